@@ -1,0 +1,39 @@
+import type { AccountSession } from '../account/account-session.ts'
+import type { LogEntry } from './log-entry.ts'
+import type { ProgressEvent } from './progress-event.ts'
+import type { ToastRecord } from './toast.ts'
+
+/**
+ * What the service process pushes to the main window's page: the subscription's name and what its listener receives.
+ * An area that pushes news gives its own payload type here.
+ */
+export interface DesktopEvents {
+  onProgress: ProgressEvent
+  onToast: ToastRecord
+  onLibraryChanged: undefined
+  onUpdaterState: unknown
+  onDebugLog: LogEntry
+  onMonitorUpdate: unknown
+  onMonitorCollectorStatus: unknown
+  onProjectsChanged: unknown
+  onPobbinEvent: unknown
+  onLongformAgent: unknown
+  onAccountSession: AccountSession
+}
+
+export type DesktopEventName = keyof DesktopEvents
+
+/** Every name once, so that the page can offer one subscription for each. */
+export const desktopEventNames = [
+  'onProgress',
+  'onToast',
+  'onLibraryChanged',
+  'onUpdaterState',
+  'onDebugLog',
+  'onMonitorUpdate',
+  'onMonitorCollectorStatus',
+  'onProjectsChanged',
+  'onPobbinEvent',
+  'onLongformAgent',
+  'onAccountSession',
+] as const satisfies readonly DesktopEventName[]

@@ -1,0 +1,11 @@
+import { defineConfig } from 'vitest/config'
+
+export default defineConfig({
+  test: {
+    include: ['{common,main,bridge,renderer,stand-ins,scripts}/**/*.test.{ts,tsx}'],
+    environment: 'node',
+    testTimeout: 20_000,
+    // Korean dates and local time stamps are part of what is tested.
+    env: { TZ: 'Asia/Seoul' },
+  },
+})
