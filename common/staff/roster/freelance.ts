@@ -1,0 +1,88 @@
+import { staffEntry } from '../staff-entry.ts'
+
+/** The freelancers, who make a whole long video each. */
+
+export const kembo = staffEntry({
+  id: 'kembo',
+  name: 'Sabeth PD',
+  role: '올인원 외주 감독',
+  feat: '말로 시키는 한 편 제작',
+  kind: 'chatpd',
+  group: '외주',
+  accent: '#FF9F43',
+  accentText: '#FFC078',
+  heroLine: '"맡기신 한 편, 끝까지 제가 만듭니다."',
+  greet: '{rep}, 링크만 주세요. 나머지는 다 맡기시고요.',
+  sub: '대화로 시키는 실험 방이에요. 링크를 주면 한 편을 통째로 만들고, 마음에 안 드는 곳은 말로 고칩니다.',
+  stepper: [['input', '대화']],
+  procStage: 'input',
+  next: '',
+  dur: 0,
+  hideTopSteps: true,
+  hideCoachSteps: true,
+  freelance: true,
+})
+
+export const marlo = staffEntry({
+  id: 'marlo',
+  name: 'Marlo PD',
+  role: '롱폼 외주 PD',
+  feat: '롱폼 해외반응',
+  kind: 'longform',
+  group: '외주',
+  accent: '#FF8A3D',
+  accentText: '#FFB27A',
+  heroLine: '"긴 호흡, 끝까지 제가 만듭니다."',
+  heroFacePos: 'center 28%',
+  sub: [
+    '외국인이 한국을 여행하는 브이로그 링크를 주시면, 제가 보고 대본을 쓰고 목소리를 입혀 캡컷 초안까지 만들어요. 제목과 설명 자료도 같이 드려요.',
+    '저는 직원이 아니라 외주 프리랜서예요. 그래서 대본은 회사 모델이 아니라 대표님 이름으로 계약한 클로드 계정으로 써요. 롱폼 대본을 가장 잘 쓰는 머리라서요. 영상 한 편에 2,000원쯤 들어요.',
+  ].join('\n'),
+  inputPh: 'https://www.youtube.com/watch?v=…  외국인 여행 브이로그 링크',
+  cta: '바로 제작!! GO GO',
+  reassure: '영상 보는 것부터 대본·편집·조립까지 제가 다 할게요. 링크만 주세요.',
+  stepper: [
+    ['input', '맡기기'],
+    ['making', '만들기'],
+    ['result', '완성'],
+  ],
+  procStage: 'making',
+  next: 'result',
+  dur: 0,
+  hideTopSteps: true,
+  hideCoachSteps: true,
+  freelance: true,
+})
+
+export const teodin = staffEntry({
+  id: 'teodin',
+  name: 'Teodin PD',
+  role: '영화리뷰 외주 PD',
+  feat: '영화리뷰 롱폼',
+  kind: 'longform',
+  group: '외주',
+  accent: '#3DE07A',
+  accentText: '#8FF5B9',
+  heroLine: '"결말까지 담은 리뷰, 한 편 통째로 맡기세요."',
+  greet: '{rep}, 영화 한 편 이야기는 통째로 저한테 맡기세요. 🎬',
+  sub: [
+    '결말까지 담은 리뷰만 파는 영화리뷰 외주 PD Teodin이에요.',
+    'Nolwen 팀장이 분석해 둔 영화를 주시면 그다음은 제 일이에요.',
+    '대본, 목소리, 캡컷 초안, 제목, 썸네일까지 한 번에 납품해요.',
+    '모자란 데가 보이면 바로 짚어 주세요.',
+    '고치는 건 언제든 환영이에요.',
+  ].join('\n'),
+  cta: '맡기기',
+  reassure: '영상 보는 것부터 리뷰 대본·목소리·편집 초안까지 제가 다 할게요. 대표님은 링크만 주시면 돼요.',
+  stepper: [
+    ['input', '맡기기'],
+    ['making', '만들기'],
+    ['result', '완성'],
+  ],
+  procStage: 'making',
+  next: 'result',
+  dur: 0,
+  hideTopSteps: true,
+  freelance: true,
+  lfFolderOnly: true,
+})

@@ -1,0 +1,77 @@
+import type { MemberId } from './member-ids.ts'
+
+/** A labelled list of members, in the order in which the sidebar shows them. */
+export interface SidebarGroup {
+  readonly label: string
+  readonly members: readonly MemberId[]
+}
+
+/** The company's teams. Every sidebar takes its members from here, and the secretary's organisation chart shows it. */
+export const defaultSidebarGroups: readonly SidebarGroup[] = [
+  { label: '비서실', members: ['orrin'] },
+  { label: '기획 · 리서치팀', members: ['hotclip', 'kivra', 'tembry'] },
+  {
+    label: '영상 편집팀',
+    members: ['merrit', 'zorrow', 'quenna', 'vadivuv', 'issuepd', 'shoppd', 'shoppd2', 'plotpd'],
+  },
+  { label: '아카이브팀', members: ['nolwen'] },
+  { label: '기술 · 회계지원팀', members: ['hadric', 'ferrin'] },
+  { label: '교육팀', members: ['kelden', 'brenlow'] },
+  {
+    label: 'Pobbin',
+    members: ['kivra2', 'scoutkr', 'pobbin', 'scoutvn', 'pobbinvn', 'scouttw', 'pobbintw', 'scoutjp', 'pobbinjp'],
+  },
+  { label: '외주', members: ['marlo', 'kembo', 'teodin'] },
+]
+
+/** The sidebar of the support tab, and of every tab that brings none of its own. */
+export const supportSidebar: readonly SidebarGroup[] = [
+  { label: '경영지원', members: ['orrin', 'ferrin'] },
+  { label: '기술지원', members: ['hadric'] },
+]
+
+/** The producing desks. A category without steps of its own shows the whole company except the others of these. */
+export const producerMembers: readonly MemberId[] = [
+  'merrit',
+  'zorrow',
+  'quenna',
+  'vadivuv',
+  'marlo',
+  'teodin',
+  'issuepd',
+  'shoppd',
+  'shoppd2',
+]
+
+/** The teams that an account sees; the same for everybody. */
+export function rosterFromAccount(): readonly SidebarGroup[] {
+  return defaultSidebarGroups
+}
+
+/** What a sidebar needs to know of a production category. */
+export interface SidebarCategory {
+  readonly producer: MemberId
+  readonly steps?: readonly SidebarGroup[]
+}
+
+/** The groups that a tab's sidebar shows: its own, its category's steps, or the company without the other producers. */
+export function sidebarGroupsFor(
+  roster: readonly SidebarGroup[],
+  category: SidebarCategory | null,
+  sidebar: readonly SidebarGroup[] = supportSidebar,
+): readonly SidebarGroup[] {
+  const employed = new Set(roster.flatMap((group) => group.members))
+  if (!category) return keepMembers(sidebar, (member) => employed.has(member))
+  if (category.steps?.length) return keepMembers(category.steps, (member) => employed.has(member))
+  return keepMembers(roster, (member) => member === category.producer || !producerMembers.includes(member))
+}
+
+/** The groups with only the members that pass; a group that loses all of them goes too. */
+export function keepMembers(
+  groups: readonly SidebarGroup[],
+  keep: (member: MemberId) => boolean,
+): readonly SidebarGroup[] {
+  return groups
+    .map((group) => ({ label: group.label, members: group.members.filter(keep) }))
+    .filter((group) => group.members.length > 0)
+}
