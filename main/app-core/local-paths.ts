@@ -1,0 +1,100 @@
+import { realpathSync } from 'node:fs'
+import { posix, win32 } from 'node:path'
+import type { SystemId } from '../platform/platform.ts'
+
+/**
+ * How paths of this computer are compared and judged. Three questions look alike and are not:
+ * - which folder is it? `canonicalPathKey` follows links; locks, caches and maps are keyed by it, `isPathInside` compares
+ *   such keys;
+ * - did the user name the same place? `samePath` and `isInsidePath` compare the texts and never touch the disk;
+ * - may a path that came from outside be used at all? `validateLocalPath` and `isPlainAbsolutePath`.
+ *
+ * Each takes the system whose rules hold, this computer's own when left out.
+ */
+export const hostSystem: SystemId =
+  process.platform === 'win32' || process.platform === 'darwin' ? process.platform : 'linux'
+
+/** One text for each folder, however its path was written. Paths that don't exist are only made absolute. */
+export function canonicalPathKey(path: string, system: SystemId = hostSystem): string {
+  let real: string
+  try {
+    real = realpathSync.native(path)
+  } catch {
+    real = rulesOf(system).resolve(path)
+  }
+  return system === 'win32' ? real.toLowerCase() : real
+}
+
+/** Is the folder `inner` the folder `outer` or below it? Both are canonical keys. */
+export function isPathInside(outer: string, inner: string, system: SystemId = hostSystem): boolean {
+  const { sep } = rulesOf(system)
+  const base = outer.endsWith(sep) ? outer.slice(0, -1) : outer
+  return inner === base || inner === outer || inner.startsWith(base + sep)
+}
+
+export function samePath(one: string, other: string, system: SystemId = hostSystem): boolean {
+  return comparable(one, system) === comparable(other, system)
+}
+
+/** Does `inner` name a place below `outer`? A folder is not inside itself. */
+export function isInsidePath(outer: string, inner: string, system: SystemId = hostSystem): boolean {
+  const { sep } = rulesOf(system)
+  const [base, path] = [comparable(outer, system), comparable(inner, system)]
+  return path !== base && path.startsWith(base.endsWith(sep) ? base : base + sep)
+}
+
+/** A folder shared by another computer: \\server\share, also in its long form. */
+export function isNetworkPath(path: string): boolean {
+  const text = path.replaceAll('/', '\\')
+  if (/^\\\\\?\\UNC\\/i.test(text)) return true
+  return !/^\\\\[.?]\\/.test(text) && /^\\\\[^\\]+\\[^\\]+/.test(text)
+}
+
+/** A full path on a drive of this computer, neither relative nor on the network. */
+export function isPlainAbsolutePath(path: string, system: SystemId = hostSystem): boolean {
+  if (path.includes('\0')) return false
+  return system === 'win32' ? /^[A-Za-z]:[\\/]/.test(path) : /^\/(?!\/)/.test(path)
+}
+
+export type LocalPathVerdict =
+  | { readonly ok: true; readonly unc: boolean; readonly normalized: string }
+  | { readonly ok: false; readonly reason: string }
+
+/**
+ * Accepts only what names one ordinary file or folder on its face. Anything that the system would read in another way
+ * than a person does is refused: devices, hidden streams, trailing dots and blanks, steps upwards, addresses.
+ */
+export function validateLocalPath(path: unknown, system: SystemId = hostSystem): LocalPathVerdict {
+  if (typeof path !== 'string' || path.trim() === '') return refused
+  if (/[\x00-\x1f\x7f]/.test(path) || /^[a-z][a-z\d+.-]+:/i.test(path)) return refused
+  return system === 'win32' ? validateWindowsPath(path.replaceAll('/', '\\')) : validatePosixPath(path)
+}
+
+export const refusedPathReason = '열 수 없는 경로예요.'
+const refused: LocalPathVerdict = { ok: false, reason: refusedPathReason }
+
+function validatePosixPath(path: string): LocalPathVerdict {
+  if (!path.startsWith('/') || path.split('/').some((segment) => segment === '.' || segment === '..')) return refused
+  return { ok: true, unc: false, normalized: path }
+}
+
+function validateWindowsPath(path: string): LocalPathVerdict {
+  if (/^\\\\[.?](\\|$)/.test(path) || path.startsWith('\\??\\') || /[<>"|?*]/.test(path)) return refused
+  const unc = path.startsWith('\\\\')
+  if (!unc && !/^[a-z]:\\/i.test(path)) return refused
+  // After the two backslashes or the drive a colon would name a hidden stream.
+  const rest = path.slice(2)
+  const segments = rest.split('\\').filter((segment) => segment !== '')
+  if (rest.includes(':') || segments.some((segment) => /[. ]$/.test(segment))) return refused
+  if (unc && segments.length < 2) return refused
+  return { ok: true, unc, normalized: path }
+}
+
+function rulesOf(system: SystemId): typeof posix {
+  return system === 'win32' ? win32 : posix
+}
+
+function comparable(path: string, system: SystemId): string {
+  const resolved = rulesOf(system).resolve(path)
+  return system === 'linux' ? resolved : resolved.toLowerCase()
+}
