@@ -1,0 +1,107 @@
+import { SingleFlight, type Timer, type Timers } from '../../common/races.ts'
+import type { Logger } from '../app-core/core.ts'
+import type { DisplayBlocker, Power } from '../platform/platform.ts'
+import type { HeavyJobs } from './heavy-jobs.ts'
+
+const releaseDelayMs = 60_000
+const maintainPeriodMs = 30 * 60_000
+const maintainAfterResumeMs = 20_000
+
+/** Keeps the display awake while heavy jobs run, and logs what the computer's power does. Gives the stop function. */
+export function watchPower(options: {
+  readonly power: Power
+  readonly heavyJobs: HeavyJobs
+  readonly timers: Timers
+  readonly log: Logger
+}): () => void {
+  const { power, heavyJobs, timers, log } = options
+  let blocker: DisplayBlocker | null = null
+  let heldSince = 0
+  let releaseTimer: Timer | null = null
+  let suspendedAt: number | null = null
+
+  const hold = () => {
+    releaseTimer?.cancel()
+    releaseTimer = null
+    if (blocker?.active) return
+    try {
+      blocker = power.keepDisplayAwake()
+      heldSince = timers.now()
+      log.info('prod-activity', '[power] 제작 중 절전 방지 켬', { pending: heavyJobs.pending })
+    } catch (error) {
+      blocker = null
+      log.warn('prod-activity', '[power] 절전 방지를 켜지 못했어요', { error: String(error) })
+    }
+  }
+  const release = () => {
+    const held = blocker
+    blocker = null
+    try {
+      held?.release()
+    } catch {
+      // The system has taken it back already.
+    }
+  }
+  const releaseLater = () => {
+    if (heavyJobs.pending > 0 || !blocker) return
+    releaseTimer?.cancel()
+    // Jobs often follow each other closely; one blocker serves them all.
+    releaseTimer = timers.after(releaseDelayMs, () => {
+      releaseTimer = null
+      if (heavyJobs.pending > 0 || !blocker) return
+      release()
+      log.info('prod-activity', '[power] 절전 방지 끔', { heldSeconds: seconds(timers.now() - heldSince) })
+    })
+  }
+
+  const stops = [
+    heavyJobs.onStart(hold),
+    heavyJobs.onEnd(releaseLater),
+    power.on('suspend', () => {
+      suspendedAt = timers.now()
+      log.warn('prod-activity', '[power] 절전 진입', { pending: heavyJobs.pending, awake: blocker !== null })
+    }),
+    power.on('resume', () => {
+      const sleptSeconds = suspendedAt === null ? null : seconds(timers.now() - suspendedAt)
+      suspendedAt = null
+      log.warn('prod-activity', '[power] 절전에서 복귀', { pending: heavyJobs.pending, sleptSeconds })
+    }),
+    power.on('on-battery', () => log.info('prod-activity', '[power] 배터리로 전환', { pending: heavyJobs.pending })),
+    power.on('on-ac', () => log.info('prod-activity', '[power] 전원 연결', { pending: heavyJobs.pending })),
+  ]
+  if (heavyJobs.pending > 0) hold()
+  return () => {
+    for (const stop of stops) stop()
+    releaseTimer?.cancel()
+    release()
+  }
+}
+
+/** Checks the runner every half hour and after each sleep of the computer. Gives the stop function. */
+export function scheduleRunnerMaintain(options: {
+  readonly maintain: (trigger: string) => Promise<unknown>
+  readonly power: Power
+  readonly timers: Timers
+}): () => void {
+  const { maintain, power, timers } = options
+  const checks = new SingleFlight<unknown>()
+  const check = (trigger: string) => {
+    // The next trigger tries again.
+    checks.run(() => maintain(trigger)).catch(() => {})
+  }
+  const period = timers.every(maintainPeriodMs, () => check('30분 점검'))
+  let afterResume: Timer | null = null
+  const stopResume = power.on('resume', () => {
+    afterResume?.cancel()
+    afterResume = timers.after(maintainAfterResumeMs, () => check('깨어남'))
+  })
+  return () => {
+    period.cancel()
+    afterResume?.cancel()
+    stopResume()
+  }
+}
+
+function seconds(ms: number): number {
+  return Math.round(ms / 1000)
+}

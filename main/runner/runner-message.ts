@@ -1,0 +1,71 @@
+import type { LogLevel } from '../../common/app/log-entry.ts'
+import type { ProgressEvent } from '../../common/app/progress-event.ts'
+import { isRecord, type JsonRecord, parseJson, recordOf } from '../../common/json-fields.ts'
+import { RunnerFailure } from './runner-errors.ts'
+
+/** One line of the runner's standard output. */
+export type RunnerMessage =
+  | { readonly kind: 'result'; readonly id: string; readonly result: unknown }
+  | { readonly kind: 'failure'; readonly id: string; readonly error: RunnerFailure }
+  | { readonly kind: 'progress'; readonly progress: ProgressEvent }
+  | { readonly kind: 'debug'; readonly note: DebugNote }
+  | { readonly kind: 'unknown'; readonly method: string }
+  | { readonly kind: 'unreadable' }
+
+export interface DebugNote {
+  readonly level: LogLevel
+  readonly source: string | null
+  readonly message: string
+  readonly data: unknown
+}
+
+export function readRunnerMessage(line: string): RunnerMessage {
+  const document = parseJson(line)
+  if (!isRecord(document)) return { kind: 'unreadable' }
+  if ('id' in document) return readAnswer(String(document.id), document)
+  const params = recordOf(document.params)
+  if (document.method === 'progress') return { kind: 'progress', progress: readProgress(params) }
+  if (document.method === 'debug') return { kind: 'debug', note: readDebugNote(params) }
+  return { kind: 'unknown', method: String(document.method) }
+}
+
+function readAnswer(id: string, document: JsonRecord): RunnerMessage {
+  if (document.error === undefined || document.error === null) return { kind: 'result', id, result: document.result }
+  const error = isRecord(document.error) ? document.error : { message: document.error }
+  const code = typeof error.code === 'number' ? error.code : undefined
+  return { kind: 'failure', id, error: new RunnerFailure(String(error.message ?? ''), code, error.data) }
+}
+
+function readProgress(params: JsonRecord): ProgressEvent {
+  if (isProgress(params)) return params
+  const percent = Number(params.percent)
+  return {
+    ...params,
+    job_id: typeof params.job_id === 'string' ? params.job_id : '',
+    stage: typeof params.stage === 'string' ? params.stage : '',
+    percent: Number.isFinite(percent) ? percent : 0,
+    run_token: typeof params.run_token === 'string' ? params.run_token : '',
+  }
+}
+
+function isProgress(params: object): params is ProgressEvent {
+  return (
+    'job_id' in params &&
+    typeof params.job_id === 'string' &&
+    'stage' in params &&
+    typeof params.stage === 'string' &&
+    'percent' in params &&
+    typeof params.percent === 'number' &&
+    (!('run_token' in params) || typeof params.run_token === 'string')
+  )
+}
+
+function readDebugNote(params: JsonRecord): DebugNote {
+  const { level, source, message, data } = params
+  return {
+    level: level === 'error' || level === 'warn' || level === 'debug' ? level : 'info',
+    source: typeof source === 'string' ? source : null,
+    message: typeof message === 'string' ? message : '',
+    data,
+  }
+}
