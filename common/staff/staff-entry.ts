@@ -1,5 +1,4 @@
 import type { MemberId } from './member-ids.ts'
-import type { Genre } from './member-kinds.ts'
 
 /** Which desk opens for a member. Members of one kind share the screen, which tells them apart by id. */
 export type StaffKind =
@@ -117,9 +116,6 @@ export type StaffCopyOverride = Partial<
 
 export type CopyOverrides = Readonly<Partial<Record<MemberId, StaffCopyOverride>>>
 export type ScreenOverrides = Readonly<Partial<Record<MemberId, StaffKind>>>
-
-/** Ids of the production categories, which are also the ids of their tabs. */
-export type CategoryId = Genre
 
 type TextField = 'greet' | 'sub' | 'inputPh' | 'cta' | 'reassure' | 'tip' | 'tips' | 'steps' | 'coach'
 

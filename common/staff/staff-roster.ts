@@ -4,7 +4,7 @@ import { keywordScoutEntry, pobbin, pobbinjp, pobbintw, pobbinvn } from './roste
 import { hotclip, kivra, kivra2, research, tembry } from './roster/research.ts'
 import { issuepd, merrit, plotpd, quenna, shoppd, shoppd2, vadivuv, zorrow } from './roster/shorts.ts'
 import { brenlow, ferrin, hadric, kelden, nolwen, orrin } from './roster/support.ts'
-import type { StaffEntry } from './staff-entry.ts'
+import type { StaffEntry, StageId } from './staff-entry.ts'
 
 const entries: Readonly<Record<MemberId, StaffEntry>> = {
   orrin,
@@ -52,4 +52,9 @@ export function findStaff(id: string): StaffEntry | undefined {
 /** Who is shown for an id: its member, and the secretary for an id that nobody has. */
 export function activeStaff(id: string): StaffEntry {
   return findStaff(id) ?? entries[defaultMemberId]
+}
+
+/** The stage in which a member waits for work: the first of its desk. */
+export function initialStage(id: string): StageId {
+  return findStaff(id)?.stepper[0]?.[0] ?? 'input'
 }
