@@ -2,6 +2,7 @@ import type { AccountSession } from '../../common/account/account-session.ts'
 import type { DesktopEventName, DesktopEvents } from '../../common/app/desktop-events.ts'
 import type { LogLevel } from '../../common/app/log-entry.ts'
 import type { ProgressEvent } from '../../common/app/progress-event.ts'
+import type { AccountService } from '../account/account-service.ts'
 import type { Platform } from '../platform/platform.ts'
 
 /**
@@ -56,6 +57,8 @@ export interface IdleSpec {
 /** The account client. Reading the session costs nothing; it is never a request. */
 export interface Account {
   session(): AccountSession
+  /** The session once the first check after the start has settled, or after a few seconds without an answer. */
+  settledSession(): Promise<AccountSession>
   onChange(listener: (session: AccountSession) => void): () => void
   /** Credential of a valid session; fails otherwise. */
   deviceCredential(): Promise<string>
@@ -64,4 +67,8 @@ export interface Account {
   /** `{device_token}` for runner parameters, `{}` when there is none. Never fails. */
   deviceTokenParam(): Promise<{ readonly device_token?: string }>
   hasPermission(name: string): boolean
+  /** Fails with `UpdateRequiredError` while the account service demands a newer application. */
+  requireCurrentVersion(): void
+  /** The account service itself, for calls that the account client knows nothing of. */
+  readonly service: AccountService
 }

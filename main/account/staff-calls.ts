@@ -1,0 +1,15 @@
+import type { JsonRecord } from '../../common/json-fields.ts'
+import type { Account } from '../app-core/core.ts'
+
+/** Calls a staff function of the account service and gives its data as it stands. Fails with a text for the log. */
+export async function callStaffRpc(
+  account: Pick<Account, 'deviceCredential' | 'service'>,
+  fn: string,
+  params: JsonRecord,
+): Promise<unknown> {
+  const credential = await account.deviceCredential()
+  const reply = await account.service.rpc({ credential, fn, params })
+  if (!reply.ok) throw new Error(`staff ${fn}: ${reply.reason || reply.message || `http ${reply.status}`}`)
+  if (!reply.data) throw new Error(`staff ${fn}: empty response`)
+  return reply.data
+}

@@ -1,0 +1,62 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { type JsonRecord, recordOf, textOrNull } from '../../common/json-fields.ts'
+import { readJsonFileSync } from '../app-core/json-read.ts'
+import { writeJsonSyncOrThrow } from '../app-core/json-store.ts'
+import type { SecureStrings } from '../platform/platform.ts'
+
+/** What one run leaves for the next: who is signed in, and as which device. */
+export interface StoredAccount {
+  readonly deviceId: string | null
+  readonly credential: string | null
+  /** The account as the service last described it, for a start without a connection. */
+  readonly account: JsonRecord
+}
+
+export interface AccountFile {
+  read(): StoredAccount
+  /** Fails when the file can't be written, or when the credential could only be written in the clear. */
+  write(stored: StoredAccount): void
+}
+
+const maxBytes = 1024 * 1024
+const encryptedPrefix = 'enc:v1:'
+
+export function accountFile(userData: string, secureStrings: SecureStrings): AccountFile {
+  const path = join(userData, 'account.json')
+
+  function encrypt(credential: string): string {
+    if (!secureStrings.available) throw new Error('no secure storage for the credential')
+    return encryptedPrefix + Buffer.from(secureStrings.encrypt(credential)).toString('base64')
+  }
+
+  function decrypt(stored: string | null): string | null {
+    if (!stored?.startsWith(encryptedPrefix)) return null
+    try {
+      return secureStrings.decrypt(Buffer.from(stored.slice(encryptedPrefix.length), 'base64')) || null
+    } catch {
+      // The keychain is locked or another one; the user signs in again.
+      return null
+    }
+  }
+
+  return {
+    read() {
+      const file = readJsonFileSync(path, { maxBytes })
+      const value = file.kind === 'ok' ? file.value : {}
+      return {
+        deviceId: textOrNull(value.device_id),
+        credential: decrypt(textOrNull(value.credential)),
+        account: recordOf(value.account),
+      }
+    },
+    write({ deviceId, credential, account }) {
+      const value = {
+        device_id: deviceId,
+        ...(credential !== null && { credential: encrypt(credential), account }),
+      }
+      mkdirSync(userData, { recursive: true })
+      writeJsonSyncOrThrow(path, value, { maxBytes, mode: 0o600 })
+    },
+  }
+}

@@ -1,0 +1,125 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
+import { Accounts, type StandInAccount } from './accounts.ts'
+import { type Exchange, Refusal, readExchange, sendJson, sendPage } from './exchange.ts'
+import { Faults, setFaults } from './faults.ts'
+import { callFunction } from './functions.ts'
+import { changeProfile, profileWithAddresses, sendPicture } from './profile.ts'
+import { SignIn } from './sign-in.ts'
+
+export interface AccountServiceOptions {
+  /** Any free port when absent. */
+  readonly port?: number
+  /** Keeps the accounts between two runs. */
+  readonly file?: string
+  readonly now?: () => Date
+}
+
+/** The account service's stand-in while it runs. Tests reach into it; a person uses its control paths. */
+export interface RunningAccountService {
+  readonly url: string
+  readonly faults: Faults
+  account(email: string): StandInAccount
+  /** Requests so far, newest last. */
+  readonly requests: readonly { readonly path: string; readonly body: JsonRecord }[]
+  close(): Promise<void>
+}
+
+type Handler = (exchange: Exchange) => unknown
+
+export async function startAccountService(options: AccountServiceOptions = {}): Promise<RunningAccountService> {
+  const now = options.now ?? (() => new Date())
+  const accounts = new Accounts(options.file ?? null)
+  const faults = new Faults()
+  const signIn = new SignIn(accounts)
+  const requests: { path: string; body: JsonRecord }[] = []
+  let url = ''
+
+  const owner = ({ body }: Exchange) => accounts.require(body.device_token)
+  const sessionOf = (account: StandInAccount) => {
+    const { team: _team, documents: _documents, lessons: _lessons, pictures: _pictures, ...session } = account
+    return {
+      ...session,
+      profile: profileWithAddresses(account.profile, url),
+      badges: account.role ? [account.role] : [],
+    }
+  }
+
+  /** A handler either answers by itself or gives the JSON body. */
+  const paths: Readonly<Record<string, Handler>> = {
+    '/sign-in': (exchange) => signIn.page(exchange),
+    '/download': ({ response }) => sendPage(response, 200, '<!doctype html><html lang="ko"><h1>Tallowin 받기</h1>'),
+    '/api/subscription/sign-in': ({ body }) => {
+      const account = signIn.redeem(body)
+      return { ...sessionOf(account), device_token: accounts.signIn(account.email) }
+    },
+    '/api/subscription/session': (exchange) => sessionOf(owner(exchange)),
+    '/api/subscription/sign-out': ({ body }) => {
+      accounts.signOut(body.device_token)
+      return {}
+    },
+    '/api/subscription/profile': (exchange) => {
+      const account = owner(exchange)
+      changeProfile(account, exchange.body)
+      return { profile: profileWithAddresses(account.profile, url) }
+    },
+    '/api/runner/rpc': async (exchange) => {
+      const name = String(exchange.body.fn)
+      await faults.suffer(name, exchange)
+      return {
+        data: callFunction(name, { account: owner(exchange), params: recordOf(exchange.body.params), now: now() }),
+      }
+    },
+    '/stand-in/faults': ({ body }) => {
+      setFaults(faults, body)
+      return {}
+    },
+    '/stand-in/account': ({ body: { email, ...change } }) => {
+      const account = accounts.find(email)
+      if (!account) throw new Refusal(404, 'unknown_account')
+      return Object.assign(account, change)
+    },
+  }
+
+  const server = createServer(async (request, response) => {
+    try {
+      const exchange = await readExchange(request, response, url)
+      const path = exchange.url.pathname
+      requests.push({ path, body: exchange.body })
+      if (!path.startsWith('/stand-in/')) await faults.suffer(faults.has(path) ? path : '*', exchange)
+      const handler = path.startsWith('/pictures/')
+        ? () => sendPicture(accounts.all, exchange)
+        : Object.hasOwn(paths, path) && paths[path]
+      if (!handler) throw new Refusal(404, 'not_found')
+      const body = await handler(exchange)
+      if (request.method === 'POST') accounts.save()
+      if (body !== undefined && !response.headersSent) sendJson(response, 200, body)
+    } catch (error) {
+      if (response.headersSent || response.destroyed) return response.destroy()
+      if (error instanceof Refusal) return sendJson(response, error.status, error.body)
+      console.error(error)
+      sendJson(response, 500, { reason: 'internal', message: String(error) })
+    }
+  })
+  server.listen(options.port ?? 0, '127.0.0.1')
+  await once(server, 'listening')
+  const address = server.address()
+  url = `http://127.0.0.1:${typeof address === 'object' && address ? address.port : options.port}`
+
+  return {
+    url,
+    faults,
+    requests,
+    account: (email) => {
+      const account = accounts.find(email)
+      if (!account) throw new Error(`no account ${email}`)
+      return account
+    },
+    close: async () => {
+      server.closeAllConnections()
+      server.close()
+      await once(server, 'close')
+    },
+  }
+}
