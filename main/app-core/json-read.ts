@@ -88,11 +88,16 @@ export function parseJsonGuarded(
   } catch {
     return { ok: false, reason: 'invalid_json' }
   }
+  if (!isJsonObject(value)) return { ok: false, reason: inspect(value).forbiddenKey ? 'forbidden_key' : 'not_object' }
+  const reason = jsonShapeFailure(value)
+  return reason === null ? { ok: true, value } : { ok: false, reason }
+}
+
+/** Why the document would be refused when it is read back, else null. Whoever stores what others sent asks first. */
+export function jsonShapeFailure(value: JsonObject): JsonParseFailure | null {
   const shape = inspect(value)
-  if (shape.forbiddenKey) return { ok: false, reason: 'forbidden_key' }
-  if (!isJsonObject(value)) return { ok: false, reason: 'not_object' }
-  if (shape.depth > maxDepth) return { ok: false, reason: 'too_deep' }
-  return { ok: true, value }
+  if (shape.forbiddenKey) return 'forbidden_key'
+  return shape.depth > maxDepth ? 'too_deep' : null
 }
 
 export function isJsonObject(value: unknown): value is JsonObject {

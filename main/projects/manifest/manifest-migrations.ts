@@ -1,0 +1,30 @@
+import type { JsonRecord } from '../../../common/json-fields.ts'
+import type { ProjectKind } from '../../../common/staff/member-kinds.ts'
+
+export type ManifestMigration = (manifest: JsonRecord) => JsonRecord
+
+/** Step n (counted from 1) turns schema n into n + 1. Raise `kindSchema` together with adding a step. */
+export const manifestMigrations: Readonly<Record<ProjectKind, readonly ManifestMigration[]>> = {
+  longform: [],
+  chatpd: [],
+  issue: [],
+  shopping: [],
+  remake: [],
+  teodin: [],
+  plotpd: [],
+}
+
+/** The manifest at the wanted schema, or null when a step on the way is missing. */
+export function migrateManifest(
+  manifest: JsonRecord,
+  { from, to }: { readonly from: number; readonly to: number },
+  steps: readonly ManifestMigration[],
+): JsonRecord | null {
+  let current = manifest
+  for (let schema = from; schema < to; schema += 1) {
+    const step = steps[schema - 1]
+    if (!step) return null
+    current = { ...step(current), schema: schema + 1 }
+  }
+  return current
+}

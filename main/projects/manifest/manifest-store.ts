@@ -1,0 +1,332 @@
+import { randomUUID } from 'node:crypto'
+import { stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { JsonRecord } from '../../../common/json-fields.ts'
+import { defaultLongformState } from '../../../common/projects/longform-state.ts'
+import {
+  type CompatRefusal,
+  checkManifestCompat,
+  kindMinReader,
+  kindSchema,
+  manifestFormat,
+  type UsableManifest,
+} from '../../../common/projects/manifest-compat.ts'
+import {
+  type ProjectLedger,
+  type ProjectManifest,
+  type ProjectOrigin,
+  sanitizeTitle,
+} from '../../../common/projects/project-manifest.ts'
+import { KeyedQueue } from '../../../common/races.ts'
+import {
+  type DeskMemberId,
+  memberKinds,
+  normalizeMemberId,
+  type ProjectKind,
+} from '../../../common/staff/member-kinds.ts'
+import { ensureDir, errorCode } from '../../app-core/atomic-write.ts'
+import { jsonShapeFailure, jsonSizeLimits } from '../../app-core/json-read.ts'
+import type { JsonStore, JsonWriteResult } from '../../app-core/json-store.ts'
+import { isPathInside } from '../../app-core/local-paths.ts'
+import type { SystemFacts } from '../../platform/platform.ts'
+import { forbiddenChange } from './manifest-changes.ts'
+import {
+  createManifestFile,
+  type ManifestRead,
+  manifestPath,
+  manifestRevFloor,
+  projectDataFolder,
+  readManifestFile,
+  revisionOf,
+} from './manifest-file.ts'
+import { manifestMigrations, migrateManifest } from './manifest-migrations.ts'
+
+export interface ManifestStoreParts {
+  readonly system: Pick<SystemFacts, 'id' | 'arch' | 'version' | 'packaged'>
+  readonly json: Pick<JsonStore, 'writeJsonFile'>
+  readonly now: () => number
+  readonly newId?: () => string
+}
+
+export interface NewManifest {
+  readonly projectId?: string
+  readonly title?: string
+  readonly ledger?: Partial<ProjectLedger>
+  readonly origin?: ProjectOrigin
+  readonly state?: JsonRecord
+}
+
+export type ManifestCreation =
+  | { readonly ok: true; readonly dirKey: string; readonly manifest: ProjectManifest }
+  | {
+      readonly ok: false
+      readonly reason: 'bad_member' | 'clearing' | 'too_large' | 'exists' | 'unreadable'
+      readonly code?: string
+    }
+
+/** `write` tells whether the file is on the disk already; a failed write goes on in the background. */
+export interface ManifestWritten {
+  readonly ok: true
+  readonly rev: number
+  readonly manifest: JsonRecord
+  readonly write: JsonWriteResult
+}
+
+export type ManifestLoadFailure = 'unreadable' | 'no_manifest' | 'corrupt'
+
+type OpenRefusal = ManifestLoadFailure | CompatRefusal | 'clearing' | 'no_folder' | 'project_mismatch' | 'read_only'
+type WriteRefusal = 'too_large' | 'no_folder' | 'bad_patch'
+
+export type PatchRefusal = OpenRefusal | WriteRefusal | 'unknown_path'
+
+export type ManifestPatch =
+  ManifestWritten | { readonly ok: false; readonly reason: PatchRefusal; readonly path?: string }
+
+/** Gives the changed manifest; the given one stays as it is. */
+export type ManifestChange = (manifest: JsonRecord) => JsonRecord
+
+interface CachedManifest {
+  raw: JsonRecord
+  /** Highest revision known for the folder. */
+  revFloor: number
+  /** The file on the disk is damaged and `raw` was recovered; the next write sets it aside. */
+  quarantine: boolean
+}
+
+/**
+ * The manifests of all project folders. Folders are named by their canonical keys. Each manifest is read once and then
+ * kept; changes to one folder happen one after the other, each building on the one before even while that is still being
+ * written. Manifests are never changed in place.
+ */
+export class ManifestStore {
+  /** Tells this run of the process from earlier ones that left work marked as running. */
+  readonly bootId: string
+  readonly #parts: ManifestStoreParts
+  readonly #newId: () => string
+  readonly #cache = new Map<string, CachedManifest>()
+  readonly #folderQueue = new KeyedQueue()
+  readonly #clearing = new Map<symbol, string>()
+
+  constructor(parts: ManifestStoreParts) {
+    this.#parts = parts
+    this.#newId = parts.newId ?? randomUUID
+    this.bootId = this.#newId()
+  }
+
+  async createProjectManifest(dirKey: string, member: string, options: NewManifest = {}): Promise<ManifestCreation> {
+    const known = normalizeMemberId(member)
+    if (known === null) return { ok: false, reason: 'bad_member' }
+    return this.#folderQueue.run(dirKey, async () => {
+      if (this.isFolderClearing(dirKey)) return { ok: false, reason: 'clearing' }
+      const manifest = this.#newManifest(known, options)
+      const bytes = Buffer.from(JSON.stringify(manifest, null, 2))
+      if (bytes.byteLength > jsonSizeLimits.manifest) return { ok: false, reason: 'too_large' }
+      if (jsonShapeFailure(manifest)) return { ok: false, reason: 'unreadable', code: 'ESERIALIZE' }
+      try {
+        await ensureDir(join(dirKey, projectDataFolder))
+        await createManifestFile(dirKey, bytes)
+      } catch (error) {
+        const code = errorCode(error)
+        return code === 'EEXIST' ? { ok: false, reason: 'exists' } : { ok: false, reason: 'unreadable', code }
+      }
+      this.#cache.set(dirKey, { raw: manifest, revFloor: manifest.rev, quarantine: false })
+      return { ok: true, dirKey, manifest }
+    })
+  }
+
+  /** The manifest kept in memory, else what the disk has. A copy read from the disk here is not kept. */
+  async readManifest(dirKey: string): Promise<ManifestRead> {
+    const manifest = this.cachedManifest(dirKey)
+    return manifest ? { kind: 'read', manifest, recovered: false, damaged: false } : readManifestFile(dirKey)
+  }
+
+  /** The manifest kept in memory, or null. Never touches the disk. */
+  cachedManifest(dirKey: string): JsonRecord | null {
+    return this.#cache.get(dirKey)?.raw ?? null
+  }
+
+  /**
+   * The one way to change a project. `change` may touch only what desks own; anything else refuses the whole patch. A
+   * patch that changes nothing still raises the revision.
+   */
+  patchProjectManifest(
+    dirKey: string,
+    change: ManifestChange,
+    expect: { readonly projectId: string },
+  ): Promise<ManifestPatch> {
+    return this.#folderQueue.run(dirKey, async () => {
+      const found = await this.#openForChange(dirKey, expect.projectId)
+      if (!found.ok) return found
+      const { entry, compat } = found
+      const { kind, mine, migrateFrom } = compat
+      const current =
+        migrateFrom === null
+          ? entry.raw
+          : migrateManifest(entry.raw, { from: migrateFrom, to: mine }, manifestMigrations[kind])
+      if (current === null) return { ok: false, reason: 'corrupt' }
+
+      let changed: JsonRecord
+      let path: string | null
+      try {
+        changed = change(current)
+        path = forbiddenChange(current, changed, kind)
+      } catch {
+        return { ok: false, reason: 'bad_patch' }
+      }
+      if (path !== null) return { ok: false, reason: 'unknown_path', path }
+      if (jsonShapeFailure(changed)) return { ok: false, reason: 'bad_patch' }
+      return this.#write(dirKey, entry, kind, {
+        ...changed,
+        ...(changed.title === undefined ? {} : { title: sanitizeTitle(changed.title) }),
+        schema: Math.max(wholeNumber(current.schema) ?? mine, mine),
+        minReader: Math.max(wholeNumber(current.minReader) ?? 1, kindMinReader[kind]),
+      })
+    })
+  }
+
+  /** Makes the copy of a project a project of its own. */
+  forkProjectManifest(
+    dirKey: string,
+    { expectProjectId, origin }: { readonly expectProjectId: string; readonly origin: ProjectOrigin },
+  ): Promise<ManifestPatch> {
+    return this.#folderQueue.run(dirKey, async () => {
+      const found = await this.#openForChange(dirKey, expectProjectId)
+      if (!found.ok) return found
+      const { entry, compat } = found
+      return this.#write(dirKey, entry, compat.kind, { ...entry.raw, projectId: this.#newId(), origin })
+    })
+  }
+
+  /** Refuses changes in the folder and below it until the function it gives is called. */
+  markFolderClearing(dirKey: string): () => void {
+    const mark = Symbol(dirKey)
+    this.#clearing.set(mark, dirKey)
+    return () => {
+      this.#clearing.delete(mark)
+    }
+  }
+
+  isFolderClearing(dirKey: string): boolean {
+    return this.#clearing.values().some((folder) => isPathInside(folder, dirKey, this.#parts.system.id))
+  }
+
+  async #openForChange(
+    dirKey: string,
+    projectId: string,
+  ): Promise<
+    | { readonly ok: true; readonly entry: CachedManifest; readonly compat: UsableManifest }
+    | { readonly ok: false; readonly reason: OpenRefusal }
+  > {
+    if (this.isFolderClearing(dirKey)) return { ok: false, reason: 'clearing' }
+    const folder = await lookAtFolder(dirKey)
+    if (folder === 'unreadable') return { ok: false, reason: 'unreadable' }
+    if (folder === 'gone') {
+      this.#cache.delete(dirKey)
+      return { ok: false, reason: 'no_folder' }
+    }
+    const entry = await this.#load(dirKey)
+    if (typeof entry === 'string') return { ok: false, reason: entry }
+    if (entry.raw.projectId !== projectId) return { ok: false, reason: 'project_mismatch' }
+    const compat = checkManifestCompat(entry.raw)
+    if (compat.status === 'refused') return { ok: false, reason: compat.reason }
+    if (compat.mode === 'view') return { ok: false, reason: 'read_only' }
+    return { ok: true, entry, compat }
+  }
+
+  async #load(dirKey: string): Promise<CachedManifest | ManifestLoadFailure> {
+    const cached = this.#cache.get(dirKey)
+    if (cached) return cached
+    const read = await readManifestFile(dirKey)
+    if (read.kind === 'missing') return 'no_manifest'
+    if (read.kind !== 'read') return read.kind
+    const revFloor = Math.max(revisionOf(read.manifest), await manifestRevFloor(dirKey))
+    const entry = { raw: read.manifest, revFloor, quarantine: read.damaged }
+    this.#cache.set(dirKey, entry)
+    return entry
+  }
+
+  async #write(
+    dirKey: string,
+    entry: CachedManifest,
+    kind: ProjectKind,
+    content: JsonRecord,
+  ): Promise<ManifestWritten | { readonly ok: false; readonly reason: WriteRefusal }> {
+    const before = { raw: entry.raw, quarantine: entry.quarantine }
+    const rev = Math.max(revisionOf(entry.raw), entry.revFloor) + 1
+    const manifest = { ...content, rev, lastWrittenBy: this.#writer(kind), updatedAt: this.#isoNow() }
+    Object.assign(entry, { raw: manifest, revFloor: rev, quarantine: false })
+    const newestContent = () => {
+      // A retry in the background must not write into a folder that holds another project by now.
+      if (this.#cache.get(dirKey) !== entry) throw new Error('the folder was replaced')
+      return entry.raw
+    }
+    const write = await this.#parts.json.writeJsonFile(manifestPath(dirKey), newestContent, {
+      maxBytes: jsonSizeLimits.manifest,
+      quarantineExisting: before.quarantine,
+    })
+    if (write.ok || write.willRetry) return { ok: true, rev, manifest, write }
+    if (write.code === 'ENOENT') {
+      this.#cache.delete(dirKey)
+      return { ok: false, reason: 'no_folder' }
+    }
+    // Nothing was written and nothing will be. The revision stays used.
+    Object.assign(entry, before)
+    return { ok: false, reason: write.code === 'ETOOLARGE' ? 'too_large' : 'bad_patch' }
+  }
+
+  #newManifest(member: DeskMemberId, options: NewManifest): ProjectManifest {
+    const { system } = this.#parts
+    const kind = memberKinds[member]
+    const now = this.#isoNow()
+    const hasLongformState = kind === 'longform' || kind === 'chatpd'
+    return {
+      tlw: 'project',
+      format: manifestFormat,
+      minReaderFormat: manifestFormat,
+      kind,
+      member,
+      schema: kindSchema[kind],
+      minReader: kindMinReader[kind],
+      minWriter: kindSchema[kind],
+      projectId: options.projectId ?? this.#newId(),
+      rev: 1,
+      title: sanitizeTitle(options.title),
+      stage: 'created',
+      status: 'new',
+      createdAt: now,
+      updatedAt: now,
+      createdBy: {
+        app: system.version,
+        packaged: system.packaged,
+        os: system.id === 'darwin' ? 'darwin' : 'win32',
+        arch: system.arch,
+      },
+      lastWrittenBy: this.#writer(kind),
+      ledger: { writeJobId: options.ledger?.writeJobId ?? null, runJobId: options.ledger?.runJobId ?? null },
+      origin: options.origin ?? null,
+      state: options.state ?? (hasLongformState ? defaultLongformState() : {}),
+    }
+  }
+
+  #writer(kind: ProjectKind): ProjectManifest['lastWrittenBy'] {
+    const { version, packaged } = this.#parts.system
+    return { app: version, packaged, bootId: this.bootId, schema: kindSchema[kind] }
+  }
+
+  #isoNow(): string {
+    return new Date(this.#parts.now()).toISOString()
+  }
+}
+
+/** A drive that can't answer now may hold the folder all the same. */
+async function lookAtFolder(path: string): Promise<'there' | 'gone' | 'unreadable'> {
+  try {
+    return (await stat(path)).isDirectory() ? 'there' : 'gone'
+  } catch (error) {
+    return ['ENOENT', 'ENOTDIR'].includes(errorCode(error)) ? 'gone' : 'unreadable'
+  }
+}
+
+function wholeNumber(value: unknown): number | null {
+  return typeof value === 'number' && Number.isInteger(value) && value >= 0 ? value : null
+}
