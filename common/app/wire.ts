@@ -1,18 +1,68 @@
 /**
- * What travels between the page and the service process, as JSON texts over one socket. A page first says who it is;
- * the key proves that it is the main window's own top document.
+ * What travels between a page and the service process, as JSON texts over one socket. A page first says who it is; the
+ * key proves that it is a window's own top document, for nothing else is given it.
  */
 export type PageMessage =
-  | { readonly kind: 'hello'; readonly key: string | null; readonly url: string; readonly top: boolean }
+  | { readonly kind: 'hello'; readonly key: string | null }
   | { readonly kind: 'call'; readonly id: number; readonly operation: string; readonly args: readonly unknown[] }
+  | { readonly kind: 'window'; readonly news: WindowNews }
+
+/** What the window's frame needs to know of its page. */
+export type WindowNews =
+  | { readonly type: 'ready' }
+  | { readonly type: 'open-window'; readonly url: string }
+  | { readonly type: 'leave'; readonly url: string }
+  | { readonly type: 'battery'; readonly charging: boolean }
+  | { readonly type: 'menu-action'; readonly action: string }
+  | {
+      readonly type: 'context-menu'
+      readonly x: number
+      readonly y: number
+      readonly editable: boolean
+      readonly selection: string
+      readonly can: Readonly<Record<string, boolean>>
+    }
 
 export type ServiceMessage =
   | { readonly kind: 'answer'; readonly id: number; readonly value?: unknown }
   | { readonly kind: 'failure'; readonly id: number; readonly message: string }
   | { readonly kind: 'event'; readonly event: string; readonly payload?: unknown }
+  | { readonly kind: 'swallow-keys'; readonly keys: readonly string[] }
+  | { readonly kind: 'menu'; readonly x: number; readonly y: number; readonly entries: readonly MenuLine[] }
+
+export type MenuLine =
+  | { readonly kind: 'separator' }
+  | {
+      readonly kind: 'action'
+      readonly action: string
+      readonly label: string
+      readonly shortcut: string
+      readonly enabled: boolean
+    }
 
 /** The page's origin, the same in every run, so that its local storage survives restarts. */
 export const pageOrigin = 'http://tallowin.localhost'
 
 /** Path of the socket on the page's own origin. */
 export const socketPath = '/service'
+
+/** Addresses of local media as the service process hands them out, and where the page's origin serves them. */
+export const mediaScheme = 'kestrelby-media:'
+export const mediaPath = '/media/'
+
+/** Name under which a window's top document finds its key. */
+export const windowKeyName = '__tallowinKey'
+
+/** Name under which the page keeps dropped files until their paths are known. */
+export const droppedFilesName = '__tallowinFiles'
+
+/** A key press as one text: modifiers in a fixed order, then the physical key. */
+export function keyPressName(press: {
+  readonly control: boolean
+  readonly meta: boolean
+  readonly shift: boolean
+  readonly alt: boolean
+  readonly code: string
+}): string {
+  return `${press.control ? 'c' : ''}${press.meta ? 'm' : ''}${press.shift ? 's' : ''}${press.alt ? 'a' : ''}:${press.code}`
+}

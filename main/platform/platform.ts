@@ -87,8 +87,15 @@ export interface WindowOptions {
 export type PageSource = { readonly kind: 'memory'; readonly html: string } | { readonly kind: 'application' }
 
 export interface Windows {
-  /** Creates a window and starts loading its page. A hidden window stays out of sight until `show`. */
-  create(page: PageSource, options: WindowOptions & { readonly hidden?: boolean }): Promise<AppWindow>
+  /**
+   * Creates a window and starts loading its page; a hidden one stays out of sight until `show`. `prepare` sees the window
+   * before its page can do anything, so that no news of it is missed.
+   */
+  create(
+    page: PageSource,
+    options: WindowOptions & { readonly hidden?: boolean },
+    prepare?: (window: AppWindow) => void,
+  ): Promise<AppWindow>
   /** All windows that have not been destroyed. */
   all(): readonly AppWindow[]
   onAllClosed(listener: () => void): void
@@ -197,8 +204,6 @@ export interface DesktopShell {
   /** Opens a file or folder with the program the system has for it. The error text, or "" when it worked. */
   openPath(path: string): Promise<string>
   showItemInFolder(path: string): Promise<void>
-  /** Moves a file or folder into the system's bin. */
-  trashItem(path: string): Promise<void>
 }
 
 export interface Notifications {

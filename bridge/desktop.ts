@@ -1,0 +1,72 @@
+import { type DesktopEventName, type DesktopEvents, desktopEventNames } from '../common/app/desktop-events.ts'
+import { droppedFilesName, socketPath, windowKeyName } from '../common/app/wire.ts'
+import type { Operations } from '../main/composition.ts'
+import type { Call } from '../main/operations.ts'
+import { installMediaAddresses } from './media-addresses.ts'
+import { ServiceConnection, type Socket } from './service-connection.ts'
+import { installWindowFrame } from './window-frame.ts'
+
+type PageArguments<Handler> = Handler extends (call: Call, ...args: infer Args) => unknown ? Args : never
+type PageResult<Handler> = Handler extends (...args: never[]) => infer Result ? Promise<Awaited<Result>> : never
+
+/** One method for each operation of the service process, one subscription for each of its events. */
+export type Desktop = {
+  readonly [Name in keyof Operations]: (...args: PageArguments<Operations[Name]>) => PageResult<Operations[Name]>
+} & {
+  /** Gives the function that ends the subscription. */
+  readonly [Name in DesktopEventName]: (listener: (payload: DesktopEvents[Name]) => void) => () => void
+} & {
+  /** Path of a file that was dropped onto the page or picked in it; empty when it has none. */
+  readonly searchPathForFile: (file: File) => Promise<string>
+}
+
+export function createDesktop(connection: Pick<ServiceConnection, 'call' | 'on'>, page: typeof globalThis): Desktop {
+  const members = new Map<string, unknown>()
+  for (const event of desktopEventNames) {
+    members.set(event, (listener: (payload: unknown) => void) => connection.on(event, listener))
+  }
+  const files = new Map<number, File>()
+  Object.defineProperty(page, droppedFilesName, { value: files })
+  let lastFile = 0
+  members.set('searchPathForFile', async (file: File) => {
+    lastFile += 1
+    const id = lastFile
+    files.set(id, file)
+    try {
+      return await connection.call('searchPathForFile', [id])
+    } finally {
+      files.delete(id)
+    }
+  })
+  // Every other name is an operation; the type lists which there are.
+  return new Proxy(Object.freeze({}) as Desktop, {
+    get(_target, name) {
+      if (typeof name !== 'string' || name === 'then') return undefined
+      const known = members.get(name)
+      if (known) return known
+      const method = (...args: unknown[]) => connection.call(name, args)
+      members.set(name, method)
+      return method
+    },
+  })
+}
+
+/** Takes the window's key out of reach of everything that runs later. */
+function takeWindowKey(): string | null {
+  const key: unknown = Reflect.get(window, windowKeyName)
+  Reflect.deleteProperty(window, windowKeyName)
+  return typeof key === 'string' ? key : null
+}
+
+function connect(): Desktop {
+  const connection = new ServiceConnection({
+    openSocket: () => new WebSocket(new URL(socketPath, location.href.replace(/^http/, 'ws'))) as Socket,
+    key: takeWindowKey(),
+    wait: (delayMs, run) => setTimeout(run, delayMs),
+  })
+  installMediaAddresses(globalThis)
+  installWindowFrame(window, connection)
+  return createDesktop(connection, globalThis)
+}
+
+export const desktop: Desktop = connect()

@@ -1,0 +1,118 @@
+import type { PageMessage, ServiceMessage, WindowNews } from '../common/app/wire.ts'
+
+/** The part of a socket that the connection uses. */
+export interface Socket {
+  send(text: string): void
+  close(): void
+  onopen: (() => void) | null
+  onmessage: ((event: { readonly data: unknown }) => void) | null
+  onclose: (() => void) | null
+}
+
+export interface ConnectionOptions {
+  readonly openSocket: () => Socket
+  readonly key: string | null
+  readonly wait: (delayMs: number, run: () => void) => void
+}
+
+const reconnectDelayMs = 250
+
+type Listener = (payload: unknown) => void
+
+/**
+ * The page's end of the socket. Calls made before it is open wait; calls on a socket that breaks fail, for nobody can
+ * tell whether they were carried out. A broken socket is opened anew.
+ */
+export class ServiceConnection {
+  readonly #options: ConnectionOptions
+  readonly #calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
+  readonly #listeners = new Map<string, Set<Listener>>()
+  readonly #shellListeners = new Set<(message: ServiceMessage) => void>()
+  #socket: Socket | null = null
+  #waiting: PageMessage[] = []
+  #lastId = 0
+
+  constructor(options: ConnectionOptions) {
+    this.#options = options
+    this.#open()
+  }
+
+  call(operation: string, args: readonly unknown[]): Promise<unknown> {
+    this.#lastId += 1
+    const id = this.#lastId
+    return new Promise((resolve, reject) => {
+      this.#calls.set(id, { resolve, reject })
+      this.#send({ kind: 'call', id, operation, args })
+    })
+  }
+
+  on(event: string, listener: Listener): () => void {
+    const listeners = this.#listeners.get(event) ?? new Set()
+    this.#listeners.set(event, listeners)
+    // A listener of its own, so that one function that subscribed twice can leave once.
+    const own: Listener = (payload) => listener(payload)
+    listeners.add(own)
+    return () => {
+      listeners.delete(own)
+    }
+  }
+
+  /** Messages for the window's frame: menus and keys. */
+  onShellMessage(listener: (message: ServiceMessage) => void): void {
+    this.#shellListeners.add(listener)
+  }
+
+  tellWindow(news: WindowNews): void {
+    this.#send({ kind: 'window', news })
+  }
+
+  #open(): void {
+    const socket = this.#options.openSocket()
+    socket.onopen = () => {
+      this.#socket = socket
+      socket.send(JSON.stringify({ kind: 'hello', key: this.#options.key } satisfies PageMessage))
+      for (const message of this.#waiting) socket.send(JSON.stringify(message))
+      this.#waiting = []
+    }
+    socket.onmessage = (event) => this.#receive(JSON.parse(String(event.data)) as ServiceMessage)
+    socket.onclose = () => {
+      this.#socket = null
+      const lost = new Set(this.#waiting.map((message) => (message.kind === 'call' ? message.id : 0)))
+      for (const [id, call] of this.#calls) {
+        if (lost.has(id)) continue
+        this.#calls.delete(id)
+        call.reject(new Error('앱과의 연결이 끊겼어요 — 다시 시도해 주세요.'))
+      }
+      this.#options.wait(reconnectDelayMs, () => this.#open())
+    }
+  }
+
+  #send(message: PageMessage): void {
+    if (this.#socket) this.#socket.send(JSON.stringify(message))
+    else this.#waiting.push(message)
+  }
+
+  #receive(message: ServiceMessage): void {
+    if (message.kind === 'event') {
+      for (const listener of [...(this.#listeners.get(message.event) ?? [])]) listener(message.payload)
+      return
+    }
+    if (message.kind === 'answer' || message.kind === 'failure') {
+      const call = this.#calls.get(message.id)
+      this.#calls.delete(message.id)
+      if (message.kind === 'answer') call?.resolve(message.value)
+      else call?.reject(new Error(cleanFailureText(message.message)))
+      return
+    }
+    for (const listener of this.#shellListeners) listener(message)
+  }
+}
+
+const updateRequiredPrefix = 'update_required:'
+
+/** What a screen may show of a failed call: only the service's own words. */
+export function cleanFailureText(message: string): string {
+  let text = message.trim()
+  if (text.startsWith(updateRequiredPrefix)) text = text.slice(updateRequiredPrefix.length).trim()
+  return text || '알 수 없는 오류가 났어요.'
+}

@@ -1,0 +1,56 @@
+import { access } from 'node:fs/promises'
+import path from 'node:path'
+import type { Call } from '../operations.ts'
+import type { Runner } from './core.ts'
+import { isServableMedia, type MediaFiles } from './media-files.ts'
+
+const keyframeExtensions = new Set(['.jpg', '.jpeg', '.png', '.webp'])
+
+/** The source library as far as its films are played on a page. */
+export interface PlayableLibrary {
+  /** Path of a library film, or null when the library has none of that id. */
+  fileOf(localVideoId: string): string | null
+}
+
+export function mediaOperations(parts: {
+  readonly runner: Runner
+  readonly media: MediaFiles
+  readonly library: PlayableLibrary
+}) {
+  const { runner, media, library } = parts
+  return {
+    getProxyMediaUrl: async (
+      _call: Call,
+      request: { readonly analysis_id: string; readonly short_index?: number; readonly proxy_path?: string },
+    ) => {
+      const { analysis_id, short_index = 0, proxy_path } = request
+      if (proxy_path && !isServableMedia(proxy_path)) throw new Error('proxy_path must be a media file')
+      const params = { analysis_id, short_index, ...(proxy_path ? { path: proxy_path } : {}) }
+      const answer = (await runner.call('proxy.path', params)) as { readonly path?: unknown } | null
+      if (typeof answer?.path !== 'string') throw new Error('the runner named no proxy file')
+      return { url: media.register(answer.path, '/proxy.mp4') }
+    },
+
+    getKeyframeUrl: async (_call: Call, file: string) => {
+      const absolute = path.resolve(file)
+      const extension = path.extname(absolute).toLowerCase()
+      if (!keyframeExtensions.has(extension)) throw new Error(`keyframe path must be an image file, got: ${extension}`)
+      if (!(await exists(absolute))) throw new Error(`keyframe file not found: ${absolute}`)
+      return media.register(absolute, `/keyframe${extension}`)
+    },
+
+    searchMediaToken: async (_call: Call, localVideoId: string) => {
+      const file = library.fileOf(localVideoId)
+      if (file === null) return { error: 'not_found' as const }
+      if (!(await exists(file))) return { error: 'missing_file' as const }
+      return { url: media.register(file, '/media') }
+    },
+  }
+}
+
+function exists(file: string): Promise<boolean> {
+  return access(file).then(
+    () => true,
+    () => false,
+  )
+}

@@ -1,0 +1,144 @@
+import type { Platform } from '../platform/platform.ts'
+import type { AppWindows } from './app-windows.ts'
+import type { Logger } from './core.ts'
+
+/**
+ * What the areas add to the start and the end of the application. The order in which they run is decided here, in one
+ * place; the work belongs to the areas.
+ */
+export interface StartUpSteps {
+  /** Finds the work root; the main window waits for it. */
+  readonly checkWorkRoot: () => Promise<void>
+  /** Runs once the work root is known. */
+  readonly startCensus: () => void
+  /** Left-overs of earlier versions and of interrupted work; each is started without waiting for the others. */
+  readonly cleanUps: readonly (() => Promise<void>)[]
+  readonly startDiskLog: () => Promise<void>
+  readonly startRunner: () => Promise<void>
+  readonly resumeInterruptedIndexing: () => Promise<void>
+  readonly setUpUpdater: () => void
+  /** The channel monitor's session, its collector and its schedule. */
+  readonly connectMonitor: () => Promise<void>
+  /** Caches that are read at first use; warmed so that the first use is quick. */
+  readonly warmCaches: () => void
+  readonly startVisualSweep: () => void
+  /** Display sleep while something is being made; gives nothing back because it lasts as long as the process. */
+  readonly watchPower: () => void
+  /** Gives the function that stops the schedule. */
+  readonly scheduleRunnerMaintenance: () => () => void
+}
+
+export interface QuitSteps {
+  readonly stopMonitor: () => void
+  /** Everything unsaved, written now. */
+  readonly flushUnsaved: () => void
+  readonly closeAssistant: () => void | Promise<void>
+  readonly disposeRunner: () => void
+  /** The last lines of the log, written now. */
+  readonly flushLog: () => void
+}
+
+export interface StartUpParts {
+  readonly platform: Platform
+  readonly log: Logger
+  readonly windows: AppWindows
+  readonly steps: StartUpSteps
+  readonly quit: QuitSteps
+}
+
+/** Starts the application once the desktop is ready, and ends it in order. */
+export class StartUp {
+  readonly #parts: StartUpParts
+  #appQuitting = false
+  #runnerMaintenanceStop: (() => void) | null = null
+
+  constructor(parts: StartUpParts) {
+    this.#parts = parts
+  }
+
+  /** Installs what must hold from the first moment on: fatal errors, windows, the end. */
+  installHandlers(): void {
+    const { platform, log, windows } = this.#parts
+    process.on('uncaughtException', (error) => this.fatalExit('uncaughtException', error))
+    process.on('unhandledRejection', (error) => this.fatalExit('unhandledRejection', error))
+    platform.application.onProcessGone(({ kind, details }) => {
+      log.error('main', kind === 'page' ? 'render-process-gone' : 'child-process-gone', details)
+    })
+    platform.application.onSecondInstance(() => {
+      this.#background('second instance', () => windows.focusForSecondInstance())
+    })
+    platform.application.onActivate(() => {
+      if (platform.system.id !== 'darwin' || platform.windows.all().length > 0) return
+      this.#background('activate', () => windows.createMainWindow())
+    })
+    platform.windows.onAllClosed(() => {
+      if (platform.system.id !== 'darwin') platform.application.quit()
+    })
+    platform.application.onQuit(() => this.#quit())
+  }
+
+  async onAppReady(): Promise<void> {
+    const { platform, log, windows, steps } = this.#parts
+    await windows.createSplashWindow()
+
+    const workRoot = steps.checkWorkRoot().catch((error: unknown) => {
+      log.warn('main', '[work-root] 시작 확인 실패', error)
+    })
+    workRoot.then(() => steps.startCensus()).catch((error: unknown) => log.warn('main', 'census', error))
+    for (const cleanUp of steps.cleanUps) this.#background('clean-up', cleanUp)
+    await steps.startDiskLog()
+
+    await steps.startRunner().then(
+      () => this.#background('indexing', steps.resumeInterruptedIndexing),
+      (error: unknown) => log.error('py-exit', 'runner start failed', error),
+    )
+    await workRoot
+    if (this.#appQuitting) return
+
+    await windows.createMainWindow()
+    steps.setUpUpdater()
+    this.#background('monitor', steps.connectMonitor)
+    steps.warmCaches()
+    steps.startVisualSweep()
+    steps.watchPower()
+    this.#runnerMaintenanceStop = steps.scheduleRunnerMaintenance()
+    if (!platform.system.packaged) log.info('main', 'development build', { version: platform.system.version })
+  }
+
+  /** Ends the process after a failure nobody planned for. What explains it, and what was unsaved, reaches the disk. */
+  fatalExit(label: string, error: unknown): void {
+    const { platform, log, quit } = this.#parts
+    log.error('main', label, error)
+    for (const step of [quit.flushUnsaved, quit.disposeRunner, quit.flushLog]) attempt(step)
+    setImmediate(() => platform.application.exit(1))
+  }
+
+  async #quit(): Promise<void> {
+    const { quit } = this.#parts
+    this.#appQuitting = true
+    attempt(quit.stopMonitor)
+    attempt(quit.flushUnsaved)
+    attempt(() => this.#runnerMaintenanceStop?.())
+    await Promise.resolve()
+      .then(quit.closeAssistant)
+      .catch(() => undefined)
+    attempt(quit.disposeRunner)
+    attempt(quit.flushLog)
+  }
+
+  /** Work that nobody waits for; its failure is a line in the log and never ends the application. */
+  #background(what: string, work: () => Promise<void>): void {
+    Promise.resolve()
+      .then(work)
+      .catch((error: unknown) => this.#parts.log.warn('main', `[start] ${what}`, error))
+  }
+}
+
+/** One step that fails must not keep the next from running, least of all while the application ends. */
+function attempt(step: () => void): void {
+  try {
+    step()
+  } catch (error) {
+    console.error(error)
+  }
+}

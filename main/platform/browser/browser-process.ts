@@ -1,0 +1,83 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import type { Readable, Writable } from 'node:stream'
+import { pageOrigin } from '../../../common/app/wire.ts'
+import { DevtoolsPipe } from './devtools-pipe.ts'
+
+export interface BrowserOptions {
+  readonly program: string
+  readonly profileFolder: string
+  readonly pagePort: number
+  readonly headless: boolean
+  /** Address and size of the first window. */
+  readonly firstPage: string
+  readonly firstWidth: number
+  readonly firstHeight: number
+  /** Lets a test connect to the same browser. */
+  readonly debugPort?: string | undefined
+}
+
+export interface BrowserProcess {
+  readonly devtools: DevtoolsPipe
+  readonly child: ChildProcess
+}
+
+/** Starts the browser with one window and without anything that belongs to browsing. */
+export function startBrowser(options: BrowserOptions): BrowserProcess {
+  prepareProfile(options.profileFolder)
+  const child = spawn(options.program, browserArguments(options), {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+  })
+  return { child, devtools: new DevtoolsPipe(child.stdio[3] as Writable, child.stdio[4] as Readable) }
+}
+
+function browserArguments(options: BrowserOptions): string[] {
+  const isRoot = process.getuid?.() === 0
+  return [
+    `--app=${options.firstPage}`,
+    `--window-size=${options.firstWidth},${options.firstHeight}`,
+    `--user-data-dir=${options.profileFolder}`,
+    '--remote-debugging-pipe',
+    // The shell loads its own small extension, which zooms and places windows.
+    '--enable-unsafe-extension-debugging',
+    `--host-resolver-rules=MAP ${new URL(pageOrigin).hostname} 127.0.0.1:${options.pagePort}`,
+    // Without this the browser warns about the resolver rule in a bar over the page.
+    '--test-type',
+    '--autoplay-policy=no-user-gesture-required',
+    // Windows are dark before their page is drawn, and the browser's own few words are Korean.
+    '--force-dark-mode',
+    '--lang=ko',
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--no-service-autorun',
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-default-apps',
+    '--disable-sync',
+    '--disable-quic',
+    '--disable-session-crashed-bubble',
+    '--hide-crash-restore-bubble',
+    '--password-store=basic',
+    '--disable-features=Translate,MediaRouter,OptimizationHints,GlobalMediaControls,InterestFeedContentSuggestions',
+    ...(options.debugPort ? [`--remote-debugging-port=${options.debugPort}`] : []),
+    ...(options.headless ? ['--headless=new', '--mute-audio', '--screen-info={1600x1000}'] : []),
+    // The browser's own sandbox can't be had as root; everybody else keeps it.
+    ...(isRoot ? ['--no-sandbox'] : []),
+  ]
+}
+
+/** What no command-line switch turns off: offers to translate, to keep passwords and to fill in addresses. */
+const profilePreferences = {
+  translate: { enabled: false },
+  credentials_enable_service: false,
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  browser: { theme: { color_scheme2: 2 } },
+}
+
+function prepareProfile(folder: string): void {
+  const file = path.join(folder, 'Default', 'Preferences')
+  if (existsSync(file)) return
+  mkdirSync(path.dirname(file), { recursive: true })
+  writeFileSync(file, JSON.stringify(profilePreferences))
+}

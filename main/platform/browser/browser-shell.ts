@@ -1,0 +1,317 @@
+import { randomBytes } from 'node:crypto'
+import path from 'node:path'
+import type { WebSocket } from 'ws'
+import {
+  droppedFilesName,
+  type PageMessage,
+  pageOrigin,
+  type ServiceMessage,
+  windowKeyName,
+} from '../../../common/app/wire.ts'
+import type { MediaAnswer, MediaRequest, PageCall, PageLink } from '../page-link.ts'
+import type { AppWindow, PageSource, ProcessGone, SystemFacts, WindowOptions, Windows } from '../platform.ts'
+import { type BrowserProcess, startBrowser } from './browser-process.ts'
+import { BrowserWindow, windowKeyScript } from './browser-window.ts'
+import { findBrowser } from './find-browser.ts'
+import { type PageServer, startPageServer } from './page-server.ts'
+import { pause, type TargetInfo, WindowWorker } from './window-worker.ts'
+
+export class BrowserMissing extends Error {
+  override readonly name = 'BrowserMissing'
+}
+
+interface Running extends BrowserProcess {
+  readonly worker: Promise<WindowWorker>
+}
+
+/**
+ * The windows of the application and the road to their pages. The browser starts with the first window; everything a
+ * page asks comes through one socket for each page.
+ */
+export class BrowserShell implements Windows, PageLink {
+  readonly #system: SystemFacts
+  readonly #headless: boolean
+  readonly #windows = new Set<BrowserWindow>()
+  readonly #allClosed = new Set<() => void>()
+  readonly #gone = new Set<(gone: ProcessGone) => void>()
+  readonly #battery = new Set<(charging: boolean) => void>()
+  #server: Promise<PageServer> | null = null
+  #browser: Running | null = null
+  #serveCall: (call: PageCall) => Promise<unknown> = () => Promise.reject(new Error('not ready'))
+  #serveMedia: (request: MediaRequest) => Promise<MediaAnswer> = async () => ({
+    status: 404,
+    headers: {},
+    body: 'not found',
+  })
+  #stopping = false
+
+  constructor(system: SystemFacts, options: { readonly headless: boolean }) {
+    this.#system = system
+    this.#headless = options.headless
+  }
+
+  /** May be called ahead of the first window, so that the page's server is ready when the browser is. */
+  prepare(): Promise<PageServer> {
+    this.#server ??= startPageServer({
+      pageFolder: path.join(this.#system.applicationRoot, 'dist', 'page'),
+      serveMedia: (request) => this.#serveMedia(request),
+    }).then((server) => {
+      server.onSocket((socket) => this.#connect(socket))
+      return server
+    })
+    return this.#server
+  }
+
+  async create(
+    page: PageSource,
+    options: WindowOptions & { readonly hidden?: boolean },
+    prepare?: (window: AppWindow) => void,
+  ): Promise<AppWindow> {
+    const address =
+      page.kind === 'memory'
+        ? `data:text/html;charset=utf-8;base64,${Buffer.from(page.html).toString('base64')}`
+        : `${pageOrigin}/`
+    const first = this.#browser === null
+    const browser =
+      this.#browser ?? (await this.#start(first && page.kind === 'memory' ? address : 'about:blank', options))
+    const target = first ? await firstPage(browser) : await createTarget(await browser.worker, browser, options)
+    const window = await this.#adopt(browser, target, options)
+    prepare?.(window)
+    // The browser puts its first window into a corner.
+    if (first) window.place().catch(() => undefined)
+    if (!first || page.kind === 'application') {
+      await browser.devtools.send('Page.navigate', { url: address }, window.parts.session)
+    }
+    return window
+  }
+
+  all(): readonly AppWindow[] {
+    return [...this.#windows]
+  }
+
+  onAllClosed(listener: () => void): void {
+    this.#allClosed.add(listener)
+  }
+
+  onProcessGone(listener: (gone: ProcessGone) => void): void {
+    this.#gone.add(listener)
+  }
+
+  onBattery(listener: (charging: boolean) => void): void {
+    this.#battery.add(listener)
+  }
+
+  serveCalls(serve: (call: PageCall) => Promise<unknown>): void {
+    this.#serveCall = serve
+  }
+
+  serveMedia(serve: (request: MediaRequest) => Promise<MediaAnswer>): void {
+    this.#serveMedia = serve
+  }
+
+  send(window: AppWindow, event: string, payload: unknown): void {
+    const own = [...this.#windows].find((candidate) => candidate === window)
+    own?.tellPage?.({ kind: 'event', event, payload })
+  }
+
+  async droppedFilePath(window: AppWindow, fileNumber: number): Promise<string> {
+    const own = [...this.#windows].find((candidate) => candidate === window)
+    if (!own || !this.#browser) return ''
+    const { devtools } = this.#browser
+    const expression = `window[${JSON.stringify(droppedFilesName)}]?.get(${Number(fileNumber)})`
+    const found = await devtools.send('Runtime.evaluate', { expression }, own.parts.session)
+    const { objectId } = found.result as { readonly objectId?: string }
+    if (!objectId) return ''
+    const info = await devtools.send('DOM.getFileInfo', { objectId }, own.parts.session)
+    return String(info.path ?? '')
+  }
+
+  /** Ends the browser and the server. */
+  async stop(): Promise<void> {
+    this.#stopping = true
+    const browser = this.#browser
+    if (browser) {
+      const ended = new Promise<void>((resolve) => browser.child.once('exit', () => resolve()))
+      browser.devtools.send('Browser.close').catch(() => undefined)
+      await Promise.race([ended, pause(1500)])
+      browser.child.kill('SIGKILL')
+    }
+    ;(await this.#server)?.close()
+  }
+
+  async #start(firstPageAddress: string, options: WindowOptions): Promise<Running> {
+    const server = await this.prepare()
+    const program = findBrowser(this.#system.id, this.#system.environment)
+    if (!program) throw new BrowserMissing('no Chromium-based browser was found')
+    const { child, devtools } = startBrowser({
+      program,
+      profileFolder: path.join(this.#system.folders.userData, 'browser'),
+      pagePort: server.port,
+      headless: this.#headless,
+      firstPage: firstPageAddress,
+      firstWidth: options.width,
+      firstHeight: options.height,
+      debugPort: this.#system.packaged ? undefined : this.#system.environment.KESTRELBY_DEBUG_PORT,
+    })
+    const cookie = { ...server.cookie, url: pageOrigin, httpOnly: true, sameSite: 'Strict' }
+    const prepared = devtools
+      .send('Storage.setCookies', { cookies: [cookie] })
+      .then(() => devtools.send('Browser.grantPermissions', { origin: pageOrigin, permissions: pagePermissions }))
+    const extensionFolder = path.join(this.#system.applicationRoot, 'resources', 'window-extension')
+    const worker = prepared.then(() => WindowWorker.load(devtools, extensionFolder))
+    // Whoever needs the worker sees its failure; a splash alone does not.
+    worker.catch(() => undefined)
+    this.#browser = { child, devtools, worker }
+    child.on('error', (error) => this.#browserEnded({ message: error.message }))
+    child.on('exit', (code, signal) => this.#browserEnded({ code, signal }))
+    devtools.on('Target.targetDestroyed', ({ targetId }) => this.#window(String(targetId))?.targetGone())
+    devtools.on('Target.targetCrashed', ({ targetId, ...details }) => {
+      this.#window(String(targetId))?.pageDied()
+      for (const listener of this.#gone) listener({ kind: 'page', details })
+    })
+    devtools.on('Target.targetCreated', ({ targetInfo }) => this.#refuseOpened(targetInfo as TargetInfo))
+    devtools.on('Fetch.requestPaused', (params, session) =>
+      this.#judgeRequest(params as unknown as PausedRequest, session),
+    )
+    devtools.on('Page.frameNavigated', ({ frame }, session) => {
+      const { url, parentId } = frame as { readonly url: string; readonly parentId?: string }
+      if (!parentId) [...this.#windows].find((window) => window.parts.session === session)?.documentChanged(url)
+    })
+    await devtools.send('Target.setDiscoverTargets', { discover: true })
+    return this.#browser
+  }
+
+  async #adopt(
+    browser: Running,
+    targetId: string,
+    options: WindowOptions & { readonly hidden?: boolean },
+  ): Promise<BrowserWindow> {
+    const { devtools } = browser
+    const { sessionId } = await devtools.send('Target.attachToTarget', { targetId, flatten: true })
+    const session = String(sessionId)
+    const { windowId } = await devtools.send('Browser.getWindowForTarget', { targetId })
+    const key = randomBytes(32).toString('hex')
+    const window = new BrowserWindow({
+      devtools,
+      worker: () => browser.worker,
+      targetId,
+      session,
+      windowId: Number(windowId),
+      options,
+      hidden: options.hidden ?? false,
+      key,
+    })
+    this.#windows.add(window)
+    window.onClosed(() => {
+      this.#windows.delete(window)
+      if (this.#windows.size === 0 && !this.#stopping) for (const listener of this.#allClosed) listener()
+    })
+    await Promise.all([
+      devtools.send('Page.enable', {}, session),
+      devtools.send('Page.addScriptToEvaluateOnNewDocument', { source: windowKeyScript(windowKeyName, key) }, session),
+      devtools.send('Fetch.enable', { patterns: [{ resourceType: 'Document', requestStage: 'Request' }] }, session),
+    ])
+    return window
+  }
+
+  #window(targetId: string): BrowserWindow | undefined {
+    return [...this.#windows].find((window) => window.parts.targetId === targetId)
+  }
+
+  /** Only the application's own windows exist; what a page opened is closed and judged like a link. */
+  #refuseOpened(target: TargetInfo): void {
+    const opener = target.openerId ? this.#window(target.openerId) : undefined
+    if (target.type !== 'page' || !opener) return
+    this.#browser?.devtools.send('Target.closeTarget', { targetId: target.targetId }).catch(() => undefined)
+    if (target.url) opener.mayNavigate({ kind: 'new-window', url: target.url })
+  }
+
+  #judgeRequest({ requestId, frameId, request }: PausedRequest, session: string | undefined): void {
+    const window = [...this.#windows].find((candidate) => candidate.parts.session === session)
+    const isTop = frameId === window?.parts.targetId
+    const allowed = !window || !isTop || window.mayNavigate({ kind: 'navigate', url: request.url })
+    const verdict = allowed
+      ? this.#browser?.devtools.send('Fetch.continueRequest', { requestId }, session)
+      : this.#browser?.devtools.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }, session)
+    // The page may be gone before the verdict reaches it.
+    verdict?.catch(() => undefined)
+  }
+
+  #connect(socket: WebSocket): void {
+    let window: BrowserWindow | null = null
+    const tell = (message: ServiceMessage) => socket.send(JSON.stringify(message))
+    socket.on('message', (data) => {
+      const message = JSON.parse(String(data)) as PageMessage
+      if (message.kind === 'hello') {
+        window = [...this.#windows].find((candidate) => candidate.parts.key === message.key) ?? null
+        window?.pageConnected(tell)
+      } else if (message.kind === 'window') {
+        if (message.news.type === 'battery') for (const listener of this.#battery) listener(message.news.charging)
+        window?.receive(message.news)
+      } else {
+        this.#answer(message, window, tell)
+      }
+    })
+    socket.on('close', () => {
+      if (window?.tellPage === tell) window.tellPage = null
+    })
+    // A broken page closes its socket; there is nobody left to tell.
+    socket.on('error', () => undefined)
+  }
+
+  #answer(
+    call: PageMessage & { kind: 'call' },
+    window: BrowserWindow | null,
+    tell: (message: ServiceMessage) => void,
+  ): void {
+    const sender = { window, url: window?.url ?? null }
+    this.#serveCall({ operation: call.operation, args: call.args, sender }).then(
+      (value) => tell({ kind: 'answer', id: call.id, value }),
+      (error: unknown) =>
+        tell({ kind: 'failure', id: call.id, message: error instanceof Error ? error.message : String(error ?? '') }),
+    )
+  }
+
+  #browserEnded(details: Readonly<Record<string, unknown>>): void {
+    if (!this.#stopping && this.#windows.size > 0) {
+      for (const listener of this.#gone) listener({ kind: 'child', details })
+    }
+    for (const window of [...this.#windows]) window.targetGone()
+  }
+}
+
+interface PausedRequest {
+  readonly requestId: string
+  readonly frameId: string
+  readonly request: { readonly url: string }
+}
+
+const pagePermissions = ['clipboardReadWrite', 'clipboardSanitizedWrite', 'notifications', 'audioCapture']
+
+async function firstPage(browser: BrowserProcess): Promise<string> {
+  for (;;) {
+    const { targetInfos } = await browser.devtools.send('Target.getTargets')
+    const page = (targetInfos as readonly TargetInfo[]).find((target) => target.type === 'page')
+    if (page) return page.targetId
+    await pause(5)
+  }
+}
+
+async function createTarget(
+  worker: WindowWorker,
+  browser: BrowserProcess,
+  options: WindowOptions & { readonly hidden?: boolean },
+): Promise<string> {
+  const windowId = await worker.run(
+    `const shape = input.hidden ? { state: 'minimized' } : { width: input.width, height: input.height }
+     return (await chrome.windows.create({ url: 'about:blank', type: 'popup', ...shape })).id`,
+    options,
+  )
+  const { targetInfos } = await browser.devtools.send('Target.getTargets')
+  for (const { targetId, type } of targetInfos as readonly TargetInfo[]) {
+    if (type !== 'page') continue
+    const found = await browser.devtools.send('Browser.getWindowForTarget', { targetId }).catch(() => null)
+    if (found?.windowId === windowId) return targetId
+  }
+  throw new Error('the new window has no page')
+}

@@ -1,0 +1,84 @@
+import path from 'node:path'
+import { BrowserShell } from './browser/browser-shell.ts'
+import { pause } from './browser/window-worker.ts'
+import { createDesktopShell } from './desktop-shell.ts'
+import { createDialogs } from './dialogs.ts'
+import { images } from './images.ts'
+import { nodeTimers } from './node-timers.ts'
+import type { PageLink } from './page-link.ts'
+import { createClipboard, createNotifications } from './page-services.ts'
+import type { Application, Platform, SystemFacts } from './platform.ts'
+import { createPower } from './power.ts'
+import { createSecureStrings, keychainPlace, keyFilePlace } from './secure-strings.ts'
+import { SingleInstance } from './single-instance.ts'
+import { createWebCache } from './web-cache.ts'
+
+/** Longest time that the quit steps may take together. */
+const quitLimitMs = 8_000
+
+/** The real desktop: windows of the computer's own browser, everything else by the system's own means. */
+export function createDesktopPlatform(system: SystemFacts): Platform & { readonly link: PageLink; prepare(): void } {
+  const headless =
+    system.environment.KESTRELBY_HEADLESS === '1' ||
+    (system.id === 'linux' && !system.environment.DISPLAY && !system.environment.WAYLAND_DISPLAY)
+  const shell = new BrowserShell(system, { headless })
+  const front = () => shell.all().findLast((window) => window.visible) ?? shell.all().at(-1) ?? null
+  return {
+    system,
+    timers: nodeTimers,
+    application: createApplication(system, shell),
+    windows: shell,
+    dialogs: createDialogs(system),
+    shell: createDesktopShell(system),
+    notifications: createNotifications(front),
+    clipboard: createClipboard(front),
+    images,
+    secureStrings: createSecureStrings([
+      keychainPlace(system.id, path.resolve(system.folders.userData)),
+      keyFilePlace(path.join(system.folders.userData, 'secure-strings.key')),
+    ]),
+    power: createPower(system.id, nodeTimers, (listener) => shell.onBattery(listener)),
+    webCache: createWebCache(path.join(system.folders.userData, 'browser')),
+    link: shell,
+    prepare: () => {
+      // A failure shows again, with its words, when the first window needs the server.
+      shell.prepare().catch(() => undefined)
+    },
+  }
+}
+
+function createApplication(system: SystemFacts, shell: BrowserShell): Application {
+  const instance = new SingleInstance(system.folders.userData)
+  const quitListeners = new Set<() => void | Promise<void>>()
+  let quitting = false
+  const quit = async () => {
+    if (quitting) return
+    quitting = true
+    const steps = (async () => {
+      for (const listener of quitListeners) await listener()
+    })()
+    // A step that fails or hangs must not keep the application from ending.
+    await Promise.race([steps.catch(() => undefined), pause(quitLimitMs)])
+    instance.release()
+    await shell.stop()
+    process.exit(0)
+  }
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit)
+  return {
+    acquireSingleInstance: () => instance.acquire(),
+    onSecondInstance: (listener) => instance.onSecond(listener),
+    // A browser's window has no dock icon of its own that could be clicked; a second start does the same.
+    onActivate: (listener) => instance.onSecond(listener),
+    onQuit: (listener) => {
+      quitListeners.add(listener)
+    },
+    quit: () => {
+      setImmediate(quit)
+    },
+    exit: (code) => {
+      instance.release()
+      process.exit(code)
+    },
+    onProcessGone: (listener) => shell.onProcessGone(listener),
+  }
+}

@@ -1,0 +1,39 @@
+import path from 'node:path'
+import { pathToFileURL } from 'node:url'
+import type { DesktopShell, SystemFacts } from './platform.ts'
+import { powerShell, runProgram, startProgram } from './run-program.ts'
+
+/** Opens addresses, files and folders with whatever the system has for them. */
+export function createDesktopShell(system: SystemFacts): DesktopShell {
+  const opener = system.environment.KESTRELBY_OPENER ?? (system.id === 'darwin' ? 'open' : 'xdg-open')
+  const open = async (target: string): Promise<void> => {
+    const result =
+      system.id === 'win32'
+        ? await powerShell('Start-Process -FilePath $env:TLW_TARGET', { TLW_TARGET: target })
+        : await runProgram(opener, [target])
+    if (result.code !== 0) throw new Error(result.stderr.trim() || `${path.basename(opener)}: ${result.code}`)
+  }
+  return {
+    openExternal: open,
+    openPath: (target) =>
+      open(target).then(
+        () => '',
+        (error: Error) => error.message,
+      ),
+    showItemInFolder: async (target) => {
+      if (system.id === 'win32') return startProgram('explorer.exe', [`/select,${target}`])
+      if (system.id === 'darwin') return startProgram('open', ['-R', target])
+      const shown = await runProgram('gdbus', [
+        'call',
+        '--session',
+        '--dest=org.freedesktop.FileManager1',
+        '--object-path=/org/freedesktop/FileManager1',
+        '--method=org.freedesktop.FileManager1.ShowItems',
+        `['${pathToFileURL(target).href.replaceAll("'", '%27')}']`,
+        '',
+      ]).catch(() => null)
+      // A desktop without that service still has something that opens a folder.
+      if (shown?.code !== 0) await open(path.dirname(target))
+    },
+  }
+}

@@ -1,0 +1,50 @@
+import { execFile, spawn } from 'node:child_process'
+
+export interface ProgramResult {
+  readonly code: number | null
+  readonly stdout: string
+  readonly stderr: string
+}
+
+/** Runs a program without a shell and gives what it said. Rejects only when it could not be started. */
+export function runProgram(
+  program: string,
+  args: readonly string[],
+  options: { readonly timeoutMs?: number; readonly env?: Readonly<Record<string, string | undefined>> } = {},
+): Promise<ProgramResult> {
+  return new Promise((resolve, reject) => {
+    const settings = {
+      encoding: 'utf8' as const,
+      windowsHide: true,
+      timeout: options.timeoutMs ?? 0,
+      env: { ...process.env, ...options.env },
+    }
+    const child = execFile(program, [...args], settings, (error, stdout, stderr) => {
+      if (error && child.pid === undefined) reject(error)
+      else resolve({ code: child.exitCode, stdout, stderr })
+    })
+  })
+}
+
+/** Starts a program that lives on by itself. Resolves once it runs. */
+export function startProgram(program: string, args: readonly string[]): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const child = spawn(program, [...args], { detached: true, stdio: 'ignore', windowsHide: true })
+    child.once('error', reject)
+    child.once('spawn', () => {
+      child.unref()
+      resolve()
+    })
+  })
+}
+
+/** PowerShell text that reads its inputs from the environment, so that no input can become a command. */
+export function powerShell(
+  script: string,
+  env: Readonly<Record<string, string>>,
+  timeoutMs?: number,
+): Promise<ProgramResult> {
+  const utf8 = '[Console]::OutputEncoding = [Text.Encoding]::UTF8; '
+  const args = ['-NoProfile', '-NonInteractive', '-STA', '-ExecutionPolicy', 'Bypass', '-Command', utf8 + script]
+  return runProgram('powershell.exe', args, { env, ...(timeoutMs === undefined ? {} : { timeoutMs }) })
+}

@@ -1,0 +1,28 @@
+import path from 'node:path'
+import { composeService } from './composition.ts'
+import { BrowserMissing } from './platform/browser/browser-shell.ts'
+import { createDesktopPlatform } from './platform/desktop-platform.ts'
+import { readSystemFacts } from './platform/system-facts.ts'
+
+// Built, this file lies in dist/service; the application's folder is two levels above it.
+const applicationRoot = path.resolve(import.meta.dirname, '..', '..')
+const system = await readSystemFacts(applicationRoot, process.env)
+const platform = createDesktopPlatform(system)
+
+// A second instance must end at once, before it touches any of the first one's files.
+if (await platform.application.acquireSingleInstance()) {
+  platform.prepare()
+  const startUp = await composeService(platform)
+  startUp.installHandlers()
+  await startUp.onAppReady().catch((error: unknown) => {
+    if (error instanceof BrowserMissing) {
+      console.error('Tallowin shows its windows with Chrome, Edge or Chromium: please install one of them.')
+      platform.application.exit(1)
+      return
+    }
+    startUp.fatalExit('start', error)
+  })
+} else {
+  console.warn('이미 실행 중인 창이 있어 이 인스턴스를 종료합니다. (열려 있는 Tallowin 창을 확인해 주세요)')
+  process.exit(0)
+}

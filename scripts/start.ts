@@ -1,0 +1,18 @@
+import { spawn } from 'node:child_process'
+import path from 'node:path'
+import { buildApplication, projectRoot } from './build.ts'
+import { ensureSystemPrograms } from './system-programs.ts'
+
+try {
+  ensureSystemPrograms()
+} catch (error) {
+  console.error(`\n${error instanceof Error ? error.message : error}\n`)
+  process.exit(1)
+}
+await buildApplication()
+if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
+  console.log('There is no display here: the browser runs without one, so no window will show.')
+}
+const service = spawn(process.execPath, [path.join(projectRoot, 'dist', 'service', 'service.js')], { stdio: 'inherit' })
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => service.kill(signal))
+service.on('exit', (code, signal) => process.exit(code ?? (signal ? 1 : 0)))

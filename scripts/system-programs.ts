@@ -1,0 +1,49 @@
+import { execFileSync, spawnSync } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import { findBrowser } from '../main/platform/browser/find-browser.ts'
+
+interface SystemNeed {
+  readonly what: string
+  readonly isThere: () => boolean
+  readonly packages: readonly string[]
+}
+
+function hasProgram(name: string): boolean {
+  return spawnSync('which', [name]).status === 0
+}
+
+function hasKoreanFont(): boolean {
+  const fonts = spawnSync('fc-list', [':lang=ko', 'family'], { encoding: 'utf8' })
+  return fonts.status === 0 && fonts.stdout.trim() !== ''
+}
+
+const needs: readonly SystemNeed[] = [
+  {
+    what: 'a Chromium-based browser',
+    isThere: () => findBrowser('linux', process.env) !== null,
+    packages: ['chromium'],
+  },
+  { what: 'a Korean font', isThere: hasKoreanFont, packages: ['fontconfig', 'fonts-noto-cjk'] },
+  { what: 'ffmpeg', isThere: () => hasProgram('ffmpeg'), packages: ['ffmpeg'] },
+  { what: 'a speech program', isThere: () => hasProgram('espeak-ng'), packages: ['espeak-ng'] },
+]
+
+/** Installs what the application and its development runner use of the system, or says which command does it. */
+export function ensureSystemPrograms(): void {
+  if (process.platform !== 'linux') {
+    if (findBrowser(process.platform === 'win32' ? 'win32' : 'darwin', process.env)) return
+    throw new Error('Tallowin shows its windows with Chrome, Edge or Chromium: please install one of them.')
+  }
+  const missing = needs.filter((need) => !need.isThere())
+  if (missing.length === 0) return
+  const packages = missing.flatMap((need) => need.packages)
+  const command = `apt-get install -y --no-install-recommends ${packages.join(' ')}`
+  const names = missing.map((need) => need.what).join(', ')
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
+    throw new Error(`Missing on this computer: ${names}. Run this once: sudo ${command}`)
+  }
+  console.log(`Installing ${names}…`)
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+  execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit', env })
+  execFileSync('apt-get', command.split(' ').slice(1), { stdio: ['ignore', 'ignore', 'inherit'], env })
+}

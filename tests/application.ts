@@ -1,0 +1,106 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { createServer } from 'node:net'
+import os from 'node:os'
+import path from 'node:path'
+import puppeteer, { type Browser, type Page } from 'puppeteer-core'
+import { pageOrigin } from '../common/app/wire.ts'
+
+const projectRoot = path.resolve(import.meta.dirname, '..')
+
+/** The built application, running for one test file with folders of its own. */
+export interface RunningApplication {
+  /** The main window's page, once it is shown. */
+  readonly page: Page
+  readonly browser: Browser
+  readonly service: ChildProcess
+  readonly userData: string
+  readonly home: string
+  /** Everything the service process printed so far. */
+  output(): string
+  /** Ends the application as a user would and gives its exit code. */
+  quit(): Promise<number | null>
+  /** Ends whatever still runs and removes the folders. */
+  dispose(): Promise<void>
+}
+
+export interface StartOptions {
+  readonly env?: Readonly<Record<string, string>>
+  /** Folders of an earlier run, to start again on the same data. */
+  readonly home?: string
+}
+
+export async function startApplication(options: StartOptions = {}): Promise<RunningApplication> {
+  const home = options.home ?? mkdtempSync(path.join(os.tmpdir(), 'tallowin-test-'))
+  const userData = path.join(home, 'user-data')
+  const port = await freePort()
+  const env = {
+    ...process.env,
+    HOME: home,
+    XDG_CONFIG_HOME: path.join(home, '.config'),
+    KESTRELBY_USER_DATA: userData,
+    KESTRELBY_DEBUG_PORT: String(port),
+    KESTRELBY_HEADLESS: '1',
+    ...options.env,
+  }
+  const service = spawn(process.execPath, [path.join(projectRoot, 'dist', 'service', 'service.js')], {
+    env,
+    stdio: ['ignore', 'pipe', 'pipe'],
+  })
+  const lines: string[] = []
+  for (const stream of [service.stdout, service.stderr]) stream.on('data', (chunk) => lines.push(String(chunk)))
+  const exited = new Promise<number | null>((resolve) => service.once('exit', resolve))
+  const output = () => lines.join('')
+  const dispose = async () => {
+    service.kill('SIGTERM')
+    const timer = setTimeout(() => service.kill('SIGKILL'), 10_000)
+    await exited
+    clearTimeout(timer)
+    if (!options.home) rmSync(home, { recursive: true, force: true, maxRetries: 5 })
+  }
+  try {
+    const browser = await until(() =>
+      puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null }),
+    )
+    const page = await until(async () => {
+      const pages = await browser.pages()
+      const main = pages.find((candidate) => candidate.url().startsWith(pageOrigin))
+      if (!main || !(await main.evaluate(() => document.visibilityState === 'visible')))
+        throw new Error('no main window yet')
+      return main
+    })
+    const quit = async () => {
+      service.kill('SIGTERM')
+      return exited
+    }
+    return { page, browser, service, userData, home, output, quit, dispose }
+  } catch (error) {
+    await dispose()
+    throw new Error(`the application did not start: ${error}\n${output()}`)
+  }
+}
+
+/** Tries again until it works; the application tells a test nothing about when it is ready. */
+export async function until<T>(attempt: () => T | Promise<T>, limitMs = 30_000): Promise<T> {
+  const deadline = Date.now() + limitMs
+  for (;;) {
+    try {
+      return await attempt()
+    } catch (error) {
+      if (Date.now() > deadline) throw error
+      await new Promise((resolve) => setTimeout(resolve, 50))
+    }
+  }
+}
+
+function freePort(): Promise<number> {
+  return new Promise((resolve, reject) => {
+    const server = createServer().once('error', reject)
+    server.listen(0, '127.0.0.1', () => {
+      const address = server.address()
+      server.close(() =>
+        typeof address === 'object' && address ? resolve(address.port) : reject(new Error('no port')),
+      )
+    })
+  })
+}

@@ -1,0 +1,13 @@
+import { defineConfig } from 'vitest/config'
+
+/** The built application in a real browser. Each file has an application of its own. */
+export default defineConfig({
+  root: import.meta.dirname,
+  test: {
+    include: ['**/*.test.ts'],
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+    maxWorkers: 3,
+    env: { TZ: 'Asia/Seoul' },
+  },
+})
