@@ -20,14 +20,14 @@ export function canonicalPathKey(path: string, system: SystemId = hostSystem): s
   try {
     real = realpathSync.native(path)
   } catch {
-    real = rulesOf(system).resolve(path)
+    real = pathRulesOf(system).resolve(path)
   }
   return system === 'win32' ? real.toLowerCase() : real
 }
 
 /** Is the folder `inner` the folder `outer` or below it? Both are canonical keys. */
 export function isPathInside(outer: string, inner: string, system: SystemId = hostSystem): boolean {
-  const { sep } = rulesOf(system)
+  const { sep } = pathRulesOf(system)
   const base = outer.endsWith(sep) ? outer.slice(0, -1) : outer
   return inner === base || inner === outer || inner.startsWith(base + sep)
 }
@@ -38,7 +38,7 @@ export function samePath(one: string, other: string, system: SystemId = hostSyst
 
 /** Does `inner` name a place below `outer`? A folder is not inside itself. */
 export function isInsidePath(outer: string, inner: string, system: SystemId = hostSystem): boolean {
-  const { sep } = rulesOf(system)
+  const { sep } = pathRulesOf(system)
   const [base, path] = [comparable(outer, system), comparable(inner, system)]
   return path !== base && path.startsWith(base.endsWith(sep) ? base : base + sep)
 }
@@ -90,11 +90,12 @@ function validateWindowsPath(path: string): LocalPathVerdict {
   return { ok: true, unc, normalized: path }
 }
 
-function rulesOf(system: SystemId): typeof posix {
+/** Node's path functions as the system has them. */
+export function pathRulesOf(system: SystemId): typeof posix {
   return system === 'win32' ? win32 : posix
 }
 
 function comparable(path: string, system: SystemId): string {
-  const resolved = rulesOf(system).resolve(path)
+  const resolved = pathRulesOf(system).resolve(path)
   return system === 'linux' ? resolved : resolved.toLowerCase()
 }
