@@ -2,8 +2,9 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import { Accounts, type StandInAccount } from './accounts.ts'
+import { runAiTask } from './ai-tasks.ts'
 import { type Exchange, Refusal, readExchange, sendJson, sendPage } from './exchange.ts'
-import { Faults, setFaults } from './faults.ts'
+import { type Fault, Faults, setFaults } from './faults.ts'
 import { callFunction } from './functions.ts'
 import { changeProfile, profileWithAddresses, sendPicture } from './profile.ts'
 import { SignIn } from './sign-in.ts'
@@ -21,12 +22,14 @@ export interface RunningAccountService {
   readonly url: string
   readonly faults: Faults
   account(email: string): StandInAccount
+  /** A credential for the account, without the sign-in page. */
+  signIn(email: string): string
   /** Requests so far, newest last. */
   readonly requests: readonly { readonly path: string; readonly body: JsonRecord }[]
   close(): Promise<void>
 }
 
-type Handler = (exchange: Exchange) => unknown
+type Handler = (exchange: Exchange, fault: Fault | null) => unknown
 
 export async function startAccountService(options: AccountServiceOptions = {}): Promise<RunningAccountService> {
   const now = options.now ?? (() => new Date())
@@ -71,6 +74,10 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
         data: callFunction(name, { account: owner(exchange), params: recordOf(exchange.body.params), now: now() }),
       }
     },
+    '/api/runner/llm': (exchange, fault) => {
+      owner(exchange)
+      return runAiTask(exchange, fault)
+    },
     '/stand-in/faults': ({ body }) => {
       setFaults(faults, body)
       return {}
@@ -87,12 +94,12 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
       const exchange = await readExchange(request, response, url)
       const path = exchange.url.pathname
       requests.push({ path, body: exchange.body })
-      if (!path.startsWith('/stand-in/')) await faults.suffer(faults.has(path) ? path : '*', exchange)
+      const fault = path.startsWith('/stand-in/') ? null : await faults.suffer(faults.has(path) ? path : '*', exchange)
       const handler = path.startsWith('/pictures/')
         ? () => sendPicture(accounts.all, exchange)
         : Object.hasOwn(paths, path) && paths[path]
       if (!handler) throw new Refusal(404, 'not_found')
-      const body = await handler(exchange)
+      const body = await handler(exchange, fault)
       if (request.method === 'POST') accounts.save()
       if (body !== undefined && !response.headersSent) sendJson(response, 200, body)
     } catch (error) {
@@ -111,6 +118,7 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
     url,
     faults,
     requests,
+    signIn: (email) => accounts.signIn(email),
     account: (email) => {
       const account = accounts.find(email)
       if (!account) throw new Error(`no account ${email}`)
