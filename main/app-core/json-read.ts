@@ -1,14 +1,13 @@
 import { readFileSync, statSync } from 'node:fs'
 import { readdir, readFile, stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
+import { isRecord, type JsonRecord } from '../../common/json-fields.ts'
 import { errorCode, siblingKind } from './atomic-write.ts'
 
 /** Reads the small JSON files that the store writes. Nothing here throws: what went wrong is part of the result. */
 
-export type JsonObject = { readonly [key: string]: unknown }
-
 export type JsonReadResult =
-  | { readonly kind: 'ok'; readonly value: JsonObject }
+  | { readonly kind: 'ok'; readonly value: JsonRecord }
   | { readonly kind: 'missing'; readonly recovered: JsonRecovery | null }
   | { readonly kind: 'parse_error'; readonly reason: JsonParseFailure; readonly recovered: JsonRecovery | null }
   /** The file may be fine, it just could not be read now: whoever writes next must not take it for empty. */
@@ -18,7 +17,7 @@ export type JsonParseFailure = 'too_large' | 'invalid_json' | 'forbidden_key' | 
 
 /** The best older or unfinished version found beside a missing or damaged file. */
 export interface JsonRecovery {
-  readonly value: JsonObject
+  readonly value: JsonRecord
   /** The sibling's file name. */
   readonly from: string
 }
@@ -79,7 +78,7 @@ export async function findJsonRecovery(path: string, maxBytes: number): Promise<
 export function parseJsonGuarded(
   bytes: Uint8Array,
   maxBytes: number,
-): { readonly ok: true; readonly value: JsonObject } | { readonly ok: false; readonly reason: JsonParseFailure } {
+): { readonly ok: true; readonly value: JsonRecord } | { readonly ok: false; readonly reason: JsonParseFailure } {
   if (bytes.byteLength > maxBytes) return { ok: false, reason: 'too_large' }
   let value: unknown
   try {
@@ -88,20 +87,16 @@ export function parseJsonGuarded(
   } catch {
     return { ok: false, reason: 'invalid_json' }
   }
-  if (!isJsonObject(value)) return { ok: false, reason: inspect(value).forbiddenKey ? 'forbidden_key' : 'not_object' }
+  if (!isRecord(value)) return { ok: false, reason: inspect(value).forbiddenKey ? 'forbidden_key' : 'not_object' }
   const reason = jsonShapeFailure(value)
   return reason === null ? { ok: true, value } : { ok: false, reason }
 }
 
 /** Why the document would be refused when it is read back, else null. Whoever stores what others sent asks first. */
-export function jsonShapeFailure(value: JsonObject): JsonParseFailure | null {
+export function jsonShapeFailure(value: JsonRecord): JsonParseFailure | null {
   const shape = inspect(value)
   if (shape.forbiddenKey) return 'forbidden_key'
   return shape.depth > maxDepth ? 'too_deep' : null
-}
-
-export function isJsonObject(value: unknown): value is JsonObject {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
 const maxDepth = 32
@@ -130,7 +125,7 @@ function isContainer(value: unknown): value is object {
   return typeof value === 'object' && value !== null
 }
 
-async function readCandidate(path: string, maxBytes: number): Promise<JsonObject | null> {
+async function readCandidate(path: string, maxBytes: number): Promise<JsonRecord | null> {
   try {
     if ((await stat(path)).size > maxBytes) return null
     const parsed = parseJsonGuarded(await readFile(path), maxBytes)
@@ -140,7 +135,7 @@ async function readCandidate(path: string, maxBytes: number): Promise<JsonObject
   }
 }
 
-function isNewerRecovery(candidate: JsonObject, best: JsonObject): boolean {
+function isNewerRecovery(candidate: JsonRecord, best: JsonRecord): boolean {
   const ranks = [revisionOf, updateTimeOf] as const
   for (const rank of ranks) {
     if (rank(candidate) !== rank(best)) return rank(candidate) > rank(best)
@@ -148,15 +143,15 @@ function isNewerRecovery(candidate: JsonObject, best: JsonObject): boolean {
   return bootIdOf(candidate) > bootIdOf(best)
 }
 
-function revisionOf({ rev }: JsonObject): number {
+function revisionOf({ rev }: JsonRecord): number {
   return typeof rev === 'number' && Number.isFinite(rev) ? rev : Number.NEGATIVE_INFINITY
 }
 
-function updateTimeOf({ updatedAt }: JsonObject): number {
+function updateTimeOf({ updatedAt }: JsonRecord): number {
   const time = typeof updatedAt === 'string' ? Date.parse(updatedAt) : Number.NaN
   return Number.isNaN(time) ? Number.NEGATIVE_INFINITY : time
 }
 
-function bootIdOf({ bootId }: JsonObject): string {
+function bootIdOf({ bootId }: JsonRecord): string {
   return typeof bootId === 'string' ? bootId : ''
 }
