@@ -73,7 +73,6 @@ function createClient(overrides: Partial<RunnerClientOptions> = {}) {
       children.push(child)
       return child
     },
-    maskTokens: (text) => text,
     recyclesOldRunner: false,
     ...overrides,
   })

@@ -3,13 +3,21 @@ import path from 'node:path'
 import type { ProgressEvent } from '../../common/app/progress-event.ts'
 import { SingleFlight, type Timers } from '../../common/races.ts'
 import type { Logger, Runner, RunnerCallOptions, RunnerParams } from '../app-core/core.ts'
+import { maskProductTokens } from '../app-core/token-forms.ts'
 import { type BundleHealth, damagedBundleMessage, damagePhase, readBundleHealth } from './bundle-damage.ts'
 import type { HeavyJobs } from './heavy-jobs.ts'
 import { LineReader } from './line-reader.ts'
 import { RunnerCalls } from './runner-calls.ts'
 import type { RunnerChild, StartRunnerChild } from './runner-child.ts'
 import type { RunnerCommand } from './runner-command.ts'
-import { cancelledByUserError, damagedBundleCode, RunnerError, RunnerFailure, StallError } from './runner-errors.ts'
+import {
+  cancelledByUserError,
+  damagedBundleCode,
+  messageOf,
+  RunnerError,
+  RunnerFailure,
+  StallError,
+} from './runner-errors.ts'
 import { hexPreview, maskRunnerParams } from './runner-log.ts'
 import { type DebugNote, readRunnerMessage } from './runner-message.ts'
 import { bootstrapMessage, isHeavyRunnerMethod, isQuietCall } from './runner-methods.ts'
@@ -28,8 +36,6 @@ export interface RunnerClientOptions {
   readonly resolveCommand: () => RunnerCommand | null
   readonly environment: () => Readonly<Record<string, string | undefined>>
   readonly startChild: StartRunnerChild
-  /** Takes the account service's credentials out of texts that the runner wrote. */
-  readonly maskTokens: (text: string) => string
   /** The system's clean-up of temporary files eats away a packaged runner that has run for days (macOS). */
   readonly recyclesOldRunner: boolean
   /** Awaited before every call; its failure is the call's. */
@@ -187,7 +193,7 @@ export class RunnerClient implements Runner {
       } else if (damage) {
         this.#restartWhenIdle = damage === 'precheck' ? '번들 손상(다시 보낸 판)' : '번들 손상(작업 도중)'
       }
-      const text = this.#options.maskTokens(failure.message)
+      const text = maskProductTokens(failure.message)
       this.#log.error('py-rpc', `← ${method} error`, { ...timing(), code: failure.code, error: text })
       this.#tellObserver(method, params)
       throw failure
@@ -230,7 +236,7 @@ export class RunnerClient implements Runner {
       throw new RunnerError('The runner program was not found. Run the build script, or set KESTRELBY_PYTHON.')
     }
     const output = new LineReader((line) => this.#read(line))
-    const errorOutput = new LineReader((line) => this.#log.info('py-stderr', this.#options.maskTokens(line)))
+    const errorOutput = new LineReader((line) => this.#log.info('py-stderr', maskProductTokens(line)))
     let exitCode: number | null = null
     const child = this.#options.startChild(command, this.#options.environment(), {
       onOutput: (chunk) => output.push(chunk),
@@ -280,7 +286,7 @@ export class RunnerClient implements Runner {
         this.#log.warn('py-rpc', `unknown notification ${message.method}`)
         return
       case 'unreadable': {
-        const masked = this.#options.maskTokens(line)
+        const masked = maskProductTokens(line)
         this.#log.warn('py-stdout', 'non-JSON stdout line', {
           line: masked,
           hex: hexPreview(masked),
@@ -367,8 +373,4 @@ export class RunnerClient implements Runner {
       this.#log.warn('py-rpc', `observer of ${method} failed`, { error: messageOf(error) })
     }
   }
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error)
 }

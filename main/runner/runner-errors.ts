@@ -3,6 +3,8 @@ import type { IdleSpec } from '../app-core/core.ts'
 /** The idle watch gave the call up. */
 export const stallErrorCode = -32098
 export const cancelledErrorCode = -32099
+/** A speech service wants its user to sign in again. */
+export const loginRequiredCode = -32001
 /** Files of the runner's own program are missing. */
 export const damagedBundleCode = -32051
 
@@ -57,4 +59,8 @@ export function runnerErrorCode(error: unknown): number | undefined {
 /** True also for stall errors that lost their class on the way. */
 export function isStallError(error: unknown): boolean {
   return runnerErrorCode(error) === stallErrorCode
+}
+
+export function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error)
 }

@@ -22,8 +22,6 @@ export interface RunnerServiceOptions {
   readonly devEnv: (name: string) => string | undefined
   /** Base address of the account service, where the runner reaches the search service. */
   readonly searchAddress: string
-  /** Takes the account service's credentials out of texts that the runner wrote. */
-  readonly maskTokens: (text: string) => string
   /** Fails while the account service demands a newer application. */
   readonly requireCurrentVersion: () => void | Promise<void>
   readonly onCallError?: (method: string, params: RunnerParams) => void
@@ -41,7 +39,6 @@ export function createRunner(options: RunnerServiceOptions): RunnerService {
     timers,
     heavyJobs,
     startChild: startRunnerChild,
-    maskTokens: options.maskTokens,
     recyclesOldRunner: system.packaged && system.id === 'darwin',
     resolveCommand: () => resolveRunnerCommand(system, options.devEnv('KESTRELBY_PYTHON')),
     environment: () => {

@@ -31,7 +31,6 @@ const client = new RunnerClient({
       environment,
       events,
     ),
-  maskTokens: (text) => text,
   recyclesOldRunner: false,
 })
 afterAll(() => {

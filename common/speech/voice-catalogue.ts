@@ -1,0 +1,145 @@
+import { textOrNull, textsOf } from '../json-fields.ts'
+import { flag, list, number, numberOrNull, orNull, type Reader, shape, text } from '../json-shape.ts'
+
+export const speechProviders = ['google', 'typecast', 'fishaudio', 'local', 'elevenlabs', 'minimax'] as const
+export type SpeechProvider = (typeof speechProviders)[number]
+
+export function isSpeechProvider(value: unknown): value is SpeechProvider {
+  return speechProviders.some((provider) => provider === value)
+}
+
+/** Every speech service with its voices. */
+export interface VoiceCatalogue {
+  readonly providers: readonly SpeechProviderEntry[]
+  readonly default_provider: string | null
+}
+
+export interface SpeechProviderEntry {
+  readonly name: string
+  readonly label: string
+  /** Reached with the user's own key. */
+  readonly requires_api_key: boolean
+  /** "free", "company" or "byok"; anything else is derived. */
+  readonly cost: string | null
+  readonly default_voice: string
+  readonly voices: readonly Voice[]
+  readonly options: readonly VoiceOption[]
+  /** Longest paragraph in characters. */
+  readonly chunk_chars: number | null
+  /** The service can list the voices of the user's own account. */
+  readonly remote_voices: boolean
+  readonly account_check: boolean
+}
+
+export interface Voice {
+  readonly id: string
+  readonly label: string
+  readonly meta: VoiceMeta | null
+}
+
+export interface VoiceMeta {
+  /** "picked": added by id or page address; "official": offered by the service; else a voice of the user's account. */
+  readonly category: string
+  readonly gender: string | null
+  readonly models: readonly string[]
+  readonly emotions: readonly string[]
+  /** Credits for each character, as a multiple. */
+  readonly rate: number | null
+}
+
+export interface VoiceOption {
+  /** "speed" is the speed dial, every other key one of the service's own options. */
+  readonly key: string
+  readonly label: string
+  readonly kind: string
+  readonly default: unknown
+  readonly min: number | null
+  readonly max: number | null
+  readonly step: number | null
+  readonly choices: readonly { readonly value: string; readonly label: string }[]
+  /** Key of the option that this one depends on. */
+  readonly requires: string | null
+  /** Values of other options that switch this one off. */
+  readonly disabled_when: Readonly<Record<string, readonly string[]>> | null
+  readonly disabled_hint: string | null
+  readonly hint: string | null
+}
+
+const readMeta = shape<VoiceMeta>({
+  category: text,
+  gender: textOrNull,
+  models: textsOf,
+  emotions: textsOf,
+  rate: numberOrNull,
+})
+
+export const readVoice: Reader<Voice> = shape<Voice>({ id: text, label: text, meta: orNull(readMeta) })
+
+const readOption = shape<VoiceOption>({
+  key: text,
+  label: text,
+  kind: text,
+  default: (value) => value,
+  min: numberOrNull,
+  max: numberOrNull,
+  step: numberOrNull,
+  choices: list(shape<{ value: string; label: string }>({ value: text, label: text })),
+  requires: textOrNull,
+  disabled_when: orNull((value) =>
+    Object.fromEntries(Object.entries(value ?? {}).map(([key, values]) => [key, textsOf(values)])),
+  ),
+  disabled_hint: textOrNull,
+  hint: textOrNull,
+})
+
+export const readVoiceCatalogue: Reader<VoiceCatalogue> = shape<VoiceCatalogue>({
+  providers: list(
+    shape<SpeechProviderEntry>({
+      name: text,
+      label: text,
+      requires_api_key: flag,
+      cost: textOrNull,
+      default_voice: text,
+      voices: list(readVoice),
+      options: list(readOption),
+      chunk_chars: numberOrNull,
+      remote_voices: flag,
+      account_check: flag,
+    }),
+  ),
+  default_provider: textOrNull,
+})
+
+/** The free voice engine on this computer, whose model is downloaded once. */
+export interface LocalVoiceModelStatus {
+  readonly state: 'absent' | 'downloading' | 'ready' | 'error'
+  readonly percent: number
+  readonly size_mb: number
+  /** The engine's program is installed. */
+  readonly engine: boolean
+  readonly platform_unsupported: boolean
+  readonly downloaded_bytes: number
+  readonly total_bytes: number
+  readonly speed_bps: number | null
+  readonly eta_sec: number | null
+  readonly stalled: boolean
+  readonly phase: string
+  readonly error: string | null
+  readonly error_kind: string | null
+}
+
+export const readLocalVoiceModelStatus: Reader<LocalVoiceModelStatus> = shape<LocalVoiceModelStatus>({
+  state: (value) => (value === 'downloading' || value === 'ready' || value === 'error' ? value : 'absent'),
+  percent: number,
+  size_mb: number,
+  engine: flag,
+  platform_unsupported: flag,
+  downloaded_bytes: number,
+  total_bytes: number,
+  speed_bps: numberOrNull,
+  eta_sec: numberOrNull,
+  stalled: flag,
+  phase: text,
+  error: textOrNull,
+  error_kind: textOrNull,
+})

@@ -1,0 +1,75 @@
+import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
+import {
+  type CutRecord,
+  readCutAnalysis,
+  readCutProposals,
+  readCutStructureTemplates,
+  readFinishedCuts,
+  readSourceProbe,
+  readStillImage,
+} from '../../common/production/cut-analysis.ts'
+import type { Call } from '../operations.ts'
+import { askRunner } from '../runner/ask-runner.ts'
+import { completeParams } from './complete-params.ts'
+import type { ProductionParts } from './production-parts.ts'
+
+type SourceLink = { readonly source_url: string }
+type AnalysisRequest = SourceLink & { readonly work_dir: string; readonly gemini_api_key?: string }
+type NarrationVoice = {
+  readonly generate_tts: boolean
+  readonly tts_provider: string
+  readonly tts_voice: string
+  readonly tts_api_key?: string
+}
+type FreeNarration = { readonly id: string; readonly proxy_time_sec: number; readonly user_text: string }
+/** One short of mode A, or several of mode B. */
+type EditedCuts = { readonly analysis_id: string } & (
+  | { readonly subtitles: readonly CutRecord[]; readonly free_narrations: readonly FreeNarration[] }
+  | {
+      readonly subtitles_per_short: readonly (readonly CutRecord[])[]
+      readonly free_narrations_per_short: readonly (readonly FreeNarration[])[]
+    }
+)
+
+/** Shorts that are cut out of a source film (modes A and B). */
+export function cutOperations(parts: ProductionParts) {
+  const ask = askRunner(parts.runner)
+  const complete = completeParams(parts)
+
+  return {
+    modeAExecute: async (_call: Call, request: JsonRecord) => {
+      await parts.requireCurrentVersion()
+      return ask('mode_a.execute', recordOf, request)
+    },
+    modeBExecute: async (_call: Call, request: JsonRecord) => {
+      await parts.requireCurrentVersion()
+      return ask('mode_b.execute', recordOf, request)
+    },
+    modeAAnalyze: (_call: Call, request: AnalysisRequest & { readonly reference_url: string }) =>
+      ask('mode_a.analyze', readCutAnalysis, request),
+    modeBAnalyze: (
+      _call: Call,
+      request: AnalysisRequest & {
+        readonly target_count: number
+        readonly template_id: string
+        readonly preset_id: string
+      },
+    ) => ask('mode_b.analyze', readCutAnalysis, request),
+    modeBProbeSource: (_call: Call, request: SourceLink) => ask('mode_b.probe_source', readSourceProbe, request),
+
+    templatesList: () => ask('templates.list', (reply) => readCutStructureTemplates(recordOf(reply).templates)),
+    subtitlesPropose: (
+      _call: Call,
+      request: { readonly subtitles: readonly CutRecord[]; readonly gemini_api_key?: string },
+    ) => ask('subtitles.propose', readCutProposals, request),
+    extractFrame: (
+      _call: Call,
+      request: { readonly analysis_id: string; readonly proxy_time_sec: number; readonly short_index: number },
+    ) => ask('frame.extract', readStillImage, request),
+
+    finalizeCapcut: async (_call: Call, request: EditedCuts & NarrationVoice) => {
+      await parts.requireCurrentVersion()
+      return ask('mode.finalize_capcut', readFinishedCuts, await complete.withVoice(request))
+    },
+  }
+}

@@ -1,0 +1,34 @@
+import { flag, shape, text } from '../../common/json-shape.ts'
+import type { Call } from '../operations.ts'
+import { askRunner } from '../runner/ask-runner.ts'
+import { RunTokenTracker } from '../runner/run-tokens.ts'
+import { completeParams } from './complete-params.ts'
+import { cutOperations } from './cut-operations.ts'
+import type { ProductionParts } from './production-parts.ts'
+import { remakeExportOperations } from './remake-exports.ts'
+import { remakeOperations } from './remake-operations.ts'
+
+/** What the production desks ask of the runner. */
+export function productionOperations(parts: ProductionParts) {
+  const ask = askRunner(parts.runner)
+  const { withDeviceToken } = completeParams(parts)
+  // One tracker, so that a cancel reaches a member's exports and speech searches alike.
+  const runTokens = new RunTokenTracker(parts.platform.timers.now)
+
+  return {
+    ...cutOperations(parts),
+    ...remakeOperations(parts, runTokens),
+    ...remakeExportOperations(parts, runTokens),
+
+    ping: (_call: Call, message: string) => ask('ping', shape<{ reply: string }>({ reply: text }), { message }),
+    runnerCancel: () => ask('runner.cancel', shape<{ requested: boolean }>({ requested: flag })),
+    assistantChat: async (_call: Call, request: { readonly persona: string; readonly vars: object }) =>
+      ask('assistant.chat', shape<{ text: string }>({ text }), await withDeviceToken(request)),
+
+    videoProbeForm: (_call: Call, videoId: string) => parts.probeVideoForm(videoId),
+    appQuit: () => {
+      // The answer leaves first.
+      parts.platform.timers.after(0, () => parts.platform.application.quit())
+    },
+  }
+}

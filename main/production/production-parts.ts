@@ -1,0 +1,55 @@
+import type { FoundSegment, SearchResult } from '../../common/search/search-result.ts'
+import type { VoicePresets } from '../account/voice-presets.ts'
+import type { Account, Logger, Runner, RunnerParams } from '../app-core/core.ts'
+import type { Platform } from '../platform/platform.ts'
+
+/** What the production and speech operations need of the rest of the service process. */
+export interface ProductionParts {
+  readonly platform: Pick<Platform, 'system' | 'timers' | 'application'>
+  readonly log: Logger
+  readonly runner: Runner
+  readonly account: Pick<Account, 'deviceTokenParam'>
+  readonly voicePresets: Pick<VoicePresets, 'withPresetModel' | 'refreshVoicePresetsNow'>
+  readonly readSavedKey: ReadSavedKey
+  readonly devEnv: (name: string) => string | undefined
+  /** Fails while the account service demands a newer application. */
+  readonly requireCurrentVersion: () => void | Promise<void>
+  readonly library: OriginalsLibrary
+  readonly exportFolders: ExportFolders
+  /** Opens a written project in its editor, without waiting long for it. */
+  readonly openProject: (
+    path: string,
+  ) => Promise<{ readonly ok: true } | { readonly ok: false; readonly error: string }>
+  /** Whether the video platform shows a video as a short; null when it cannot tell. */
+  readonly probeVideoForm: (videoId: string) => Promise<'shorts' | 'long' | null>
+}
+
+/** The stored key of a kind such as "gemini" or "tts-typecast". */
+export type ReadSavedKey = (kind: string) => string | null | Promise<string | null>
+
+/** The user's original films, as far as a production looks things up in them. */
+export interface OriginalsLibrary {
+  /** Paths of the films whose index is complete, in the library's order. */
+  completedFiles(): Promise<readonly string[]>
+  /** Adds what the screens show of each matched original. */
+  enrichSearchResult(result: SearchResult<FoundSegment>): Promise<SearchResult>
+}
+
+export interface ExportFolders {
+  /** Where an export made in this work folder belongs, as runner parameters. */
+  exportDirParams(workFolder?: string): RunnerParams
+}
+
+/** Until there is a library: no films, and nothing known about a match beyond what the runner says. */
+export const emptyLibrary: OriginalsLibrary = {
+  completedFiles: async () => [],
+  enrichSearchResult: async (result) => ({
+    ...result,
+    segments: result.segments.map((segment) => ({
+      ...segment,
+      file_path: null,
+      file_name: null,
+      source_duration_seconds: null,
+    })),
+  }),
+}

@@ -1,0 +1,154 @@
+import path from 'node:path'
+import type { JsonRecord } from '../../common/json-fields.ts'
+import type { Reader } from '../../common/json-shape.ts'
+import {
+  type PremiereOpening,
+  type PremiereProject,
+  type RemakeExportRequest,
+  readPremiereProject,
+  readRemakeExport,
+  readRemakeInstall,
+} from '../../common/production/remake-export.ts'
+import { isSpeechProvider } from '../../common/speech/voice-catalogue.ts'
+import type { IdleSpec, RunnerParams } from '../app-core/core.ts'
+import type { Call } from '../operations.ts'
+import type { RunTokenTracker } from '../runner/run-tokens.ts'
+import { cancelledByUserError, StallError } from '../runner/runner-errors.ts'
+import { writeExportMarker } from './export-marker.ts'
+import type { ProductionParts, ReadSavedKey } from './production-parts.ts'
+
+const minute = 60_000
+const idleMs = 60 * minute
+const maxMs = 4 * 60 * minute
+
+const stallMessages = {
+  idle: '내보내기가 60분 동안 한 걸음도 나아가지 않아 멈췄어요 — 이미 녹음한 목소리는 남아 있어서 다시 내보내면 나머지만 만들어요.',
+  max: '내보내기가 4시간을 넘겨 멈췄어요 — 이미 녹음한 목소리는 남아 있어서 다시 내보내면 나머지만 만들어요.',
+}
+
+interface ExportKind<Result> {
+  readonly method: string
+  readonly jobId: string
+  readonly read: Reader<Result>
+  readonly editor: 'capcut' | 'premiere'
+  readonly outputOf: (result: Result) => string
+}
+
+/** The ways of a finished remake into CapCut and Premiere. */
+export function remakeExportOperations(parts: ProductionParts, runTokens: RunTokenTracker) {
+  const { runner, platform, log } = parts
+  const appVersion = platform.system.version
+
+  const runExport = async <Result>(kind: ExportKind<Result>, request: RemakeExportRequest): Promise<Result> => {
+    const member = request.agent_id ?? ''
+    const runToken = runTokens.begin(member)
+    const isCancelled = () => runTokens.wasCancelled(runToken)
+    try {
+      const params = { ...(await exportParams(parts, request)), run_token: runToken }
+      const idle: IdleSpec = { jobIds: [kind.jobId], idleMs, maxMs, runToken }
+      const result = kind.read(await runner.call(kind.method, params, { idle, isCancelled }))
+      // Not awaited, and also for a cancelled export: its files exist and must be found by the clean-up.
+      void writeExportMarker(
+        {
+          kind: kind.editor,
+          outputPath: kind.outputOf(result),
+          workFolder: request.work_dir,
+          title: request.draft_name,
+          appVersion,
+          now: platform.timers.now(),
+        },
+        log,
+      )
+      if (isCancelled()) throw cancelledByUserError()
+      return result
+    } catch (error) {
+      throw error instanceof StallError ? new Error(stallMessages[error.stall.kind]) : error
+    } finally {
+      runTokens.end(member, runToken)
+    }
+  }
+
+  return {
+    modeCRemakeExport: (_call: Call, request: RemakeExportRequest) =>
+      runExport(
+        {
+          method: 'mode_c.remake_export',
+          jobId: 'mode_c_remake_export',
+          read: readRemakeExport,
+          editor: 'capcut',
+          outputOf: (result) => result.draft_path,
+        },
+        request,
+      ),
+
+    modeCRemakeInstall: (_call: Call, request: RemakeExportRequest) =>
+      runExport(
+        {
+          method: 'mode_c.remake_install',
+          jobId: 'mode_c_remake_install',
+          read: readRemakeInstall,
+          editor: 'capcut',
+          outputOf: (result) => result.draft_path,
+        },
+        request,
+      ),
+
+    modeCRemakePremiereExport: async (
+      _call: Call,
+      request: RemakeExportRequest,
+    ): Promise<PremiereProject & PremiereOpening> => {
+      const project = await runExport(
+        {
+          method: 'mode_c.remake_export_premiere',
+          jobId: 'mode_c_remake_export_premiere',
+          read: readPremiereProject,
+          editor: 'premiere',
+          outputOf: (result) => result.project_path,
+        },
+        request,
+      )
+      const opened = await parts.openProject(project.project_path)
+      return opened.ok
+        ? { ...project, native_status: 'opened' }
+        : { ...project, native_status: 'error', native_error: opened.error }
+    },
+
+    modeCRemakeCancel: async (_call: Call, request?: { readonly agentId?: string }) => {
+      const tokens = runTokens.cancel(request?.agentId ?? '')
+      // An export whose call has not been sent yet is unknown to the runner; its mark alone stops it.
+      await Promise.allSettled(tokens.map((token) => runner.call('runner.cancel', { target_run_token: token })))
+      return { requested: tokens.length > 0 }
+    },
+  }
+}
+
+/** The page's request, completed with what only the service process knows. */
+async function exportParams(parts: ProductionParts, request: RemakeExportRequest): Promise<JsonRecord> {
+  await parts.voicePresets.refreshVoicePresetsNow()
+  const { extra_original_paths: _replaced, ...asked } = request
+  const originals = await extraOriginals(parts, request)
+  return parts.voicePresets.withPresetModel({
+    ...asked,
+    ...(await parts.account.deviceTokenParam()),
+    billing: 'byok',
+    tts_api_key: await exportSpeechKey(parts.readSavedKey, request.tts_provider),
+    ...(originals.length > 0 && { extra_original_paths: originals }),
+    ...parts.exportFolders.exportDirParams(request.work_dir),
+    export_marker_app_version: parts.platform.system.version,
+  } satisfies RunnerParams)
+}
+
+/** Empty for the engines that need no key of the user, and where none is stored. */
+export async function exportSpeechKey(readSavedKey: ReadSavedKey, provider: unknown): Promise<string> {
+  if (!isSpeechProvider(provider) || provider === 'local' || provider === 'google') return ''
+  return (await readSavedKey(`tts-${provider}`)) ?? ''
+}
+
+/** The library's films, those beside the originals that were matched first. */
+async function extraOriginals(parts: ProductionParts, request: RemakeExportRequest): Promise<readonly string[]> {
+  const clips = request.original_clips ?? []
+  const folders = new Set(clips.flatMap((clip) => (clip.file_path ? [path.dirname(clip.file_path)] : [])))
+  const files = await parts.library.completedFiles()
+  const isNear = (file: string) => folders.has(path.dirname(file))
+  return [...files.filter(isNear), ...files.filter((file) => !isNear(file))]
+}

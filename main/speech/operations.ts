@@ -1,0 +1,157 @@
+import { existsSync } from 'node:fs'
+import path from 'node:path'
+import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
+import {
+  type NarrationRequest,
+  type RemoteVoicesRequest,
+  readNarrationResult,
+  readRemoteVoices,
+  readSpeechAccount,
+  readSpeechCost,
+  readSpeechPreview,
+  type SpeechAccountRequest,
+  type SpeechCostRequest,
+  type SpeechPreviewRequest,
+} from '../../common/speech/narration.ts'
+import {
+  isSpeechProvider,
+  type LocalVoiceModelStatus,
+  readLocalVoiceModelStatus,
+  readVoiceCatalogue,
+} from '../../common/speech/voice-catalogue.ts'
+import type { VoicePresets } from '../account/voice-presets.ts'
+import type { Account, Logger, Runner } from '../app-core/core.ts'
+import type { Call } from '../operations.ts'
+import type { Platform, SystemFacts } from '../platform/platform.ts'
+import type { ReadSavedKey } from '../production/production-parts.ts'
+import { askRunner } from '../runner/ask-runner.ts'
+import { runnerToolsFolder } from '../runner/runner-command.ts'
+import { openNarrationFolder } from './narration-folder.ts'
+import { answerSpeechCall } from './speech-error.ts'
+
+const minute = 60_000
+const renderLimit = { timeoutMs: 90 * minute }
+const prefetchLimit = { timeoutMs: 24 * 60 * minute }
+
+export interface SpeechParts {
+  readonly platform: Pick<Platform, 'system' | 'shell'>
+  readonly log: Logger
+  readonly runner: Runner
+  readonly account: Pick<Account, 'deviceTokenParam'>
+  readonly voicePresets: Pick<VoicePresets, 'withStudioPresetModel' | 'mergeVoicePresets'>
+  readonly readSavedKey: ReadSavedKey
+  readonly maskSecrets: (text: string) => string
+  /** Where every recording is written. */
+  readonly narrationFolder: () => string
+}
+
+/** A script that is rendered as a whole; the runner knows its other fields. */
+export type ScriptRenderRequest = {
+  readonly provider: string
+  readonly voice?: string
+  readonly api_key?: string
+  readonly output?: { readonly [extra: string]: unknown }
+  readonly [extra: string]: unknown
+}
+
+/** Voices, previews and recordings of the six speech services. */
+export function speechOperations(parts: SpeechParts) {
+  const { runner, account, voicePresets, narrationFolder } = parts
+  const { system, shell } = parts.platform
+  const ask = askRunner(runner)
+
+  const withKey = async (request: JsonRecord): Promise<JsonRecord> => {
+    const { provider, api_key } = request
+    if (api_key || !isSpeechProvider(provider) || provider === 'google' || provider === 'local') return request
+    const stored = await parts.readSavedKey(`tts-${provider}`)
+    return stored ? { ...request, api_key: stored } : request
+  }
+  const withModelAndToken = async (request: JsonRecord): Promise<JsonRecord> => ({
+    ...voicePresets.withStudioPresetModel(request),
+    ...(await account.deviceTokenParam()),
+  })
+
+  return {
+    ttsVoices: async (
+      _call: Call,
+      request?: { readonly providers?: readonly string[]; readonly billing?: 'company' | 'byok' },
+    ) => {
+      const voices = await voicePresets.mergeVoicePresets(
+        await runner.call('tts.voices', request ?? {}),
+        request?.billing,
+      )
+      const catalogue = readVoiceCatalogue(voices)
+      if (hasLocalEngine(system)) return catalogue
+      return { ...catalogue, providers: catalogue.providers.filter(({ name }) => name !== 'local') }
+    },
+    ttsLocalStatus: async () =>
+      hasLocalEngine(system) ? ask('tts.local_status', readLocalVoiceModelStatus) : unsupportedLocalEngine,
+    ttsLocalPrefetch: async (_call: Call, request?: { readonly reset?: boolean }) =>
+      hasLocalEngine(system)
+        ? ask('tts.local_prefetch', readLocalVoiceModelStatus, { reset: request?.reset === true }, prefetchLimit)
+        : unsupportedLocalEngine,
+
+    ttsPreview: async (_call: Call, request: SpeechPreviewRequest) =>
+      ask('tts.preview', readSpeechPreview, await withModelAndToken(request)),
+
+    ttsRenderScript: (_call: Call, request: ScriptRenderRequest) =>
+      answerSpeechCall(request.provider, parts, async () => {
+        const { dir: _replaced, ...output } = recordOf(request.output)
+        const params = await withModelAndToken(await withKey(request))
+        const placed = { ...params, output: { ...output, base_dir: narrationFolder() } }
+        return ask('tts.render_script', readNarrationResult, placed, renderLimit)
+      }),
+    ttsStudioRenderLines: (_call: Call, request: NarrationRequest) =>
+      answerSpeechCall(request.provider, parts, async () => {
+        const params = await withModelAndToken(await withKey(request))
+        return ask('tts.render_lines', readNarrationResult, { ...params, out_dir: narrationFolder() }, renderLimit)
+      }),
+    /** The desks' quick recorder: it brings its own key, and shows a failure as it is. */
+    ttsRenderLines: async (_call: Call, request: NarrationRequest) => {
+      const params = await withModelAndToken(request)
+      return ask('tts.render_lines', readNarrationResult, { ...params, out_dir: narrationFolder() })
+    },
+
+    ttsRemoteVoices: (_call: Call, request: RemoteVoicesRequest) =>
+      answerSpeechCall(request.provider, parts, async () =>
+        ask('tts.remote_voices', readRemoteVoices, await withKey(request)),
+      ),
+    ttsCheckAccount: (_call: Call, request: SpeechAccountRequest) =>
+      answerSpeechCall(request.provider, parts, async () =>
+        ask('tts.check_account', readSpeechAccount, await withKey(request)),
+      ),
+    ttsEstimateCost: (_call: Call, request: SpeechCostRequest) =>
+      answerSpeechCall(request.provider, parts, () =>
+        ask('tts.estimate_cost', readSpeechCost, voicePresets.withStudioPresetModel(request)),
+      ),
+
+    ttsDefaultOutDir: () => narrationFolder(),
+    ttsOpenOutDir: () => openNarrationFolder(narrationFolder(), shell, system.id),
+
+    voiceAddLines: (_call: Call, lines: readonly string[]) => ask('voice.add_lines', recordOf, { lines }),
+    voiceInfo: () => ask('voice.info', recordOf),
+  }
+}
+
+/** Only macOS builds may come without the engine's program; elsewhere the runner knows. */
+function hasLocalEngine(system: Pick<SystemFacts, 'id' | 'applicationRoot' | 'resourcesRoot'>): boolean {
+  if (system.id !== 'darwin') return true
+  const tools = runnerToolsFolder(system)
+  return tools !== null && existsSync(path.join(tools, 'qwen-tts', 'qwen_tts'))
+}
+
+const unsupportedLocalEngine: LocalVoiceModelStatus = {
+  state: 'absent',
+  percent: 0,
+  size_mb: 0,
+  engine: false,
+  platform_unsupported: true,
+  downloaded_bytes: 0,
+  total_bytes: 0,
+  speed_bps: null,
+  eta_sec: null,
+  stalled: false,
+  phase: 'download',
+  error: null,
+  error_kind: null,
+}

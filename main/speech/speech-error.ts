@@ -1,0 +1,75 @@
+import { recordOf, textOrNull } from '../../common/json-fields.ts'
+import type { SpeechAnswer, SpeechError } from '../../common/speech/narration.ts'
+import type { Logger } from '../app-core/core.ts'
+import {
+  cancelledErrorCode,
+  loginRequiredCode,
+  messageOf,
+  RunnerError,
+  runnerErrorCode,
+} from '../runner/runner-errors.ts'
+
+/** The studio goes on after a failure, so its calls answer with a record in place of failing. */
+export async function answerSpeechCall<Result extends object>(
+  provider: string,
+  parts: { readonly log: Logger; readonly maskSecrets: (text: string) => string },
+  work: () => Promise<Result>,
+): Promise<SpeechAnswer<Result>> {
+  try {
+    return { ok: true, ...(await work()) }
+  } catch (error) {
+    parts.log.warn('ipc', `tts studio call failed [${provider}]`, { error: messageOf(error) })
+    const told = toSpeechError(error, provider)
+    // Speech services like to quote a key that they refuse.
+    return { ok: false, error: { ...told, message: parts.maskSecrets(told.message) } }
+  }
+}
+
+export function toSpeechError(error: unknown, provider: string): SpeechError {
+  const message = messageOf(error)
+  const {
+    kind,
+    status,
+    code: toldCode,
+    detail,
+    help_url,
+    unit_index,
+    line,
+    ...told
+  } = recordOf(error instanceof RunnerError ? error.data : null)
+  if (typeof kind === 'string') {
+    return {
+      kind,
+      provider: textOrNull(told.provider) ?? provider,
+      message: textOrNull(told.message) ?? message,
+      retryable: Boolean(told.retryable),
+      batch_fatal: Boolean(told.batch_fatal),
+      status,
+      detail,
+      unit_index,
+      line,
+      ...(toldCode !== undefined && { code: String(toldCode) }),
+      ...(typeof help_url === 'string' && { help_url }),
+    }
+  }
+  const code = runnerErrorCode(error)
+  const plain = {
+    provider,
+    message,
+    retryable: false,
+    batch_fatal: false,
+    ...(code !== undefined && { code: String(code) }),
+  }
+  if (code === cancelledErrorCode) return { ...plain, kind: 'cancelled', message: '녹음을 중단했어요.' }
+  if (code === loginRequiredCode) return { ...plain, kind: 'login_required', batch_fatal: true }
+  if (/timed out|timeout/i.test(message)) {
+    return {
+      kind: 'timeout',
+      provider,
+      message: `러너 응답이 시간 안에 오지 않았어요 — 다시 시도해주세요. (${message})`,
+      retryable: true,
+      batch_fatal: false,
+    }
+  }
+  return { ...plain, kind: 'unknown' }
+}

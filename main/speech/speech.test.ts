@@ -1,0 +1,111 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { expect, test } from 'vitest'
+import type { JsonRecord } from '../../common/json-fields.ts'
+import type { RunnerCallOptions, RunnerParams } from '../app-core/core.ts'
+import type { SystemId } from '../platform/platform.ts'
+import { createRecordedPlatform } from '../platform/recorded-platform.ts'
+import { RecordedWindow } from '../platform/recorded-window.ts'
+import { RunnerError } from '../runner/runner-errors.ts'
+import { speechOperations } from './operations.ts'
+import { toSpeechError } from './speech-error.ts'
+
+const quiet = () => {}
+const log = { debug: quiet, info: quiet, warn: quiet, error: quiet }
+
+function createSpeech(answer: (method: string) => unknown, system: SystemId = 'linux', narrationFolder = '/work') {
+  const calls: { method: string; params: RunnerParams; options: RunnerCallOptions | undefined }[] = []
+  const platform = createRecordedPlatform({ system: { id: system, applicationRoot: '/nowhere', resourcesRoot: null } })
+  const operations = speechOperations({
+    platform,
+    log,
+    runner: {
+      call: async (method, params, options) => {
+        calls.push({ method, params, options })
+        return answer(method)
+      },
+      onProgress: () => quiet,
+    },
+    account: { deviceTokenParam: async () => ({ device_token: 'credential' }) },
+    voicePresets: {
+      withStudioPresetModel: (params: JsonRecord) =>
+        params.provider === 'fishaudio' ? { ...params, tts_model: 's1' } : params,
+      mergeVoicePresets: async (voices) => voices,
+    },
+    readSavedKey: (kind) => (kind === 'tts-typecast' ? 'stored-key' : null),
+    maskSecrets: (text) => text.replaceAll('stored-key', '…'),
+    narrationFolder: () => narrationFolder,
+  })
+  const size = { width: 1200, height: 800, background: '#fff' }
+  const window = new RecordedWindow(1, { kind: 'application' }, size, null)
+  return { operations, calls, platform, call: { window } }
+}
+
+const request = { lines: ['안녕'], speed: 1, billing: 'byok' as const }
+test.each([
+  [{ provider: 'typecast' }, 'stored-key'],
+  [{ provider: 'typecast', api_key: 'own' }, 'own'],
+  [{ provider: 'google' }, undefined],
+  [{ provider: 'elevenlabs' }, undefined],
+])('the studio records %o with the key %s', async (voice, key) => {
+  const { operations, calls, call } = createSpeech(() => ({ dir: '/work', files: [{ path: '/work/1.wav' }] }))
+  const answer = await operations.ttsStudioRenderLines(call, { ...request, ...voice })
+  expect(answer).toMatchObject({ ok: true, files: [{ path: '/work/1.wav' }], cached_units: 0 })
+  expect(calls[0]?.params.api_key).toBe(key)
+  expect(calls[0]).toMatchObject({
+    params: { out_dir: '/work', device_token: 'credential' },
+    options: { timeoutMs: 5_400_000 },
+  })
+})
+
+test('a failure of the studio is an answer, and quotes no key', async () => {
+  const { operations, call } = createSpeech(() => {
+    throw new RunnerError('bad key stored-key', -32000)
+  })
+  await expect(operations.ttsCheckAccount(call, { provider: 'typecast' })).resolves.toEqual({
+    ok: false,
+    error: {
+      kind: 'unknown',
+      provider: 'typecast',
+      message: 'bad key …',
+      code: '-32000',
+      retryable: false,
+      batch_fatal: false,
+    },
+  })
+  await expect(operations.ttsRenderLines(call, { ...request, provider: 'typecast' })).rejects.toThrow()
+})
+
+test.each([
+  [new RunnerError('cancelled', -32099), { kind: 'cancelled', message: '녹음을 중단했어요.', batch_fatal: false }],
+  [new RunnerError('다시 로그인', -32001), { kind: 'login_required', message: '다시 로그인', batch_fatal: true }],
+  [new RunnerError('tts.remote_voices timed out after 30 s'), { kind: 'timeout', retryable: true }],
+  [
+    new RunnerError('402', -32000, { kind: 'no_credit', message: '잔액 부족', batch_fatal: 1, help_url: 'https://a' }),
+    { kind: 'no_credit', message: '잔액 부족', batch_fatal: true, retryable: false, help_url: 'https://a' },
+  ],
+])('%s is told as %o', (error, told) => {
+  expect(toSpeechError(error, 'typecast')).toMatchObject({ provider: 'typecast', ...told })
+})
+
+test('a Mac without the local voice engine neither offers it nor asks the runner for it', async () => {
+  const { operations, calls, call } = createSpeech(
+    () => ({ providers: [{ name: 'local' }, { name: 'google' }] }),
+    'darwin',
+  )
+  expect((await operations.ttsVoices(call)).providers.map(({ name }) => name)).toEqual(['google'])
+  expect(await operations.ttsLocalPrefetch(call)).toMatchObject({ state: 'absent', platform_unsupported: true })
+  expect(calls).toHaveLength(1)
+})
+
+test('the recordings open once there are any', async () => {
+  const folder = mkdtempSync(path.join(tmpdir(), 'narration-'))
+  const { operations, platform } = createSpeech(() => null, 'linux', folder)
+  await operations.ttsOpenOutDir()
+  expect(platform.callsTo('shell.openPath')).toEqual([[folder]])
+  platform.script.openPathAnswer = '열 수 없음'
+  await expect(operations.ttsOpenOutDir()).rejects.toThrow('열 수 없음')
+  rmSync(folder, { recursive: true })
+  await expect(operations.ttsOpenOutDir()).rejects.toThrow('아직 녹음한 파일이 없어요')
+})
