@@ -1,0 +1,36 @@
+/**
+ * Stores of the page that hold an account's work outlive the screens that show it. Each registers here how it is
+ * emptied; all of them run before anything of the next account is shown.
+ */
+export class AccountResets {
+  readonly #callbacks = new Map<string, () => void>()
+
+  /** Registering a name again replaces its callback and keeps its place. */
+  register(name: string, callback: () => void): void {
+    this.#callbacks.set(name, callback)
+  }
+
+  /** Gives the names of those that ended well. One that fails doesn't keep the others from running. */
+  run(): string[] {
+    const done: string[] = []
+    for (const [name, callback] of [...this.#callbacks]) {
+      try {
+        callback()
+        done.push(name)
+      } catch (error) {
+        console.warn(`[account-reset] ${name} 비우기 실패`, error)
+      }
+    }
+    return done
+  }
+}
+
+const accountResets = new AccountResets()
+
+export function registerAccountReset(name: string, callback: () => void): void {
+  accountResets.register(name, callback)
+}
+
+export function runAccountResets(): string[] {
+  return accountResets.run()
+}

@@ -1,0 +1,4 @@
+/** The classes that apply, as one attribute text. */
+export function classNames(...names: (string | false | null | undefined)[]): string {
+  return names.filter(Boolean).join(' ')
+}

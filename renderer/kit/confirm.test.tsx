@@ -1,0 +1,110 @@
+// @vitest-environment happy-dom
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { type Confirm, ConfirmProvider, useConfirm } from './confirm.tsx'
+import { ModalLayer } from './modal-layer.tsx'
+import { findByText, type MountedForTest, mountForTest, press, pressKey } from './mount-for-test.tsx'
+
+let mounted: MountedForTest | null = null
+let confirm: Confirm = () => Promise.reject(new Error('not mounted'))
+
+function Screen() {
+  confirm = useConfirm()
+  return <button type="button">opener</button>
+}
+
+async function mountScreen(beside?: React.ReactNode) {
+  mounted = await mountForTest(
+    <ConfirmProvider>
+      <Screen />
+      {beside}
+    </ConfirmProvider>,
+  )
+  if (!beside) findByText('button', 'opener').focus()
+}
+
+async function ask(title: string) {
+  const answers: boolean[] = []
+  const { act } = await import('react')
+  await act(async () => void confirm({ title }).then((answer) => answers.push(answer)))
+  return answers
+}
+
+afterEach(async () => {
+  await mounted?.unmount()
+  mounted = null
+})
+
+describe('the confirm dialog', () => {
+  it('answers true only to the confirming button', async () => {
+    await mountScreen()
+    const first = await ask('지울까요?')
+    expect(document.activeElement).toBe(findByText('button', '취소'))
+    await press(findByText('button', '확인'))
+    expect(first).toEqual([true])
+    expect(document.activeElement).toBe(findByText('button', 'opener'))
+
+    const second = await ask('지울까요?')
+    await press(findByText('button', '취소'))
+    expect(second).toEqual([false])
+  })
+
+  it('refuses a second question and keeps the first open', async () => {
+    await mountScreen()
+    const first = await ask('첫째')
+    expect(await ask('둘째')).toEqual([false])
+    expect(first).toEqual([])
+    await press(findByText('button', '확인'))
+    expect(first).toEqual([true])
+  })
+
+  it('takes Escape from the dialog under it, and answers when its provider goes', async () => {
+    const closeSheet = vi.fn()
+    const otherHandler = vi.fn()
+    window.addEventListener('keydown', otherHandler)
+    await mountScreen(
+      <ModalLayer label="sheet" onClose={closeSheet}>
+        <button type="button">inside</button>
+      </ModalLayer>,
+    )
+    const answer = await ask('지울까요?')
+    await pressKey('Escape')
+    expect(answer).toEqual([false])
+    expect(closeSheet).not.toHaveBeenCalled()
+    expect(otherHandler).not.toHaveBeenCalled()
+    expect(document.activeElement).toBe(findByText('button', 'inside'))
+    await pressKey('Escape')
+    expect(closeSheet).toHaveBeenCalledOnce()
+    window.removeEventListener('keydown', otherHandler)
+
+    const abandoned = await ask('지울까요?')
+    await mounted?.unmount()
+    mounted = null
+    expect(abandoned).toEqual([false])
+  })
+
+  it('keeps Tab inside', async () => {
+    await mountScreen()
+    await ask('지울까요?')
+    await pressKey('Tab', { shiftKey: true })
+    expect(document.activeElement).toBe(findByText('button', '확인'))
+    await pressKey('Tab')
+    expect(document.activeElement).toBe(findByText('button', '취소'))
+    findByText('button', 'opener').focus()
+    await pressKey('Tab')
+    expect(document.activeElement).toBe(findByText('button', '취소'))
+  })
+
+  it('closes on a press on the backdrop, not on one that began inside', async () => {
+    await mountScreen()
+    const answer = await ask('지울까요?')
+    const box = document.querySelector('[role=alertdialog]')
+    const pressAt = async (element: Element | null | undefined) => {
+      const { act } = await import('react')
+      await act(async () => element?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true })))
+    }
+    await pressAt(box)
+    expect(answer).toEqual([])
+    await pressAt(box?.parentElement)
+    expect(answer).toEqual([false])
+  })
+})

@@ -1,0 +1,138 @@
+import { createContext, type ReactNode, useContext, useEffect, useId, useRef, useState } from 'react'
+import { classNames } from './class-names.ts'
+import styles from './confirm.module.css'
+import { ModalLayer } from './modal-layer.tsx'
+
+export interface ConfirmOptions {
+  readonly title: string
+  /** Line breaks are shown. */
+  readonly description?: string
+  readonly confirmLabel?: string
+  readonly cancelLabel?: string
+  /** True unless given: the answer destroys or costs something. */
+  readonly danger?: boolean
+  readonly tone?: 'light'
+}
+
+/** True only when the user pressed the confirming button. A question asked while another is open gets false at once. */
+export type Confirm = (options: ConfirmOptions) => Promise<boolean>
+
+const ConfirmContext = createContext<Confirm | null>(null)
+
+export function useConfirm(): Confirm {
+  const confirm = useContext(ConfirmContext)
+  if (!confirm) throw new Error('useConfirm 은 ConfirmProvider 안에서만 쓸 수 있어요.')
+  return confirm
+}
+
+interface OpenRequest {
+  readonly options: ConfirmOptions
+  readonly resolve: (confirmed: boolean) => void
+}
+
+/** Holds the one open question. The slot is read at once, so two calls in the same turn can't both open a dialog. */
+class ConfirmDesk {
+  readonly #show: (options: ConfirmOptions | null) => void
+  #open: OpenRequest | null = null
+
+  constructor(show: (options: ConfirmOptions | null) => void) {
+    this.#show = show
+  }
+
+  readonly ask: Confirm = (options) => {
+    if (this.#open) return Promise.resolve(false)
+    return new Promise((resolve) => {
+      this.#open = { options, resolve }
+      this.#show(options)
+    })
+  }
+
+  readonly settle = (confirmed: boolean): void => {
+    const request = this.#open
+    if (!request) return
+    this.#open = null
+    this.#show(null)
+    request.resolve(confirmed)
+  }
+}
+
+export function ConfirmProvider({ children }: { readonly children: ReactNode }) {
+  const [options, setOptions] = useState<ConfirmOptions | null>(null)
+  const [desk] = useState(() => new ConfirmDesk(setOptions))
+  useEffect(() => () => desk.settle(false), [desk])
+  return (
+    <ConfirmContext value={desk.ask}>
+      {children}
+      {options && <ConfirmDialog options={options} onSettle={desk.settle} />}
+    </ConfirmContext>
+  )
+}
+
+function ConfirmDialog({
+  options,
+  onSettle,
+}: {
+  readonly options: ConfirmOptions
+  readonly onSettle: (confirmed: boolean) => void
+}) {
+  const id = useId()
+  const cancelButton = useRef<HTMLButtonElement>(null)
+  const { danger = true, description } = options
+  return (
+    <ModalLayer
+      role="alertdialog"
+      labelledBy={`${id}-title`}
+      {...(description ? { describedBy: `${id}-description` } : {})}
+      initialFocus={cancelButton}
+      tone={options.tone ?? 'dark'}
+      className={classNames(styles.box, options.tone === 'light' ? styles.light : styles.dark)}
+      onClose={() => onSettle(false)}
+    >
+      <div className={styles.head}>
+        <span className={classNames(styles.icon, danger && styles.dangerIcon)}>
+          <WarningIcon />
+        </span>
+        <div className={styles.words}>
+          <h2 id={`${id}-title`} className={styles.title}>
+            {options.title}
+          </h2>
+          {description && (
+            <p id={`${id}-description`} className={styles.description}>
+              {description}
+            </p>
+          )}
+        </div>
+      </div>
+      <div className={styles.actions}>
+        <button ref={cancelButton} type="button" className={styles.button} onClick={() => onSettle(false)}>
+          {options.cancelLabel ?? '취소'}
+        </button>
+        <button
+          type="button"
+          className={classNames(styles.button, danger ? styles.danger : styles.accent)}
+          onClick={() => onSettle(true)}
+        >
+          {options.confirmLabel ?? '확인'}
+        </button>
+      </div>
+    </ModalLayer>
+  )
+}
+
+export function WarningIcon() {
+  return (
+    <svg
+      aria-hidden="true"
+      width="20"
+      height="20"
+      viewBox="0 0 24 24"
+      fill="none"
+      stroke="currentColor"
+      strokeWidth="2"
+      strokeLinecap="round"
+      strokeLinejoin="round"
+    >
+      <path d="M12 4L2.8 19.5h18.4zM12 10v4.5M12 17.2v.01" />
+    </svg>
+  )
+}

@@ -1,0 +1,104 @@
+import { focusableIn } from './focusable.ts'
+
+/** A layer that Escape closes, as long as no other was opened after it. */
+export interface OpenLayer {
+  readonly element: HTMLElement
+  /** Escape was pressed while this was the topmost layer. */
+  readonly onEscape: () => void
+  /** Takes the focus, keeps Tab inside and gives the focus back; false for a panel beside the page's own content. */
+  readonly modal: boolean
+}
+
+/** Parts of the window that lie above every dialog keep their own Tab order. */
+export const aboveDialogs = { 'data-above-dialogs': '' } as const
+
+interface StackedLayer extends OpenLayer {
+  returnFocusTo: Element | null
+}
+
+/**
+ * The open layers of one window, the topmost last. It alone listens for Escape and Tab, before any other handler, so
+ * that a key never reaches the layer below.
+ */
+export class ModalStack {
+  readonly #window: Window & typeof globalThis
+  readonly #layers: StackedLayer[] = []
+
+  constructor(page: Window & typeof globalThis) {
+    this.#window = page
+  }
+
+  get topmost(): OpenLayer | undefined {
+    return this.#layers.at(-1)
+  }
+
+  /** Remembers where the focus was; the function it gives closes the layer and puts the focus back. */
+  open(layer: OpenLayer): () => void {
+    const entry: StackedLayer = { ...layer, returnFocusTo: this.#window.document.activeElement }
+    if (this.#layers.length === 0) this.#window.addEventListener('keydown', this.#onKeyDown, true)
+    this.#layers.push(entry)
+    return () => this.#close(entry)
+  }
+
+  #close(entry: StackedLayer): void {
+    const index = this.#layers.indexOf(entry)
+    if (index < 0) return
+    const wasTopmost = index === this.#layers.length - 1
+    this.#layers.splice(index, 1)
+    if (this.#layers.length === 0) this.#window.removeEventListener('keydown', this.#onKeyDown, true)
+    if (!entry.modal) return
+    if (wasTopmost) {
+      focusElement(entry.returnFocusTo)
+      return
+    }
+    // A layer above this one still has the focus, and would later give it to an element that is going away now.
+    for (const other of this.#layers) {
+      if (other.returnFocusTo && entry.element.contains(other.returnFocusTo)) other.returnFocusTo = entry.returnFocusTo
+    }
+  }
+
+  readonly #onKeyDown = (event: KeyboardEvent): void => {
+    const layer = this.topmost
+    // While a syllable is being composed, Escape and Tab belong to the input method.
+    if (!layer || event.isComposing) return
+    if (event.key === 'Escape') {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+      layer.onEscape()
+    } else if (event.key === 'Tab') {
+      const modal = this.#layers.findLast((open) => open.modal)
+      if (modal) keepTabInside(modal.element, event)
+    }
+  }
+}
+
+function keepTabInside(layer: HTMLElement, event: KeyboardEvent): void {
+  const active = layer.ownerDocument.activeElement
+  if (active?.closest('[data-above-dialogs]')) return
+  const inside = focusableIn(layer)
+  const first = inside[0]
+  const last = inside.at(-1)
+  if (!first || !last) {
+    event.preventDefault()
+    layer.focus()
+    return
+  }
+  const outside = !active || active === layer || !layer.contains(active)
+  if (event.shiftKey ? outside || active === first : outside || active === last) {
+    event.preventDefault()
+    const target = event.shiftKey ? last : first
+    target.focus()
+  }
+}
+
+let windowStack: ModalStack | null = null
+
+/** The window's one stack, made on first use so that this module can be loaded anywhere. */
+export function modalStack(): ModalStack {
+  windowStack ??= new ModalStack(window)
+  return windowStack
+}
+
+function focusElement(element: Element | null): void {
+  if (element?.isConnected && 'focus' in element && typeof element.focus === 'function') element.focus()
+}

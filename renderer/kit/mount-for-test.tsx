@@ -1,0 +1,54 @@
+import { act, type ReactNode } from 'react'
+import { createRoot } from 'react-dom/client'
+import { type Desktop, DesktopContext } from './desktop-context.ts'
+import { createDesktopDouble } from './desktop-double.ts'
+
+Reflect.set(globalThis, 'IS_REACT_ACT_ENVIRONMENT', true)
+
+export interface MountedForTest {
+  readonly container: HTMLElement
+  render(content: ReactNode): Promise<void>
+  unmount(): Promise<void>
+}
+
+/** Draws a component as the page does; everything it sets off at once has happened when the promise resolves. */
+export async function mountForTest(
+  content: ReactNode,
+  desktop: Desktop = createDesktopDouble().desktop,
+): Promise<MountedForTest> {
+  const container = document.createElement('div')
+  document.body.append(container)
+  const root = createRoot(container)
+  const render = (next: ReactNode) =>
+    act(async () => root.render(<DesktopContext value={desktop}>{next}</DesktopContext>))
+  await render(content)
+  return {
+    container,
+    render,
+    unmount: async () => {
+      await act(async () => root.unmount())
+      container.remove()
+    },
+  }
+}
+
+/** The one element that is named or labelled so, anywhere in the window. */
+export function findByText(selector: string, text: string): HTMLElement {
+  const found = [...document.querySelectorAll<HTMLElement>(selector)].find(
+    (element) => element.textContent?.trim() === text || element.getAttribute('aria-label') === text,
+  )
+  if (!found) throw new Error(`no ${selector} "${text}"`)
+  return found
+}
+
+export function press(element: HTMLElement): Promise<void> {
+  return act(async () => element.click())
+}
+
+export function pressKey(key: string, options: KeyboardEventInit = {}): Promise<void> {
+  return act(async () => {
+    const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...options })
+    const target = document.activeElement ?? document.body
+    target.dispatchEvent(event)
+  })
+}

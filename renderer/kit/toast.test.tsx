@@ -1,0 +1,46 @@
+// @vitest-environment happy-dom
+import { act } from 'react'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { createHandDrivenTimers, type HandDrivenTimers } from '../../common/hand-driven-timers.ts'
+import { createDesktopDouble, type DesktopDouble } from './desktop-double.ts'
+import { findByText, type MountedForTest, mountForTest, press } from './mount-for-test.tsx'
+import { showToast, ToastHost } from './toast.tsx'
+
+let mounted: MountedForTest
+let service: DesktopDouble
+let timers: HandDrivenTimers
+
+beforeEach(async () => {
+  service = createDesktopDouble({ searchOpenExternal: () => undefined })
+  timers = createHandDrivenTimers()
+  mounted = await mountForTest(<ToastHost timers={timers} />, service.desktop)
+})
+
+afterEach(() => mounted.unmount())
+
+const download = { label: '다운로드 페이지', go: 'download', url: 'https://example.com/' }
+const shownTexts = () =>
+  [...mounted.container.querySelectorAll('[role=status] > div')].map((toast) => toast.textContent)
+
+it('stacks notices from both sources, each for its own time', async () => {
+  await act(async () => {
+    service.emit('onToast', { kind: 'info', text: 'plain' })
+    showToast({ kind: 'error', text: 'held', hold: true })
+    showToast({ kind: 'success', text: 'action', action: download })
+  })
+  expect(shownTexts()).toEqual(['ℹplain', '✕held', '✓action다운로드 페이지'])
+  await act(() => timers.advance(5_000))
+  expect(shownTexts()).toHaveLength(2)
+  await act(() => timers.advance(4_000))
+  expect(shownTexts()).toEqual([])
+})
+
+it('opens the download and leaves at once', async () => {
+  await act(async () => {
+    showToast({ kind: 'info', text: 'first', action: download })
+    showToast({ kind: 'info', text: 'second' })
+  })
+  await press(findByText('button', download.label))
+  expect(service.calls).toEqual([['searchOpenExternal', download.url]])
+  expect(shownTexts()).toEqual(['ℹsecond'])
+})

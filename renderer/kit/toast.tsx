@@ -1,0 +1,96 @@
+import { useEffect, useState } from 'react'
+import type { ToastAction, ToastRecord } from '../../common/app/toast.ts'
+import type { Timers } from '../../common/races.ts'
+import { appEvents, fireAppEvent, onAppEvent } from './app-events.ts'
+import { ignoreFailure, useDesktop } from './desktop-context.ts'
+import { pageTimers } from './page-timers.ts'
+import { lightTheme } from './theme.ts'
+import styles from './toast.module.css'
+import { type ShownToast, ToastList } from './toast-list.ts'
+import { useStore } from './use-store.ts'
+
+export const toastGlyphs = { success: '✓', info: 'ℹ', error: '✕' } as const
+export const toastKindColors = { success: lightTheme.ok, info: lightTheme.accent, error: lightTheme.err } as const
+
+/** A short notice in the window's corner. Nothing shows while no `ToastHost` is mounted. */
+export function showToast(record: ToastRecord): void {
+  fireAppEvent(appEvents.localToast, record)
+}
+
+function isToastRecord(value: unknown): value is ToastRecord {
+  return (
+    typeof value === 'object' &&
+    value !== null &&
+    'text' in value &&
+    typeof value.text === 'string' &&
+    'kind' in value &&
+    typeof value.kind === 'string' &&
+    value.kind in toastGlyphs
+  )
+}
+
+export function ToastHost({ timers = pageTimers }: { readonly timers?: Timers }) {
+  const desktop = useDesktop()
+  const [list] = useState(() => new ToastList(timers))
+  const toasts = useStore(list.shown)
+
+  useEffect(() => {
+    const ends = [
+      desktop.onToast((record) => list.add(record)),
+      onAppEvent(appEvents.localToast, (record) => {
+        if (isToastRecord(record)) list.add(record)
+      }),
+    ]
+    return () => {
+      for (const end of ends) end()
+      list.stop()
+    }
+  }, [desktop, list])
+
+  const act = (toast: ShownToast, action: ToastAction) => {
+    list.remove(toast.id)
+    if (action.go === 'download') ignoreFailure(desktop.searchOpenExternal(action.url))
+  }
+
+  return (
+    <div className={styles.column} role="status">
+      {toasts.map((toast) => (
+        // biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for the mouse; notices leave by themselves
+        // biome-ignore lint/a11y/useKeyWithClickEvents: as above
+        <div
+          key={toast.id}
+          className={styles.toast}
+          style={{ '--toast-color': toastKindColors[toast.kind] }}
+          onClick={() => list.remove(toast.id)}
+        >
+          <span className={styles.glyph} aria-hidden="true">
+            {toastGlyphs[toast.kind]}
+          </span>
+          <span className={styles.text}>{toast.text}</span>
+          {toast.action && <ActionButton action={toast.action} onPress={(action) => act(toast, action)} />}
+        </div>
+      ))}
+    </div>
+  )
+}
+
+function ActionButton({
+  action,
+  onPress,
+}: {
+  readonly action: ToastAction
+  readonly onPress: (action: ToastAction) => void
+}) {
+  return (
+    <button
+      type="button"
+      className={styles.action}
+      onClick={(event) => {
+        event.stopPropagation()
+        onPress(action)
+      }}
+    >
+      {action.label}
+    </button>
+  )
+}

@@ -1,0 +1,93 @@
+import { lazy, Suspense, useEffect, useRef, useState } from 'react'
+import { accountScopeId } from '../../common/account/account-scope.ts'
+import { PageFrame } from '../kit/surface.tsx'
+import { ToastHost } from '../kit/toast.tsx'
+import { useStore } from '../kit/use-store.ts'
+import { AccountNotice } from './account-notice.tsx'
+import type { AccountStore } from './account-store.ts'
+import { DebugConsole } from './debug-console/debug-console.tsx'
+import { LocalVoiceGateScreen, useLocalVoiceGate } from './local-voice-gate.tsx'
+import { rootScreen } from './root-screen.ts'
+import { SettingsModal } from './settings-modal.tsx'
+import { UpdateRequiredScreen } from './update-required-screen.tsx'
+
+const TeamWorkspace = lazy(() => import('../office/team-workspace.tsx'))
+const ClassicRoot = lazy(() => import('./classic/classic-root.tsx'))
+
+/** Decides which screen fills the window. The account's scope keys the working screens, so each account has its own. */
+export function AppRoot({ accounts }: { readonly accounts: AccountStore }) {
+  const session = useStore(accounts)
+  const gate = useLocalVoiceGate(session !== null && session.status !== 'update_required')
+  const { classicOn, pingOn } = useHiddenScreens()
+  const screen = rootScreen(session, gate, classicOn)
+  const scopeId = accountScopeId(session)
+  const settingsScope = `settings:${scopeId}`
+  const [settingsOpenFor, setSettingsOpenFor] = useState<string | null>(null)
+  // Another account finds the dialog closed.
+  const settingsOpen = settingsOpenFor === settingsScope
+  const working = screen === 'classic' || screen === 'team'
+  return (
+    <>
+      {screen === 'update-required' && (
+        <PageFrame>
+          <UpdateRequiredScreen downloadUrl={session?.download_url} />
+        </PageFrame>
+      )}
+      {screen === 'voice-gate' && (
+        <PageFrame>
+          <LocalVoiceGateScreen gate={gate} />
+        </PageFrame>
+      )}
+      {working && session && (
+        <>
+          <AccountNotice session={session} />
+          {/* Nothing in place of a screen that is being fetched: it takes less time than a placeholder would flash. */}
+          <Suspense>
+            {screen === 'classic' ? (
+              <ClassicRoot
+                key={`legacy:${scopeId}`}
+                session={session}
+                pingOn={pingOn}
+                settingsOpen={settingsOpen}
+                onOpenSettings={() => setSettingsOpenFor(settingsScope)}
+              />
+            ) : (
+              <TeamWorkspace key={scopeId} session={session} onSessionChange={accounts.replace} />
+            )}
+          </Suspense>
+          <SettingsModal
+            key={settingsScope}
+            open={settingsOpen}
+            onClose={() => setSettingsOpenFor(null)}
+            session={session}
+            onSessionChange={accounts.replace}
+          />
+          <ToastHost />
+        </>
+      )}
+      <DebugConsole />
+    </>
+  )
+}
+
+/** Ctrl or Cmd with Alt: L shows the classic screens, S the runner's ping page among them. */
+function useHiddenScreens() {
+  const [classicOn, setClassicOn] = useState(false)
+  const [pingOn, setPingOn] = useState(false)
+  const toggles = useRef<Readonly<Record<string, () => void>>>({
+    KeyL: () => setClassicOn((on) => !on),
+    KeyS: () => setPingOn((on) => !on),
+  })
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (!(event.ctrlKey || event.metaKey) || !event.altKey) return
+      const toggle = toggles.current[event.code]
+      if (!toggle) return
+      event.preventDefault()
+      if (!event.repeat) toggle()
+    }
+    window.addEventListener('keydown', onKeyDown)
+    return () => window.removeEventListener('keydown', onKeyDown)
+  }, [])
+  return { classicOn, pingOn }
+}

@@ -1,0 +1,106 @@
+import { useState } from 'react'
+import type { AccountSession } from '../../../common/account/account-session.ts'
+import { useConfirm } from '../../kit/confirm.tsx'
+import { ignoreFailure } from '../../kit/desktop-context.ts'
+import { PageFrame } from '../../kit/surface.tsx'
+import {
+  changeTab,
+  initialLegacyState,
+  navigateClassic,
+  type RemakeRequest,
+  resumeFromHistory,
+  startNewFromHistory,
+  startRemake,
+} from './classic-navigation.ts'
+import {
+  ClassicHelpPage,
+  ClassicHistoryPage,
+  ClassicMonitorPage,
+  ClassicNavHeader,
+  LibrarySearchPage,
+  monitorBadgeSource,
+  ShortsWizard,
+} from './classic-pages.tsx'
+import styles from './classic-root.module.css'
+import { useMonitorBadge } from './monitor-badge.ts'
+import { RunnerPingPage } from './runner-ping-page.tsx'
+
+interface ClassicRootProps {
+  readonly session: AccountSession
+  readonly pingOn: boolean
+  readonly settingsOpen: boolean
+  readonly onOpenSettings: () => void
+}
+
+/** The classic screens, mounted anew for each account. */
+export default function ClassicRoot({ session, pingOn, settingsOpen, onOpenSettings }: ClassicRootProps) {
+  const [state, setState] = useState(initialLegacyState)
+  const confirm = useConfirm()
+  const owner = session.status === 'valid' ? session.email.trim().toLowerCase() : ''
+  const monitorBadge = useMonitorBadge(monitorBadgeSource, owner, state.tab === 'monitor')
+
+  const remake = async (url: string, mode: RemakeRequest['mode']) => {
+    const agreed =
+      !state.newJobInProgress ||
+      (await confirm({
+        title: '진행 중인 작업이 있어요. 멈추고 새 작업을 시작할까요?',
+        description: '지금 돌고 있는 분석은 취소돼요.',
+        confirmLabel: '새 작업 시작',
+        tone: 'light',
+      }))
+    if (agreed) setState((now) => startRemake(now, { url, mode, nonce: Date.now() }))
+  }
+
+  return (
+    <PageFrame>
+      <main className={styles.area}>
+        {pingOn ? (
+          <RunnerPingPage />
+        ) : (
+          <>
+            <ClassicNavHeader
+              tab={state.tab}
+              monitorBadge={monitorBadge}
+              onNavigate={(key) => {
+                if (key === 'monitor' && owner) ignoreFailure(monitorBadgeSource.monitorMarkSeen(owner))
+                setState((now) => navigateClassic(now, key))
+              }}
+            />
+            {/* Only hidden while another page shows, so that a running job goes on. */}
+            <div className={styles.pane} hidden={state.tab !== 'home'}>
+              <ShortsWizard
+                key={state.newJobKey}
+                session={session}
+                onOpenSettings={onOpenSettings}
+                settingsOpen={settingsOpen}
+                resumeSession={state.resumeSession}
+                onResumed={() => setState((now) => ({ ...now, resumeSession: null }))}
+                onProgressChange={(newJobInProgress) => setState((now) => ({ ...now, newJobInProgress }))}
+                remakeRequest={state.remakeRequest}
+                onRemakeTaken={() => setState((now) => ({ ...now, remakeRequest: null }))}
+                onTabChange={(tab) => setState((now) => changeTab(now, tab))}
+                monitorBadge={monitorBadge}
+                produceNav={state.produceNav}
+              />
+            </div>
+            {state.tab !== 'home' && (
+              <div className={styles.pane}>
+                {state.tab === 'search' && <LibrarySearchPage session={session} onOpenSettings={onOpenSettings} />}
+                {state.tab === 'monitor' && (
+                  <ClassicMonitorPage owner={owner} onOpenSettings={onOpenSettings} onRemake={remake} />
+                )}
+                {state.tab === 'history' && (
+                  <ClassicHistoryPage
+                    onStartNew={() => setState((now) => startNewFromHistory(now, Date.now()))}
+                    onResume={(saved) => setState((now) => resumeFromHistory(now, saved))}
+                  />
+                )}
+                {state.tab === 'help' && <ClassicHelpPage />}
+              </div>
+            )}
+          </>
+        )}
+      </main>
+    </PageFrame>
+  )
+}

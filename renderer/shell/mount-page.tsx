@@ -1,0 +1,32 @@
+import { createRoot } from 'react-dom/client'
+import { ConfirmProvider } from '../kit/confirm.tsx'
+import { type Desktop, DesktopContext } from '../kit/desktop-context.ts'
+import { pageTimers } from '../kit/page-timers.ts'
+import { AccountStore } from './account-store.ts'
+import { AppRoot } from './app-root.tsx'
+import { pageErrorReporter, watchPageErrors } from './page-errors.ts'
+import { RenderErrorBoundary } from './render-error-boundary.tsx'
+import { ZoomIsland } from './zoom-island.tsx'
+
+/** Builds the page: the screens, and beside them what stays in reach whatever they show. */
+export function mountPage(page: Document, desktop: Desktop): void {
+  const reportError = pageErrorReporter(desktop)
+  watchPageErrors(window, reportError)
+
+  const element = page.getElementById('root')
+  if (!element) throw new Error('#root not found')
+
+  const accounts = new AccountStore()
+  accounts.follow(desktop, pageTimers)
+
+  createRoot(element).render(
+    <DesktopContext value={desktop}>
+      <RenderErrorBoundary reportError={reportError}>
+        <ConfirmProvider>
+          <AppRoot accounts={accounts} />
+        </ConfirmProvider>
+        <ZoomIsland />
+      </RenderErrorBoundary>
+    </DesktopContext>,
+  )
+}
