@@ -4,6 +4,7 @@ import { type JsonRecord, recordOf, textOrNull } from '../../common/json-fields.
 import { readJsonFileSync } from '../app-core/json-read.ts'
 import { writeJsonSyncOrThrow } from '../app-core/json-store.ts'
 import type { SecureStrings } from '../platform/platform.ts'
+import { decryptText, encryptText } from './encrypted-text.ts'
 
 /** What one run leaves for the next: who is signed in, and as which device. */
 export interface StoredAccount {
@@ -20,25 +21,9 @@ export interface AccountFile {
 }
 
 const maxBytes = 1024 * 1024
-const encryptedPrefix = 'enc:v1:'
 
 export function accountFile(userData: string, secureStrings: SecureStrings): AccountFile {
   const path = join(userData, 'account.json')
-
-  function encrypt(credential: string): string {
-    if (!secureStrings.available) throw new Error('no secure storage for the credential')
-    return encryptedPrefix + Buffer.from(secureStrings.encrypt(credential)).toString('base64')
-  }
-
-  function decrypt(stored: string | null): string | null {
-    if (!stored?.startsWith(encryptedPrefix)) return null
-    try {
-      return secureStrings.decrypt(Buffer.from(stored.slice(encryptedPrefix.length), 'base64')) || null
-    } catch {
-      // The keychain is locked or another one; the user signs in again.
-      return null
-    }
-  }
 
   return {
     read() {
@@ -46,14 +31,14 @@ export function accountFile(userData: string, secureStrings: SecureStrings): Acc
       const value = file.kind === 'ok' ? file.value : {}
       return {
         deviceId: textOrNull(value.device_id),
-        credential: decrypt(textOrNull(value.credential)),
+        credential: decryptText(value.credential, secureStrings),
         account: recordOf(value.account),
       }
     },
     write({ deviceId, credential, account }) {
       const value = {
         device_id: deviceId,
-        ...(credential !== null && { credential: encrypt(credential), account }),
+        ...(credential !== null && { credential: encryptText(credential, secureStrings), account }),
       }
       mkdirSync(userData, { recursive: true })
       writeJsonSyncOrThrow(path, value, { maxBytes, mode: 0o600 })

@@ -8,6 +8,7 @@ import { type Fault, Faults, setFaults } from './faults.ts'
 import { callFunction } from './functions.ts'
 import { changeProfile, profileWithAddresses, sendPicture } from './profile.ts'
 import { SignIn } from './sign-in.ts'
+import { SupportSite } from './support-site.ts'
 
 export interface AccountServiceOptions {
   /** Any free port when absent. */
@@ -21,6 +22,7 @@ export interface AccountServiceOptions {
 export interface RunningAccountService {
   readonly url: string
   readonly faults: Faults
+  readonly support: SupportSite
   account(email: string): StandInAccount
   /** A credential for the account, without the sign-in page. */
   signIn(email: string): string
@@ -37,13 +39,20 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
   const faults = new Faults()
   const signIn = new SignIn(accounts)
   const requests: { path: string; body: JsonRecord }[] = []
+  const support = new SupportSite(accounts)
   let url = ''
 
   const owner = ({ body }: Exchange) => accounts.require(body.device_token)
   const sessionOf = (account: StandInAccount) => {
-    const { team: _team, documents: _documents, lessons: _lessons, pictures: _pictures, ...session } = account
+    const { email, role, roles, permissions, update_available, update_feed_url, server_llm } = account
     return {
-      ...session,
+      email,
+      role,
+      roles,
+      permissions,
+      update_available,
+      update_feed_url,
+      server_llm,
       profile: profileWithAddresses(account.profile, url),
       badges: account.role ? [account.role] : [],
     }
@@ -78,6 +87,13 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
       owner(exchange)
       return runAiTask(exchange, fault)
     },
+    '/api/subscription/support-ticket': (exchange) => support.ticketFor(owner(exchange)),
+    '/api/auth/app': (exchange) => support.signIn(exchange),
+    '/api/config': (exchange) => support.config(exchange),
+    '/api/tickets': (exchange) => support.create(exchange),
+    '/api/unread': (exchange) => support.unread(exchange),
+    '/': (exchange) => support.page(exchange),
+    '/new': (exchange) => support.page(exchange),
     '/stand-in/faults': ({ body }) => {
       setFaults(faults, body)
       return {}
@@ -89,15 +105,20 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
     },
   }
 
+  /** Paths that end in a number or a name. */
+  const families: readonly (readonly [RegExp, Handler])[] = [
+    [/^\/pictures\/\w+$/, (exchange) => sendPicture(accounts.all, exchange)],
+    [/^\/api\/tickets\/\d+\/diagnostics$/, (exchange) => support.attach(exchange)],
+    [/^\/t\/\d+$/, (exchange) => support.page(exchange)],
+  ]
+
   const server = createServer(async (request, response) => {
     try {
       const exchange = await readExchange(request, response, url)
       const path = exchange.url.pathname
       requests.push({ path, body: exchange.body })
       const fault = path.startsWith('/stand-in/') ? null : await faults.suffer(faults.has(path) ? path : '*', exchange)
-      const handler = path.startsWith('/pictures/')
-        ? () => sendPicture(accounts.all, exchange)
-        : Object.hasOwn(paths, path) && paths[path]
+      const handler = Object.hasOwn(paths, path) ? paths[path] : families.find(([form]) => form.test(path))?.[1]
       if (!handler) throw new Refusal(404, 'not_found')
       const body = await handler(exchange, fault)
       if (request.method === 'POST') accounts.save()
@@ -117,6 +138,7 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
   return {
     url,
     faults,
+    support,
     requests,
     signIn: (email) => accounts.signIn(email),
     account: (email) => {

@@ -3,6 +3,7 @@ import { readFileSync, renameSync, writeFileSync } from 'node:fs'
 import type { AccountProfile, AccountRole, ServerLlmFlags, UpdateHint } from '../../common/account/account-session.ts'
 import { isRecord, type JsonRecord, parseJson } from '../../common/json-fields.ts'
 import { Refusal } from './exchange.ts'
+import type { StandInInquiry } from './support-site.ts'
 import { type Team, wholeTeam } from './team.ts'
 
 /** What the service knows of one account. Everything here is plain data, so that it can be kept between two runs. */
@@ -20,6 +21,8 @@ export interface StandInAccount {
   team: Team
   /** Uploaded pictures by the last part of their address. */
   pictures: Record<string, { readonly mime: string; readonly data: string }>
+  /** What the account asked the makers. */
+  inquiries: StandInInquiry[]
   /** Documents that the application keeps with the account, by the name of their functions' area. */
   documents: Record<string, JsonRecord & { readonly updated_at: string }>
 }
@@ -100,6 +103,7 @@ function firstAccounts(): Record<string, StandInAccount> {
     permissions: role?.key === 'admin' ? ['*'] : role ? ['instructor.console', 'app.hotclip'] : [],
     team: wholeTeam(),
     pictures: {},
+    inquiries: [],
     documents: {},
   })
   const accounts = [

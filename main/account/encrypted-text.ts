@@ -1,0 +1,20 @@
+import type { SecureStrings } from '../platform/platform.ts'
+
+const prefix = 'enc:v1:'
+
+/** A secret as it stands in a file. Fails rather than giving it in the clear. */
+export function encryptText(text: string, secureStrings: SecureStrings): string {
+  if (!secureStrings.available) throw new Error('no secure storage')
+  return prefix + Buffer.from(secureStrings.encrypt(text)).toString('base64')
+}
+
+/** The secret, or null when there is none or the keychain doesn't open it. */
+export function decryptText(stored: unknown, secureStrings: SecureStrings): string | null {
+  if (typeof stored !== 'string' || !stored.startsWith(prefix)) return null
+  try {
+    return secureStrings.decrypt(Buffer.from(stored.slice(prefix.length), 'base64')) || null
+  } catch {
+    // Locked, or another computer's.
+    return null
+  }
+}
