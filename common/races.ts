@@ -77,6 +77,21 @@ export class SingleFlight<T> {
   }
 }
 
+/** One single flight for each key; forgotten once it has settled. */
+export class KeyedSingleFlight<T, Key = string> {
+  readonly #running = new Map<Key, Promise<T>>()
+
+  run(key: Key, work: () => Promise<T>): Promise<T> {
+    const running = this.#running.get(key)
+    if (running) return running
+    const flight = Promise.resolve()
+      .then(work)
+      .finally(() => this.#running.delete(key))
+    this.#running.set(key, flight)
+    return flight
+  }
+}
+
 /** Tells whether a continuation still belongs to the newest run: take a number before the await, compare after it. */
 export class Generation {
   #current = 0

@@ -1,4 +1,5 @@
 import type { AccountSession } from '../account/account-session.ts'
+import type { ProjectsChangedEvent } from '../projects/recent-card.ts'
 import type { LogEntry } from './log-entry.ts'
 import type { ProgressEvent } from './progress-event.ts'
 import type { ToastRecord } from './toast.ts'
@@ -15,7 +16,7 @@ export interface DesktopEvents {
   onDebugLog: LogEntry
   onMonitorUpdate: unknown
   onMonitorCollectorStatus: unknown
-  onProjectsChanged: unknown
+  onProjectsChanged: ProjectsChangedEvent
   onPobbinEvent: unknown
   onLongformAgent: unknown
   onAccountSession: AccountSession

@@ -16,13 +16,17 @@ export const hostSystem: SystemId =
 
 /** One text for each folder, however its path was written. Paths that don't exist are only made absolute. */
 export function canonicalPathKey(path: string, system: SystemId = hostSystem): string {
-  let real: string
-  try {
-    real = realpathSync.native(path)
-  } catch {
-    real = pathRulesOf(system).resolve(path)
-  }
+  const real = realPathOf(path, system)
   return system === 'win32' ? real.toLowerCase() : real
+}
+
+/** The path without links, as the folders themselves are written. */
+export function realPathOf(path: string, system: SystemId = hostSystem): string {
+  try {
+    return realpathSync.native(path)
+  } catch {
+    return pathRulesOf(system).resolve(path)
+  }
 }
 
 /** Is the folder `inner` the folder `outer` or below it? Both are canonical keys. */

@@ -1,0 +1,57 @@
+import { randomUUID } from 'node:crypto'
+import type { ProjectMode } from '../../../common/projects/manifest-compat.ts'
+import type { DeskMemberId, ProjectKind } from '../../../common/staff/member-kinds.ts'
+
+/** A screen's right to work on one project. Whoever saves must show it. */
+export interface OpenToken {
+  /** The token's text, as the screen holds it. */
+  readonly t: string
+  /** Higher for every later token. */
+  readonly gen: number
+  readonly projectId: string
+  /** Account key of who opened the project. */
+  readonly ownerKey: string
+  /** Canonical key of the project's folder. */
+  readonly dirKey: string
+  readonly mode: ProjectMode
+  readonly kind: ProjectKind
+  readonly member: DeskMemberId
+}
+
+export const openTokenLimit = 32
+
+/** The projects that are open now. A project has one token for each account; opening it again ends the earlier one. */
+export class OpenTokens {
+  readonly #newId: () => string
+  /** In the order of issue. */
+  readonly #tokens = new Map<string, OpenToken>()
+  #issued = 0
+
+  constructor(newId: () => string = randomUUID) {
+    this.#newId = newId
+  }
+
+  issueOpenToken(project: Omit<OpenToken, 't' | 'gen'>): OpenToken {
+    for (const [t, { ownerKey, projectId }] of this.#tokens) {
+      if (ownerKey === project.ownerKey && projectId === project.projectId) this.#tokens.delete(t)
+    }
+    for (const t of this.#tokens.keys()) {
+      if (this.#tokens.size < openTokenLimit) break
+      this.#tokens.delete(t)
+    }
+    this.#issued += 1
+    const token: OpenToken = { ...project, t: this.#newId(), gen: this.#issued }
+    this.#tokens.set(token.t, token)
+    return token
+  }
+
+  /** The token when it is still good and belongs to this account. */
+  lookupOpenToken(t: unknown, ownerKey: string | null): OpenToken | null {
+    const token = typeof t === 'string' ? this.#tokens.get(t) : undefined
+    return token && token.ownerKey === ownerKey ? token : null
+  }
+
+  closeProject(t: unknown): void {
+    if (typeof t === 'string') this.#tokens.delete(t)
+  }
+}

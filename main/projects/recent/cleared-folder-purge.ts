@@ -1,0 +1,80 @@
+import { readdir, stat } from 'node:fs/promises'
+import { resolve } from 'node:path'
+import type { ProjectsChangedEvent } from '../../../common/projects/recent-card.ts'
+import { errorCode } from '../../app-core/atomic-write.ts'
+import type { Logger } from '../../app-core/core.ts'
+import { canonicalPathKey, isPathInside } from '../../app-core/local-paths.ts'
+import type { SystemId } from '../../platform/platform.ts'
+import type { RecentFolderCheck } from './folder-check.ts'
+import type { ProjectPlaces } from './project-places.ts'
+import type { RecentEntry } from './recent-entry.ts'
+import type { RecentIndexes } from './recent-index.ts'
+import { accountKeyOfFile } from './recent-index-file.ts'
+
+export interface PurgeParts {
+  readonly system: SystemId
+  /** The folder that holds the indexes of all accounts. */
+  readonly folder: string
+  readonly indexes: RecentIndexes
+  readonly places: Pick<ProjectPlaces, 'resolveRecentLocation'>
+  readonly check: Pick<RecentFolderCheck, 'failedClearFolders'>
+  readonly log: Pick<Logger, 'info'>
+  readonly onChanged: (event: ProjectsChangedEvent) => void
+}
+
+/** Runs after a clear of work folders, given the targets that could not be cleared. */
+export type ClearedFolderPurge = (failedTargets: readonly string[]) => Promise<void>
+
+/**
+ * Takes the projects whose folders are about to be deleted off all accounts' lists, once they are gone. The targets are
+ * looked up now, while links still lead to them.
+ */
+export function prepareClearedFolderPurge(targets: readonly string[], parts: PurgeParts): ClearedFolderPurge {
+  const { system, places } = parts
+  const plainKey = (path: string) => (system === 'win32' ? resolve(path).toLowerCase() : resolve(path))
+  const keysOf = (path: string) => [canonicalPathKey(path, system), plainKey(path)]
+  const keyedTargets = targets.map((target) => ({ target, keys: keysOf(target) }))
+
+  const isCleared = async (entry: RecentEntry, clearedKeys: readonly string[]) => {
+    const folder = places.resolveRecentLocation(entry.loc)
+    const isBelow = keysOf(folder).some((key) => clearedKeys.some((cleared) => isPathInside(cleared, key, system)))
+    return isBelow && (await isGone(folder))
+  }
+
+  return async (failedTargets) => {
+    const hasFailed = ({ target }: { readonly target: string }) => failedTargets.includes(target)
+    const clearedKeys = keyedTargets.filter((target) => !hasFailed(target)).flatMap(({ keys }) => keys)
+    parts.check.failedClearFolders = keyedTargets.filter(hasFailed).flatMap(({ keys }) => keys)
+
+    const removedIds: string[] = []
+    for (const name of await readdir(parts.folder).catch((): string[] => [])) {
+      const accountKey = accountKeyOfFile(name)
+      const index = accountKey === null ? null : await parts.indexes.readRecentIndex(accountKey)
+      if (index?.lock !== 'none') continue
+      const gone = await Promise.all(
+        index.entries.map(async (entry) => ((await isCleared(entry, clearedKeys)) ? [entry.projectId] : [])),
+      )
+      const goneIds = new Set(gone.flat())
+      if (goneIds.size === 0) continue
+      index.entries = index.entries.filter((entry) => !goneIds.has(entry.projectId))
+      removedIds.push(...goneIds)
+      const result = await parts.indexes.writeRecentIndex(index)
+      if (!result.ok) parts.log.info('main', '[recent] 지우기 뒤 색인 저장 실패', { code: result.code })
+    }
+    parts.log.info('main', '[recent] 작업 폴더 지우기 연동', {
+      removed: removedIds.length,
+      removedIds: removedIds.slice(0, 20),
+      failedTargets: failedTargets.length,
+    })
+    if (removedIds.length > 0 || failedTargets.length > 0) parts.onChanged({ reason: 'cleared' })
+  }
+}
+
+async function isGone(path: string): Promise<boolean> {
+  try {
+    await stat(path)
+    return false
+  } catch (error) {
+    return errorCode(error) === 'ENOENT'
+  }
+}

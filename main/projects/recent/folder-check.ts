@@ -1,0 +1,81 @@
+import { readdir, stat } from 'node:fs/promises'
+import { join, parse } from 'node:path'
+import { kindSchema } from '../../../common/projects/manifest-compat.ts'
+import type { RecentCheck } from '../../../common/projects/recent-card.ts'
+import { KeyedSingleFlight, type Timers, withinLimit } from '../../../common/races.ts'
+import { errorCode } from '../../app-core/atomic-write.ts'
+import { canonicalPathKey, isPathInside } from '../../app-core/local-paths.ts'
+import type { SystemId } from '../../platform/platform.ts'
+import { isManifestCopy, manifestPath, projectDataFolder } from '../manifest/manifest-file.ts'
+import type { ProjectPlaces } from './project-places.ts'
+import type { RecentEntry } from './recent-entry.ts'
+
+export interface FolderCheckParts {
+  readonly system: SystemId
+  readonly timers: Timers
+  readonly places: Pick<ProjectPlaces, 'defaultWorkspaceDir' | 'resolveRecentLocation'>
+}
+
+const cardWaitMs = 2_000
+
+type Probe = 'folder' | 'gone' | 'unreadable'
+
+/** Looks whether a listed project can be opened, without ever holding up a list for a drive that sleeps. */
+export class RecentFolderCheck {
+  readonly #parts: FolderCheckParts
+  readonly #rootProbes = new KeyedSingleFlight<Probe>()
+  readonly #checks = new KeyedSingleFlight<RecentCheck>()
+  /** Folders that the last clean-up could not delete whole: what is left there is not to be trusted. */
+  failedClearFolders: readonly string[] = []
+
+  constructor(parts: FolderCheckParts) {
+    this.#parts = parts
+  }
+
+  async checkRecentFolder(entry: Pick<RecentEntry, 'kind' | 'loc' | 'minReader'>): Promise<RecentCheck> {
+    if (entry.minReader > kindSchema[entry.kind]) return 'newer'
+    const { places, system } = this.#parts
+    const root = entry.loc.root === 'workspace' ? places.defaultWorkspaceDir() : parse(entry.loc.path).root
+    const rootProbe = await this.#rootProbes.run(system === 'win32' ? root.toLowerCase() : root, () => probe(root))
+    if (rootProbe !== 'folder') return rootProbe === 'gone' ? 'root_missing' : 'unreadable'
+    const folder = places.resolveRecentLocation(entry.loc)
+    if (this.failedClearFolders.length > 0) {
+      const key = canonicalPathKey(folder, system)
+      if (this.failedClearFolders.some((failed) => isPathInside(failed, key, system))) return 'unreadable'
+    }
+    const folderProbe = await probe(folder)
+    if (folderProbe !== 'folder') return folderProbe === 'gone' ? 'missing' : 'unreadable'
+    return checkManifest(folder)
+  }
+
+  /** The same for a list: "checking" when the answer takes long. It is shared with who asks again meanwhile. */
+  checkRecentFolderRaced(entry: Pick<RecentEntry, 'kind' | 'loc' | 'minReader' | 'projectId'>): Promise<RecentCheck> {
+    const key = JSON.stringify([entry.projectId, entry.loc])
+    const check = this.#checks.run(key, () => this.checkRecentFolder(entry)).catch((): RecentCheck => 'unreadable')
+    return withinLimit(check, cardWaitMs, 'checking', this.#parts.timers)
+  }
+}
+
+async function probe(path: string): Promise<Probe> {
+  try {
+    return (await stat(path)).isDirectory() ? 'folder' : 'gone'
+  } catch (error) {
+    return isAbsent(error) ? 'gone' : 'unreadable'
+  }
+}
+
+async function checkManifest(folder: string): Promise<RecentCheck> {
+  try {
+    await stat(manifestPath(folder))
+    return 'ok'
+  } catch (error) {
+    if (!isAbsent(error)) return 'unreadable'
+  }
+  // The manifest can be restored from a copy beside it.
+  const names = await readdir(join(folder, projectDataFolder)).catch((): string[] => [])
+  return names.some(isManifestCopy) ? 'ok' : 'no_manifest'
+}
+
+function isAbsent(error: unknown): boolean {
+  return ['ENOENT', 'ENOTDIR'].includes(errorCode(error))
+}

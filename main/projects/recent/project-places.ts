@@ -1,0 +1,67 @@
+import { isAbsolute, join, relative, resolve, sep } from 'node:path'
+import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
+import { canonicalPathKey, isPathInside, realPathOf } from '../../app-core/local-paths.ts'
+import type { SystemId } from '../../platform/platform.ts'
+import { type WorkFolders, workspaceOf } from '../work-root/work-folders.ts'
+import type { WorkRootStore } from '../work-root/work-root-store.ts'
+import { isWorkspaceRelative, type RecentLocation } from './recent-entry.ts'
+
+export interface ProjectPlaceParts {
+  readonly system: SystemId
+  readonly folders: Pick<WorkFolders, 'workspaceDir' | 'defaultWorkspaceDir'>
+  readonly roots: Pick<WorkRootStore, 'knownRoots'>
+}
+
+/** Where project folders lie, and how the index writes their places down. */
+export class ProjectPlaces {
+  readonly #parts: ProjectPlaceParts
+
+  constructor(parts: ProjectPlaceParts) {
+    this.#parts = parts
+  }
+
+  defaultWorkspaceDir(): string {
+    return this.#parts.folders.defaultWorkspaceDir()
+  }
+
+  /** The active workspace folder, the known ones and the default one, each once. */
+  workspaceDirs(): readonly string[] {
+    const { system, folders, roots } = this.#parts
+    const all = [folders.workspaceDir(), ...roots.knownRoots().map(workspaceOf), folders.defaultWorkspaceDir()]
+    const keys = all.map((path) => (system === 'win32' ? resolve(path).toLowerCase() : resolve(path)))
+    return all.filter((_path, at) => keys.indexOf(keys[at] ?? '') === at)
+  }
+
+  locateProjectFolder(folder: string): RecentLocation | null {
+    const { system } = this.#parts
+    const workspace = this.defaultWorkspaceDir()
+    const [workspaceKey, key] = [canonicalPathKey(workspace, system), canonicalPathKey(folder, system)]
+    if (key !== workspaceKey && isPathInside(workspaceKey, key, system)) {
+      const rel = relative(realPathOf(workspace, system), realPathOf(folder, system)).split(sep).join('/')
+      if (isWorkspaceRelative(rel)) return { root: 'workspace', rel }
+    }
+    return isAbsolute(folder) ? { root: 'abs', path: resolve(folder) } : null
+  }
+
+  resolveRecentLocation(loc: RecentLocation, workspace: string = this.defaultWorkspaceDir()): string {
+    return loc.root === 'abs' ? loc.path : join(workspace, ...loc.rel.split('/'))
+  }
+
+  /** The folder in which the member's new projects are made. */
+  memberFolder(member: DeskMemberId, workspace: string = this.#parts.folders.workspaceDir()): string {
+    return isLongformMember(member) ? join(workspace, 'marlo') : workspace
+  }
+
+  /** Every folder that may hold projects of the member, the likeliest first. */
+  memberFolderCandidates(member: DeskMemberId): readonly string[] {
+    return this.workspaceDirs().flatMap((workspace) => {
+      const folder = this.memberFolder(member, workspace)
+      return isLongformMember(member) ? [folder, join(workspace, 'marlo_received')] : [folder]
+    })
+  }
+}
+
+/** The two longform members share their folders. */
+function isLongformMember(member: DeskMemberId): boolean {
+  return member === 'marlo' || member === 'kembo'
+}
