@@ -8,9 +8,13 @@ export function encryptText(text: string, secureStrings: SecureStrings): string 
   return prefix + Buffer.from(secureStrings.encrypt(text)).toString('base64')
 }
 
+export function isEncryptedText(stored: unknown): stored is string {
+  return typeof stored === 'string' && stored.startsWith(prefix)
+}
+
 /** The secret, or null when there is none or the keychain doesn't open it. */
 export function decryptText(stored: unknown, secureStrings: SecureStrings): string | null {
-  if (typeof stored !== 'string' || !stored.startsWith(prefix)) return null
+  if (!isEncryptedText(stored)) return null
   try {
     return secureStrings.decrypt(Buffer.from(stored.slice(prefix.length), 'base64')) || null
   } catch {

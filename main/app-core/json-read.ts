@@ -1,4 +1,4 @@
-import { readFileSync, statSync } from 'node:fs'
+import { readdirSync, readFileSync, statSync } from 'node:fs'
 import { readdir, readFile, stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { isRecord, type JsonRecord } from '../../common/json-fields.ts'
@@ -43,36 +43,68 @@ export async function readJsonFile(path: string, { maxBytes }: { readonly maxByt
   }
 }
 
-/** For the few files whose owners read at once, such as the settings. Looks for no recovery copy. */
+/** The same in one go, for the few files whose owners need them at once, such as the settings. */
 export function readJsonFileSync(path: string, { maxBytes }: { readonly maxBytes: number }): JsonReadResult {
+  const damaged = (reason: JsonParseFailure): JsonReadResult => {
+    return { kind: 'parse_error', reason, recovered: findJsonRecoverySync(path, maxBytes) }
+  }
   try {
-    if (statSync(path).size > maxBytes) return { kind: 'parse_error', reason: 'too_large', recovered: null }
+    if (statSync(path).size > maxBytes) return damaged('too_large')
     const parsed = parseJsonGuarded(readFileSync(path), maxBytes)
-    if (parsed.ok) return { kind: 'ok', value: parsed.value }
-    return { kind: 'parse_error', reason: parsed.reason, recovered: null }
+    return parsed.ok ? { kind: 'ok', value: parsed.value } : damaged(parsed.reason)
   } catch (error) {
     const code = errorCode(error)
-    return code === 'ENOENT' ? { kind: 'missing', recovered: null } : { kind: 'io_error', code }
+    if (code !== 'ENOENT') return { kind: 'io_error', code }
+    return { kind: 'missing', recovered: findJsonRecoverySync(path, maxBytes) }
   }
 }
 
 export async function findJsonRecovery(path: string, maxBytes: number): Promise<JsonRecovery | null> {
-  const folder = dirname(path)
-  const base = basename(path)
-  let names: string[]
+  const names = await readdir(dirname(path)).catch(() => [])
+  const versions: JsonRecovery[] = []
+  for (const from of recoveryNames(path, names)) {
+    const candidate = join(dirname(path), from)
+    try {
+      if ((await stat(candidate)).size > maxBytes) continue
+      const parsed = parseJsonGuarded(await readFile(candidate), maxBytes)
+      if (parsed.ok) versions.push({ value: parsed.value, from })
+    } catch {
+      // Gone or locked: the other versions decide.
+    }
+  }
+  return newestVersion(versions)
+}
+
+function findJsonRecoverySync(path: string, maxBytes: number): JsonRecovery | null {
   try {
-    names = await readdir(folder)
+    const names = recoveryNames(path, readdirSync(dirname(path)))
+    return newestVersion(names.flatMap((from) => readVersion(join(dirname(path), from), from, maxBytes)))
   } catch {
     return null
   }
-  let best: JsonRecovery | null = null
-  for (const from of names.sort()) {
-    const kind = siblingKind(base, from)
-    if (kind !== 'old' && kind !== 'temporary') continue
-    const value = await readCandidate(join(folder, from), maxBytes)
-    if (value && (best === null || isNewerRecovery(value, best.value))) best = { value, from }
+}
+
+function readVersion(path: string, from: string, maxBytes: number): readonly JsonRecovery[] {
+  try {
+    if (statSync(path).size > maxBytes) return []
+    const parsed = parseJsonGuarded(readFileSync(path), maxBytes)
+    return parsed.ok ? [{ value: parsed.value, from }] : []
+  } catch {
+    return []
   }
-  return best
+}
+
+/** Versions that a write left behind. One that was set aside as damaged is none. */
+function recoveryNames(path: string, names: readonly string[]): readonly string[] {
+  const kinds = ['old', 'temporary']
+  return names.filter((name) => kinds.includes(siblingKind(basename(path), name) ?? '')).sort()
+}
+
+function newestVersion(versions: readonly JsonRecovery[]): JsonRecovery | null {
+  return versions.reduce<JsonRecovery | null>(
+    (best, version) => (best === null || isNewerRecovery(version.value, best.value) ? version : best),
+    null,
+  )
 }
 
 export function parseJsonGuarded(
@@ -123,16 +155,6 @@ function inspect(root: unknown): { readonly forbiddenKey: boolean; readonly dept
 
 function isContainer(value: unknown): value is object {
   return typeof value === 'object' && value !== null
-}
-
-async function readCandidate(path: string, maxBytes: number): Promise<JsonRecord | null> {
-  try {
-    if ((await stat(path)).size > maxBytes) return null
-    const parsed = parseJsonGuarded(await readFile(path), maxBytes)
-    return parsed.ok ? parsed.value : null
-  } catch {
-    return null
-  }
 }
 
 function isNewerRecovery(candidate: JsonRecord, best: JsonRecord): boolean {

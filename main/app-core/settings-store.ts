@@ -1,0 +1,145 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { isRecord, type JsonRecord, recordOf } from '../../common/json-fields.ts'
+import { isSavedKeyKind, type SavedKeyKind } from '../../common/settings/saved-keys.ts'
+import type { SpeechProvider } from '../../common/speech/voice-catalogue.ts'
+import { type LongformHeroId, longformHeroIds } from '../../common/staff/member-kinds.ts'
+import { decryptText, encryptText, isEncryptedText } from '../account/encrypted-text.ts'
+import type { SecureStrings, SystemFacts } from '../platform/platform.ts'
+import { readJsonFileSync } from './json-read.ts'
+import { JsonSaveError, writeJsonSyncOrThrow } from './json-store.ts'
+import type { Redactor } from './redaction.ts'
+
+/** The style of one longform desk: the longform screens define and fill it, the settings keep it whole. */
+export type StoredLongformProfile = JsonRecord
+
+/**
+ * The user's API keys and the longform desks' profiles, in "settings.json". Keys are encrypted there, and every key that
+ * passes through is kept out of the logs. A change touches its own field only: what this version doesn't know, or what a
+ * locked keychain can't open now, stays as it is.
+ */
+export interface SettingsStore {
+  /** The stored key, or null. */
+  readSavedKey(kind: string): string | null
+  /** Null clears the key. Fails when the file can't be read or written. */
+  writeSavedKey(kind: SavedKeyKind, key: string | null): void
+  readLongformProfile(id?: LongformHeroId): StoredLongformProfile | null
+  writeLongformProfile(profile: StoredLongformProfile | null, id?: LongformHeroId): void
+}
+
+export interface SettingsParts {
+  readonly system: { readonly folders: Pick<SystemFacts['folders'], 'userData'> }
+  readonly secureStrings: SecureStrings
+  readonly redactor: Pick<Redactor, 'registerSecret'>
+}
+
+const maxBytes = 8 * 1024 * 1024
+
+type SpeechKeyKind = `tts-${SpeechProvider}`
+
+/** The keys of speech services stand together in a record of their own. */
+const keyFields: Readonly<Record<Exclude<SavedKeyKind, SpeechKeyKind>, string>> = {
+  gemini: 'geminiApiKey',
+  'longform-gemini': 'longformGeminiApiKey',
+  anthropic: 'anthropicApiKey',
+  youtube: 'youtubeDataApiKey',
+}
+
+export function createSettingsStore({ system, secureStrings, redactor }: SettingsParts): SettingsStore {
+  const { userData } = system.folders
+  const path = join(userData, 'settings.json')
+  /** What the file held when it was last read or written, for the moments when a scanner locks it. */
+  let lastKnown: JsonRecord = {}
+
+  function readSettings(): JsonRecord {
+    const file = readJsonFileSync(path, { maxBytes })
+    if (file.kind !== 'io_error') lastKnown = file.kind === 'ok' ? file.value : (file.recovered?.value ?? {})
+    return lastKnown
+  }
+
+  /** An unreadable file is not an empty one: writing over it would wipe every other key. */
+  function changeSettings(change: (settings: JsonRecord) => JsonRecord): void {
+    const file = readJsonFileSync(path, { maxBytes })
+    if (file.kind === 'io_error') throw new JsonSaveError(path, file.code)
+    const current = file.kind === 'ok' ? file.value : (file.recovered?.value ?? {})
+    const changed = withoutPlainKeys(change(current))
+    mkdirSync(userData, { recursive: true })
+    writeJsonSyncOrThrow(path, changed, { maxBytes, mode: 0o600, quarantineExisting: file.kind === 'parse_error' })
+    lastKnown = changed
+  }
+
+  /** Earlier versions wrote keys in the clear where the system had no keychain; the next change encrypts them. */
+  function withoutPlainKeys(settings: JsonRecord): JsonRecord {
+    const encrypted = (stored: unknown) =>
+      typeof stored === 'string' && stored !== '' && !isEncryptedText(stored)
+        ? encryptText(stored, secureStrings)
+        : stored
+    const { ttsApiKeys } = settings
+    const single = Object.values(keyFields).filter((field) => field in settings)
+    return {
+      ...settings,
+      ...Object.fromEntries(single.map((field) => [field, encrypted(settings[field])])),
+      ...(isRecord(ttsApiKeys) && {
+        ttsApiKeys: Object.fromEntries(Object.entries(ttsApiKeys).map(([id, stored]) => [id, encrypted(stored)])),
+      }),
+    }
+  }
+
+  return {
+    readSavedKey: (kind) => {
+      if (!isSavedKeyKind(kind)) return null
+      const settings = readSettings()
+      const stored = isSpeechKeyKind(kind)
+        ? recordOf(settings.ttsApiKeys)[speechProviderOf(kind)]
+        : settings[keyFields[kind]]
+      if (typeof stored !== 'string' || stored === '') return null
+      const key = isEncryptedText(stored) ? decryptText(stored, secureStrings) : stored
+      if (key !== null) redactor.registerSecret(key)
+      return key
+    },
+    writeSavedKey: (kind, key) => {
+      if (key !== null) redactor.registerSecret(key)
+      const stored = key === null ? null : encryptText(key, secureStrings)
+      changeSettings((settings) => {
+        if (!isSpeechKeyKind(kind)) return { ...settings, [keyFields[kind]]: stored }
+        return { ...settings, ttsApiKeys: { ...recordOf(settings.ttsApiKeys), [speechProviderOf(kind)]: stored } }
+      })
+    },
+    readLongformProfile: (id = 'marlo') => profileOf(readSettings(), id),
+    writeLongformProfile: (profile, id = 'marlo') => {
+      changeSettings((settings) => mergeLongformProfile(settings, profile, id))
+    },
+  }
+}
+
+function isSpeechKeyKind(kind: SavedKeyKind): kind is SpeechKeyKind {
+  return kind.startsWith('tts-')
+}
+
+function speechProviderOf(kind: SpeechKeyKind): string {
+  return kind.slice('tts-'.length)
+}
+
+/** Settings from before there were two desks hold one profile, which then stands for both. */
+function profileOf(
+  { longformProfiles, longformProfile }: JsonRecord,
+  id: LongformHeroId,
+): StoredLongformProfile | null {
+  const profiles = recordOf(longformProfiles)
+  const profile = Object.hasOwn(profiles, id) ? profiles[id] : longformProfile
+  return isRecord(profile) ? profile : null
+}
+
+function mergeLongformProfile(
+  settings: JsonRecord,
+  profile: StoredLongformProfile | null,
+  id: LongformHeroId,
+): JsonRecord {
+  const inherited = Object.fromEntries(longformHeroIds.map((hero) => [hero, settings.longformProfile ?? null]))
+  return {
+    ...settings,
+    longformProfiles: { ...inherited, ...recordOf(settings.longformProfiles), [id]: profile },
+    // Older versions know only this one.
+    ...(id === 'marlo' && { longformProfile: profile }),
+  }
+}
