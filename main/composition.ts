@@ -1,25 +1,28 @@
-import { AppWindows, zoomOperations } from './app-core/app-windows.ts'
-import type { Logger } from './app-core/core.ts'
+import { createAccountArea } from './account/account-area.ts'
+import { zoomOperations } from './app-core/app-windows.ts'
+import { type CoreServices, createCoreServices, type DesktopPlatform } from './app-core/create-core.ts'
+import { logOperations } from './app-core/log-operations.ts'
 import { MediaFiles } from './app-core/media-files.ts'
 import { mediaOperations } from './app-core/media-operations.ts'
 import { createOperationLayer } from './app-core/operation-layer.ts'
 import { StartUp } from './app-core/start-up.ts'
 import type { OperationTable } from './operations.ts'
-import type { PageLink } from './platform/page-link.ts'
-import type { Platform } from './platform/platform.ts'
+import { accountOwnerKey } from './projects/recent/account-key.ts'
+import { relayRunnerProgress } from './runner/progress-relay.ts'
+import { createRunner } from './runner/runner.ts'
 
-export async function composeService(platform: Platform & { readonly link: PageLink }): Promise<StartUp> {
-  const write = (level: string) => (source: string, message: string, data?: unknown) =>
-    console.log(level, source, message, data ?? '')
-  const log: Logger = { debug: write('debug'), info: write('info'), warn: write('warn'), error: write('error') }
-  const windows = new AppWindows({ platform, log, flushUnsaved: () => undefined, dropPageWork: () => undefined })
-  const media = new MediaFiles()
-  const page = {
-    send: (event: string, payload: unknown) => {
-      if (windows.mainWindow) platform.link.send(windows.mainWindow, event, payload)
-    },
-  }
-  const operations = createOperations(media)
+/** Every operation of the service process; the page's `desktop` object is derived from this type. */
+export type Operations = ReturnType<typeof createAreas>['operations']
+
+/** Makes every long-lived object once, in the order in which they need each other. */
+export function composeService(platform: DesktopPlatform): StartUp {
+  const core = createCoreServices(platform, {
+    flushUnsaved: () => void core.json.flushDirtyJsonWrites(),
+    dropPageWork: () => undefined,
+  })
+  const { log, windows, redactor, page } = core
+  const { account, runner, media, operations } = createAreas(core)
+
   platform.link.serveMedia(media.serveMediaRequest)
   platform.link.serveCalls(
     createOperationLayer(operations satisfies OperationTable, {
@@ -30,47 +33,59 @@ export async function composeService(platform: Platform & { readonly link: PageL
       appPage: () => windows.appPageRef,
       foldCase: platform.system.id === 'win32',
       substituteSavedKeys: (_operation, args) => args,
-      maskSecrets: (text) => text,
+      maskSecrets: redactor.maskSecrets,
     }),
   )
-  const nothing = async () => undefined
   return new StartUp({
     platform,
     log,
     windows,
     steps: {
-      checkWorkRoot: nothing,
+      checkWorkRoot: async () => undefined,
       startCensus: () => undefined,
-      cleanUps: [],
-      startDiskLog: nothing,
-      startRunner: nothing,
-      resumeInterruptedIndexing: nothing,
+      cleanUps: [() => core.crashReports.sendWaiting()],
+      startDiskLog: () => log.initDiskLog({ getOwnerKey: () => accountOwnerKey(account.account.session()) }),
+      startAccount: () => account.account.start(),
+      startRunner: () => runner.client.start(),
+      resumeInterruptedIndexing: async () => undefined,
       setUpUpdater: () => undefined,
-      connectMonitor: nothing,
-      warmCaches: () => undefined,
+      connectMonitor: async () => undefined,
+      warmCaches: () => account.warmCaches(),
       startVisualSweep: () => undefined,
-      watchPower: () => undefined,
-      scheduleRunnerMaintenance: () => () => undefined,
+      startRunnerUpkeep: () => runner.startUpkeep(),
     },
     quit: {
       stopMonitor: () => undefined,
-      flushUnsaved: () => undefined,
+      flushUnsaved: () => void core.json.flushDirtyJsonWrites(),
       closeAssistant: () => undefined,
-      disposeRunner: () => undefined,
-      flushLog: () => undefined,
+      disposeRunner: () => runner.client.dispose(),
+      flushLog: () => log.flushDiskLogSync(),
+      reportCrash: (label, error) => core.crashReports.reportFatal(label, error),
     },
   })
 }
 
-function createOperations(media: MediaFiles) {
-  return {
+function createAreas(core: CoreServices) {
+  const { platform, log, page, redactor, windows } = core
+  const account = createAccountArea({ ...core, keepOutOfLogs: redactor.registerSecret })
+  const runner = createRunner({
+    ...core,
+    searchAddress: account.serviceAddress,
+    requireCurrentVersion: () => account.account.requireCurrentVersion(),
+    reportCrash: core.crashReports.reportMessage,
+  })
+  relayRunnerProgress({
+    runner: runner.client,
+    page,
+    mainWindow: () => windows.mainWindow,
+    isLongformRunning: () => false,
+  })
+  const media = new MediaFiles()
+  const operations = {
     ...zoomOperations,
-    ...mediaOperations({
-      runner: { call: async () => ({}), onProgress: () => () => undefined },
-      media,
-      library: { fileOf: () => null },
-    }),
+    ...logOperations({ platform, log, redactor }),
+    ...mediaOperations({ runner: runner.client, media, library: { fileOf: () => null } }),
+    ...account.operations,
   }
+  return { account, runner, media, operations }
 }
-
-export type Operations = ReturnType<typeof createOperations>

@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import path from 'node:path'
 import { buildApplication, projectRoot } from './build.ts'
+import { startStandIns } from './stand-ins.ts'
 import { ensureSystemPrograms } from './system-programs.ts'
 
 try {
@@ -13,6 +14,13 @@ await buildApplication()
 if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
   console.log('There is no display here: the browser runs without one, so no window will show.')
 }
-const service = spawn(process.execPath, [path.join(projectRoot, 'dist', 'service', 'service.js')], { stdio: 'inherit' })
+const standIns = await startStandIns(process.env)
+const service = spawn(process.execPath, [path.join(projectRoot, 'dist', 'service', 'service.js')], {
+  stdio: 'inherit',
+  env: { ...process.env, ...standIns.env },
+})
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => service.kill(signal))
-service.on('exit', (code, signal) => process.exit(code ?? (signal ? 1 : 0)))
+service.on('exit', (code, signal) => {
+  standIns.stop()
+  process.exit(code ?? (signal ? 1 : 0))
+})

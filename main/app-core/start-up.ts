@@ -13,7 +13,8 @@ export interface StartUpSteps {
   readonly startCensus: () => void
   /** Left-overs of earlier versions and of interrupted work; each is started without waiting for the others. */
   readonly cleanUps: readonly (() => Promise<void>)[]
-  readonly startDiskLog: () => Promise<void>
+  readonly startDiskLog: () => void
+  readonly startAccount: () => void
   readonly startRunner: () => Promise<void>
   readonly resumeInterruptedIndexing: () => Promise<void>
   readonly setUpUpdater: () => void
@@ -22,10 +23,8 @@ export interface StartUpSteps {
   /** Caches that are read at first use; warmed so that the first use is quick. */
   readonly warmCaches: () => void
   readonly startVisualSweep: () => void
-  /** Display sleep while something is being made; gives nothing back because it lasts as long as the process. */
-  readonly watchPower: () => void
-  /** Gives the function that stops the schedule. */
-  readonly scheduleRunnerMaintenance: () => () => void
+  /** Keeps the display awake during heavy work and the runner whole. Gives the function that ends it. */
+  readonly startRunnerUpkeep: () => () => void
 }
 
 export interface QuitSteps {
@@ -36,6 +35,8 @@ export interface QuitSteps {
   readonly disposeRunner: () => void
   /** The last lines of the log, written now. */
   readonly flushLog: () => void
+  /** Only before a fatal exit. */
+  readonly reportCrash: (label: string, error: unknown) => void
 }
 
 export interface StartUpParts {
@@ -50,7 +51,7 @@ export interface StartUpParts {
 export class StartUp {
   readonly #parts: StartUpParts
   #appQuitting = false
-  #runnerMaintenanceStop: (() => void) | null = null
+  #stopRunnerUpkeep: (() => void) | null = null
 
   constructor(parts: StartUpParts) {
     this.#parts = parts
@@ -86,7 +87,8 @@ export class StartUp {
     })
     workRoot.then(() => steps.startCensus()).catch((error: unknown) => log.warn('main', 'census', error))
     for (const cleanUp of steps.cleanUps) this.#background('clean-up', cleanUp)
-    await steps.startDiskLog()
+    steps.startDiskLog()
+    steps.startAccount()
 
     await steps.startRunner().then(
       () => this.#background('indexing', steps.resumeInterruptedIndexing),
@@ -100,8 +102,7 @@ export class StartUp {
     this.#background('monitor', steps.connectMonitor)
     steps.warmCaches()
     steps.startVisualSweep()
-    steps.watchPower()
-    this.#runnerMaintenanceStop = steps.scheduleRunnerMaintenance()
+    this.#stopRunnerUpkeep = steps.startRunnerUpkeep()
     if (!platform.system.packaged) log.info('main', 'development build', { version: platform.system.version })
   }
 
@@ -109,7 +110,8 @@ export class StartUp {
   fatalExit(label: string, error: unknown): void {
     const { platform, log, quit } = this.#parts
     log.error('main', label, error)
-    for (const step of [quit.flushUnsaved, quit.disposeRunner, quit.flushLog]) attempt(step)
+    for (const step of [() => quit.reportCrash(label, error), quit.flushUnsaved, quit.disposeRunner, quit.flushLog])
+      attempt(step)
     setImmediate(() => platform.application.exit(1))
   }
 
@@ -118,7 +120,7 @@ export class StartUp {
     this.#appQuitting = true
     attempt(quit.stopMonitor)
     attempt(quit.flushUnsaved)
-    attempt(() => this.#runnerMaintenanceStop?.())
+    attempt(() => this.#stopRunnerUpkeep?.())
     await Promise.resolve()
       .then(quit.closeAssistant)
       .catch(() => undefined)

@@ -1,0 +1,60 @@
+import path from 'node:path'
+import type { PageLink } from '../platform/page-link.ts'
+import type { Platform } from '../platform/platform.ts'
+import { type AppLog, createLog } from './app-log.ts'
+import { AppWindows } from './app-windows.ts'
+import type { PageEvents } from './core.ts'
+import { type CrashReports, createCrashReports } from './crash-reports.ts'
+import { createJsonStore, type JsonStore } from './json-store.ts'
+import { createRedactor, type Redactor } from './redaction.ts'
+
+export type DesktopPlatform = Platform & { readonly link: PageLink }
+
+/** What exists before any area does: the log, the files, the windows and the news for their pages. */
+export interface CoreServices {
+  readonly platform: DesktopPlatform
+  readonly redactor: Redactor
+  readonly log: AppLog
+  readonly json: JsonStore
+  readonly crashReports: CrashReports
+  readonly windows: AppWindows
+  readonly page: PageEvents
+  readonly devEnv: (name: string) => string | undefined
+}
+
+export function createCoreServices(
+  platform: DesktopPlatform,
+  hooks: { readonly flushUnsaved: () => void; readonly dropPageWork: (message: string) => void },
+): CoreServices {
+  const { system, timers, link } = platform
+  const redactor = createRedactor(system)
+  const log = createLog({
+    folder: path.join(system.folders.userData, 'logs'),
+    redactor,
+    timers,
+    console,
+    sendToWindows: (entry) => {
+      for (const window of platform.windows.all()) link.send(window, 'onDebugLog', entry)
+    },
+  })
+  const windows = new AppWindows({ platform, log, ...hooks })
+  return {
+    platform,
+    redactor,
+    log,
+    json: createJsonStore(),
+    crashReports: createCrashReports({
+      system,
+      redactor,
+      timers,
+      address: system.environment.KESTRELBY_CRASH_REPORTS ?? null,
+    }),
+    windows,
+    page: {
+      send: (event, payload) => {
+        if (windows.mainWindow) link.send(windows.mainWindow, event, payload)
+      },
+    },
+    devEnv: (name) => (system.packaged ? undefined : system.environment[name]),
+  }
+}

@@ -1,0 +1,31 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import os from 'node:os'
+import path from 'node:path'
+import { createInterface } from 'node:readline'
+import { projectRoot } from './build.ts'
+
+type Environment = Readonly<Record<string, string | undefined>>
+
+export interface RunningStandIns {
+  /** Settings that lead the application to them. */
+  readonly env: Readonly<Record<string, string>>
+  stop(): void
+}
+
+/**
+ * The programs and services outside the system, played by small ones on this computer, so that a development build is
+ * signed in and works offline. A setting that already names a real one stays; packaged builds know their own.
+ */
+export async function startStandIns(
+  environment: Environment,
+  accountFile = path.join(os.tmpdir(), `tallowin-accounts-${os.userInfo().username}.json`),
+): Promise<RunningStandIns> {
+  if (environment.KESTRELBY_PACKAGED === '1') return { env: {}, stop: () => {} }
+  const runner = environment.KESTRELBY_PYTHON ? {} : { KESTRELBY_PYTHON: path.join(projectRoot, 'stand-ins', 'runner', 'start.mjs') }
+  if (environment.KESTRELBY_ACCOUNT_URL) return { env: runner, stop: () => {} }
+  const program = path.join(projectRoot, 'stand-ins', 'account-service', 'start.ts')
+  const child = spawn(process.execPath, [program, '--file', accountFile], { stdio: ['ignore', 'pipe', 'inherit'] })
+  const [address] = (await once(createInterface(child.stdout), 'line')) as [string]
+  return { env: { ...runner, KESTRELBY_ACCOUNT_URL: address }, stop: () => child.kill() }
+}
