@@ -1,5 +1,6 @@
 import type { AccountSession } from '../account/account-session.ts'
 import type { ProjectsChangedEvent } from '../projects/recent-card.ts'
+import type { UpdaterState } from '../updater/updater-state.ts'
 import type { LogEntry } from './log-entry.ts'
 import type { ProgressEvent } from './progress-event.ts'
 import type { ToastRecord } from './toast.ts'
@@ -12,7 +13,7 @@ export interface DesktopEvents {
   onProgress: ProgressEvent
   onToast: ToastRecord
   onLibraryChanged: undefined
-  onUpdaterState: unknown
+  onUpdaterState: UpdaterState
   onDebugLog: LogEntry
   onMonitorUpdate: unknown
   onMonitorCollectorStatus: unknown

@@ -9,6 +9,7 @@ import { callFunction } from './functions.ts'
 import { changeProfile, profileWithAddresses, sendPicture } from './profile.ts'
 import { SignIn } from './sign-in.ts'
 import { SupportSite } from './support-site.ts'
+import { UpdateFeed } from './update-feed.ts'
 
 export interface AccountServiceOptions {
   /** Any free port when absent. */
@@ -23,6 +24,7 @@ export interface RunningAccountService {
   readonly url: string
   readonly faults: Faults
   readonly support: SupportSite
+  readonly updates: UpdateFeed
   account(email: string): StandInAccount
   /** A credential for the account, without the sign-in page. */
   signIn(email: string): string
@@ -40,6 +42,7 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
   const signIn = new SignIn(accounts)
   const requests: { path: string; body: JsonRecord }[] = []
   const support = new SupportSite(accounts)
+  const updates = new UpdateFeed()
   let url = ''
 
   const owner = ({ body }: Exchange) => accounts.require(body.device_token)
@@ -109,6 +112,7 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
   const families: readonly (readonly [RegExp, Handler])[] = [
     [/^\/pictures\/\w+$/, (exchange) => sendPicture(accounts.all, exchange)],
     [/^\/api\/tickets\/\d+\/diagnostics$/, (exchange) => support.attach(exchange)],
+    [/^\/storage\//, (exchange) => updates.send(exchange)],
     [/^\/t\/\d+$/, (exchange) => support.page(exchange)],
   ]
 
@@ -139,6 +143,7 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
     url,
     faults,
     support,
+    updates,
     requests,
     signIn: (email) => accounts.signIn(email),
     account: (email) => {

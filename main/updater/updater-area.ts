@@ -1,0 +1,31 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { SystemFacts } from '../platform/platform.ts'
+import { createFeedClient } from './feed-client.ts'
+import { Updater, type UpdaterParts, updaterOperations } from './updater.ts'
+import { startWindowsInstaller } from './windows-installer.ts'
+
+/** The updater as the application uses it. `updater.initUpdater()` starts it, once the main window stands. */
+export function createUpdaterArea(parts: Omit<UpdaterParts, 'client'>) {
+  const { system, timers } = parts.platform
+  const client = createFeedClient({
+    appVersion: system.version,
+    folder: join(system.folders.userData, 'updates'),
+    timers,
+    log: parts.log,
+    publisherKey: publisherKey(system),
+    startInstaller: startWindowsInstaller,
+  })
+  const updater = new Updater({ ...parts, client })
+  return { updater, operations: updaterOperations(updater, system) }
+}
+
+/** Lies among the packaged resources of builds whose publisher signs updates. */
+function publisherKey({ resourcesRoot }: SystemFacts): string | null {
+  if (!resourcesRoot) return null
+  try {
+    return readFileSync(join(resourcesRoot, 'update-publisher.pem'), 'utf8')
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,138 @@
+import { nextUpdaterState, type UpdaterEvent, type UpdaterState } from '../../common/updater/updater-state.ts'
+import type { Account, Logger, PageEvents } from '../app-core/core.ts'
+import type { Platform, SystemFacts } from '../platform/platform.ts'
+import { checkFeedUrl, sessionUpdateFeed } from './feed-address.ts'
+import type { UpdateClient } from './update-client.ts'
+
+export interface UpdaterParts {
+  readonly platform: Pick<Platform, 'system' | 'timers' | 'application'>
+  readonly log: Logger
+  readonly page: PageEvents
+  readonly account: Pick<Account, 'session'> & { setInAppUpdateSupport(supported: boolean): void }
+  readonly client: UpdateClient
+}
+
+const firstUpdateCheckDelayMs = 60_000
+const updateCheckIntervalMs = 6 * 60 * 60_000
+
+export function autoUpdateSupported({ id, packaged, environment }: SystemFacts): boolean {
+  return id === 'win32' && packaged && environment.KESTRELBY_DISABLE_AUTO_UPDATE !== '1'
+}
+
+/** Looks for newer versions now and then, and follows the user's word on everything else. */
+export class Updater {
+  readonly #parts: UpdaterParts
+  #state: UpdaterState = { status: 'idle', checked: false }
+  #check: Promise<UpdaterState> | null = null
+  #download: AbortController | null = null
+  #started = false
+
+  constructor(parts: UpdaterParts) {
+    this.#parts = parts
+  }
+
+  get state(): UpdaterState {
+    return this.#state
+  }
+
+  /** Once the main window stands; later calls do nothing. */
+  initUpdater(): void {
+    if (this.#started) return
+    this.#started = true
+    const { platform, log, account, client } = this.#parts
+    const { system, timers } = platform
+    const supported = autoUpdateSupported(system)
+    account.setInAppUpdateSupport(supported)
+    if (!supported) {
+      this.#apply({ kind: 'unsupported' })
+      const disabled = system.environment.KESTRELBY_DISABLE_AUTO_UPDATE === '1'
+      const { id: platformName, packaged } = system
+      log.info('updater', 'auto-update unsupported on this build', { platform: platformName, packaged, disabled })
+      return
+    }
+    client.onNotice((notice) => this.#apply(notice))
+    timers.after(firstUpdateCheckDelayMs, () => {
+      if (this.#state.status === 'idle' && !this.#state.checked) void this.checkForUpdates()
+    })
+    timers.every(updateCheckIntervalMs, () => void this.checkForUpdates())
+  }
+
+  /** The state after the check. Never disturbs a download, or one that waits to be installed. */
+  async checkForUpdates(): Promise<UpdaterState> {
+    if (this.#download || ['unsupported', 'downloading', 'downloaded'].includes(this.#state.status)) return this.#state
+    this.#check ??= this.#runCheck().finally(() => {
+      this.#check = null
+    })
+    return this.#check
+  }
+
+  /** Ends when the download has ended; how it ended is in the state. */
+  async downloadUpdate(): Promise<void> {
+    const { status } = this.#state
+    if (this.#download || (status !== 'available' && status !== 'error')) return
+    const download = new AbortController()
+    this.#download = download
+    // From here on it is a download that fails or is cancelled, also before the first bytes have come.
+    this.#apply({ kind: 'progress' })
+    try {
+      await this.#parts.client.download(download.signal)
+    } catch {
+      // The client's notice has told.
+    } finally {
+      this.#download = null
+    }
+  }
+
+  cancelUpdateDownload(): void {
+    this.#download?.abort()
+  }
+
+  async installUpdate(): Promise<void> {
+    const { platform, log, client } = this.#parts
+    if (this.#state.status !== 'downloaded') return
+    log.info('updater', 'quitAndInstall (visible installer, force-run)', { version: this.#state.version })
+    try {
+      await client.install()
+    } catch {
+      return
+    }
+    platform.application.quit()
+  }
+
+  async #runCheck(): Promise<UpdaterState> {
+    const { log, client } = this.#parts
+    try {
+      await client.check(this.#resolveUpdateFeed())
+    } catch (error) {
+      log.debug('updater', 'check failed', { message: error instanceof Error ? error.message : String(error) })
+    }
+    return this.#state
+  }
+
+  #resolveUpdateFeed(): string {
+    const { log, account } = this.#parts
+    const feed = checkFeedUrl(sessionUpdateFeed(account.session()))
+    if (feed.source === 'default' && feed.rejected) {
+      log.warn('updater', `server update_feed_url rejected (${feed.rejected}) — using default feed`)
+    }
+    return feed.url
+  }
+
+  #apply(event: UpdaterEvent): void {
+    const next = nextUpdaterState(this.#state, event)
+    if (next === this.#state) return
+    this.#state = next
+    this.#parts.page.send('onUpdaterState', next)
+  }
+}
+
+export function updaterOperations(updater: Updater, { version }: Pick<SystemFacts, 'version'>) {
+  return {
+    getAppVersion: () => version,
+    updaterGetState: () => updater.state,
+    updaterCheck: () => updater.checkForUpdates(),
+    updaterDownload: () => updater.downloadUpdate(),
+    updaterCancelDownload: () => updater.cancelUpdateDownload(),
+    updaterInstall: () => updater.installUpdate(),
+  }
+}
