@@ -7,9 +7,12 @@ import { mediaOperations } from './app-core/media-operations.ts'
 import { createOperationLayer } from './app-core/operation-layer.ts'
 import { StartUp } from './app-core/start-up.ts'
 import type { OperationTable } from './operations.ts'
+import { productionOperations } from './production/operations.ts'
+import { emptyLibrary } from './production/production-parts.ts'
 import { accountOwnerKey } from './projects/recent/account-key.ts'
 import { relayRunnerProgress } from './runner/progress-relay.ts'
 import { createRunner } from './runner/runner.ts'
+import { speechOperations } from './speech/operations.ts'
 
 /** Every operation of the service process; the page's `desktop` object is derived from this type. */
 export type Operations = ReturnType<typeof createAreas>['operations']
@@ -81,11 +84,31 @@ function createAreas(core: CoreServices) {
     isLongformRunning: () => false,
   })
   const media = new MediaFiles()
+  const production = {
+    platform,
+    log,
+    runner: runner.client,
+    account: account.account,
+    voicePresets: account.voicePresets,
+    readSavedKey: () => null,
+    devEnv: core.devEnv,
+    requireCurrentVersion: () => account.account.requireCurrentVersion(),
+    library: emptyLibrary,
+    exportFolders: { exportDirParams: () => ({}) },
+    openProject: async () => ({ ok: false as const, error: 'not yet' }),
+    probeVideoForm: async () => null,
+  }
   const operations = {
     ...zoomOperations,
     ...logOperations({ platform, log, redactor }),
     ...mediaOperations({ runner: runner.client, media, library: { fileOf: () => null } }),
     ...account.operations,
+    ...productionOperations(production),
+    ...speechOperations({
+      ...production,
+      maskSecrets: redactor.maskSecrets,
+      narrationFolder: () => platform.system.folders.documents,
+    }),
   }
   return { account, runner, media, operations }
 }

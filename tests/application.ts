@@ -5,6 +5,7 @@ import os from 'node:os'
 import path from 'node:path'
 import puppeteer, { type Browser, type Page } from 'puppeteer-core'
 import { pageOrigin } from '../common/app/wire.ts'
+import { startStandIns } from '../scripts/stand-ins.ts'
 
 const projectRoot = path.resolve(import.meta.dirname, '..')
 
@@ -34,8 +35,10 @@ export async function startApplication(options: StartOptions = {}): Promise<Runn
   const home = options.home ?? mkdtempSync(path.join(os.tmpdir(), 'tallowin-test-'))
   const userData = path.join(home, 'user-data')
   const port = await freePort()
+  const standIns = await startStandIns(process.env, path.join(home, 'accounts.json'))
   const env = {
     ...process.env,
+    ...standIns.env,
     HOME: home,
     XDG_CONFIG_HOME: path.join(home, '.config'),
     KESTRELBY_USER_DATA: userData,
@@ -56,6 +59,7 @@ export async function startApplication(options: StartOptions = {}): Promise<Runn
     const timer = setTimeout(() => service.kill('SIGKILL'), 10_000)
     await exited
     clearTimeout(timer)
+    standIns.stop()
     if (!options.home) rmSync(home, { recursive: true, force: true, maxRetries: 5 })
   }
   try {

@@ -1,4 +1,4 @@
-import { flag, shape, text } from '../../common/json-shape.ts'
+import { flag, number, shape, text } from '../../common/json-shape.ts'
 import type { Call } from '../operations.ts'
 import { askRunner } from '../runner/ask-runner.ts'
 import { RunTokenTracker } from '../runner/run-tokens.ts'
@@ -7,6 +7,12 @@ import { cutOperations } from './cut-operations.ts'
 import type { ProductionParts } from './production-parts.ts'
 import { remakeExportOperations } from './remake-exports.ts'
 import { remakeOperations } from './remake-operations.ts'
+
+const readPing = shape<{ reply: string; python_version: string; pid: number }>({
+  reply: text,
+  python_version: text,
+  pid: number,
+})
 
 /** What the production desks ask of the runner. */
 export function productionOperations(parts: ProductionParts) {
@@ -20,7 +26,7 @@ export function productionOperations(parts: ProductionParts) {
     ...remakeOperations(parts, runTokens),
     ...remakeExportOperations(parts, runTokens),
 
-    ping: (_call: Call, message: string) => ask('ping', shape<{ reply: string }>({ reply: text }), { message }),
+    ping: (_call: Call, message: string) => ask('ping', readPing, { message }),
     runnerCancel: () => ask('runner.cancel', shape<{ requested: boolean }>({ requested: flag })),
     assistantChat: async (_call: Call, request: { readonly persona: string; readonly vars: object }) =>
       ask('assistant.chat', shape<{ text: string }>({ text }), await withDeviceToken(request)),
