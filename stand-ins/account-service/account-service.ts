@@ -6,7 +6,9 @@ import { runAiTask } from './ai-tasks.ts'
 import { type Exchange, Refusal, readExchange, sendJson, sendPage } from './exchange.ts'
 import { type Fault, Faults, setFaults } from './faults.ts'
 import { callFunction } from './functions.ts'
+import { deletionPage, risingActors, scoutFeed, surgeFeed } from './market-feeds.ts'
 import { changeProfile, profileWithAddresses, sendPicture } from './profile.ts'
+import { sendThumbnail } from './sample-videos.ts'
 import { SignIn } from './sign-in.ts'
 import { SupportSite } from './support-site.ts'
 import { UpdateFeed } from './update-feed.ts'
@@ -46,6 +48,7 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
   let url = ''
 
   const owner = ({ body }: Exchange) => accounts.require(body.device_token)
+  const bearer = ({ headers }: Exchange) => accounts.require(headers.authorization?.replace('Bearer ', ''))
   const sessionOf = (account: StandInAccount) => {
     const { email, role, roles, permissions, update_available, update_feed_url, server_llm } = account
     return {
@@ -83,12 +86,33 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
       const name = String(exchange.body.fn)
       await faults.suffer(name, exchange)
       return {
-        data: callFunction(name, { account: owner(exchange), params: recordOf(exchange.body.params), now: now() }),
+        data: callFunction(name, {
+          account: owner(exchange),
+          params: recordOf(exchange.body.params),
+          now: now(),
+          baseUrl: url,
+        }),
       }
     },
     '/api/runner/llm': (exchange, fault) => {
       owner(exchange)
       return runAiTask(exchange, fault)
+    },
+    '/api/runner/surge': (exchange) => {
+      owner(exchange)
+      return { data: surgeFeed(now(), url) }
+    },
+    '/api/runner/scout': (exchange) => {
+      owner(exchange)
+      return { data: scoutFeed(exchange.body.topic, now(), url) }
+    },
+    '/api/public/deletion/videos': (exchange) => {
+      bearer(exchange)
+      return deletionPage(exchange.url.searchParams, now(), url)
+    },
+    '/api/public/trending/actors': (exchange) => {
+      bearer(exchange)
+      return risingActors(now(), url)
     },
     '/api/subscription/support-ticket': (exchange) => support.ticketFor(owner(exchange)),
     '/api/auth/app': (exchange) => support.signIn(exchange),
@@ -112,6 +136,7 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
   const families: readonly (readonly [RegExp, Handler])[] = [
     [/^\/pictures\/\w+$/, (exchange) => sendPicture(accounts.all, exchange)],
     [/^\/api\/tickets\/\d+\/diagnostics$/, (exchange) => support.attach(exchange)],
+    [/^\/thumbnails\/./, (exchange) => sendThumbnail(exchange)],
     [/^\/storage\//, (exchange) => updates.send(exchange)],
     [/^\/t\/\d+$/, (exchange) => support.page(exchange)],
   ]

@@ -3,6 +3,8 @@ import { readFileSync, renameSync, writeFileSync } from 'node:fs'
 import type { AccountProfile, AccountRole, ServerLlmFlags, UpdateHint } from '../../common/account/account-session.ts'
 import { isRecord, type JsonRecord, parseJson } from '../../common/json-fields.ts'
 import { Refusal } from './exchange.ts'
+import { type HotclipPool, newHotclipPool } from './hotclips.ts'
+import { type Monitor, newMonitor } from './monitor.ts'
 import type { StandInInquiry } from './support-site.ts'
 import { type Team, wholeTeam } from './team.ts'
 
@@ -21,6 +23,8 @@ export interface StandInAccount {
   team: Team
   /** Uploaded pictures by the last part of their address. */
   pictures: Record<string, { readonly mime: string; readonly data: string }>
+  monitor: Monitor
+  hotclips: HotclipPool
   /** What the account asked the makers. */
   inquiries: StandInInquiry[]
   /** Documents that the application keeps with the account, by the name of their functions' area. */
@@ -82,7 +86,13 @@ export class Accounts {
 function readSaved(file: string): SavedAccounts | null {
   try {
     const saved = parseJson(readFileSync(file, 'utf8'))
-    return isSaved(saved) ? saved : null
+    if (!isSaved(saved)) return null
+    // What this program has learned since the file was written starts empty.
+    const accounts = Object.entries(saved.accounts).map(([email, account]) => [
+      email,
+      { ...emptyAccount(), ...account },
+    ])
+    return { ...saved, accounts: Object.fromEntries(accounts) }
   } catch {
     // The first run.
     return null
@@ -94,6 +104,15 @@ function isSaved(value: unknown): value is SavedAccounts {
   return isRecord(value) && value.version === version
 }
 
+const emptyAccount = () => ({
+  team: wholeTeam(),
+  pictures: {},
+  monitor: newMonitor(),
+  hotclips: newHotclipPool(),
+  inquiries: [],
+  documents: {},
+})
+
 function firstAccounts(): Record<string, StandInAccount> {
   const person = (email: string, nickname: string, company: string, role: AccountRole | null): StandInAccount => ({
     email,
@@ -101,10 +120,7 @@ function firstAccounts(): Record<string, StandInAccount> {
     role: role?.key ?? null,
     roles: role ? [role] : [],
     permissions: role?.key === 'admin' ? ['*'] : role ? ['instructor.console', 'app.hotclip'] : [],
-    team: wholeTeam(),
-    pictures: {},
-    inquiries: [],
-    documents: {},
+    ...emptyAccount(),
   })
   const accounts = [
     person('haneul@tallowin.example', '하늘', '하늘 스튜디오', { key: 'admin', name: '관리자', color: '#C6F82A' }),
