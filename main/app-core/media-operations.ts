@@ -9,7 +9,7 @@ const keyframeExtensions = new Set(['.jpg', '.jpeg', '.png', '.webp'])
 /** The source library as far as its films are played on a page. */
 export interface PlayableLibrary {
   /** Path of a library film, or null when the library has none of that id. */
-  fileOf(localVideoId: string): string | null
+  fileOf(localVideoId: string): string | null | Promise<string | null>
 }
 
 export function mediaOperations(parts: {
@@ -40,7 +40,7 @@ export function mediaOperations(parts: {
     },
 
     searchMediaToken: async (_call: Call, localVideoId: string) => {
-      const file = library.fileOf(localVideoId)
+      const file = await library.fileOf(localVideoId)
       if (file === null) return { error: 'not_found' as const }
       if (!(await exists(file))) return { error: 'missing_file' as const }
       return { url: media.register(file, '/media') }

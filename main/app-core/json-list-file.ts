@@ -1,0 +1,77 @@
+import { readFile, rename } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { parseJson } from '../../common/json-fields.ts'
+import { SerialQueue } from '../../common/races.ts'
+import { atomicWrite, ensureDir, errorCode } from './atomic-write.ts'
+
+export interface JsonListParts<Entry> {
+  readonly path: string
+  /** Name of the temporary sibling of a write. */
+  readonly temporaryName: string
+  /** Null for what is no entry. */
+  readonly read: (value: unknown) => Entry | null
+}
+
+export type ListChange<Entry, Result> = (
+  entries: readonly Entry[],
+  write: (entries: readonly Entry[]) => Promise<void>,
+) => Result | Promise<Result>
+
+/**
+ * A list that is kept as one JSON array and read anew each time. Changes happen one after the other, each on the list as
+ * the one before left it. A list that can't be read now is never taken for an empty one by a change, and a damaged one is
+ * set aside before anything is written in its place.
+ */
+export class JsonListFile<Entry> {
+  readonly #parts: JsonListParts<Entry>
+  readonly #changes = new SerialQueue()
+
+  constructor(parts: JsonListParts<Entry>) {
+    this.#parts = parts
+  }
+
+  /** The entries as the file has them now; none while it can't be read. */
+  async entries(): Promise<readonly Entry[]> {
+    const text = await this.#text().catch(() => '')
+    const value = parseJson(text)
+    // Set aside as a change of its own: a change under way may be putting a sound list in its place.
+    if (value === undefined && text.trim() !== '') {
+      return this.#changes.run(() => this.#load('unparsable')).catch((): readonly Entry[] => [])
+    }
+    return this.#entriesOf(value)
+  }
+
+  /** Runs a change alone. `work` gets the list and, to replace it, the function that writes. Fails when either fails. */
+  change<Result>(work: ListChange<Entry, Result>): Promise<Result> {
+    return this.#changes.run(async () => work(await this.#load('damaged'), (entries) => this.#write(entries)))
+  }
+
+  async #write(entries: readonly Entry[]): Promise<void> {
+    const { path, temporaryName } = this.#parts
+    await ensureDir(dirname(path))
+    await atomicWrite(path, JSON.stringify(entries, null, 2), { temporaryName })
+  }
+
+  /** A file that holds something else than a list is left alone until a list is to be written. */
+  async #load(setAside: 'unparsable' | 'damaged'): Promise<readonly Entry[]> {
+    const text = await this.#text()
+    const value = parseJson(text)
+    const isDamaged = setAside === 'damaged' ? !Array.isArray(value) : value === undefined
+    if (isDamaged && text.trim() !== '') await rename(this.#parts.path, `${this.#parts.path}.corrupt`)
+    return this.#entriesOf(value)
+  }
+
+  #entriesOf(value: unknown): readonly Entry[] {
+    if (!Array.isArray(value)) return []
+    return value.map(this.#parts.read).filter((entry) => entry !== null)
+  }
+
+  async #text(): Promise<string> {
+    try {
+      return await readFile(this.#parts.path, 'utf8')
+    } catch (error) {
+      if (errorCode(error) === 'ENOENT') return ''
+      throw error
+    }
+  }
+}

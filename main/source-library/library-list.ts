@@ -1,0 +1,63 @@
+import { basename, join } from 'node:path'
+import { isRecord } from '../../common/json-fields.ts'
+import { type LibraryVideo, readLibraryVideo } from '../../common/search/library-video.ts'
+import { JsonListFile } from '../app-core/json-list-file.ts'
+
+const fileName = 'search-library.json'
+
+/** The registered films, in the order in which they were last analysed. */
+export class LibraryList {
+  readonly #file: JsonListFile<LibraryVideo>
+
+  constructor(userDataFolder: string) {
+    this.#file = new JsonListFile({
+      path: join(userDataFolder, fileName),
+      temporaryName: `${fileName}.${process.pid}.tmp`,
+      read: (value) => (isRecord(value) ? readLibraryVideo(value) : null),
+    })
+  }
+
+  list(): Promise<readonly LibraryVideo[]> {
+    return this.#file.entries()
+  }
+
+  async find(id: string): Promise<LibraryVideo | null> {
+    return (await this.list()).find(({ local_video_id }) => local_video_id === id) ?? null
+  }
+
+  /** Puts the film at the end, in place of an entry that has its id. */
+  add(file: string, indexed: Pick<LibraryVideo, 'local_video_id' | 'chunks'>, indexedAt: string): Promise<void> {
+    const { local_video_id, chunks } = indexed
+    const added: LibraryVideo = {
+      local_video_id,
+      file_name: basename(file),
+      file_path: file,
+      status: 'indexing',
+      chunks,
+      indexed_at: indexedAt,
+      error: null,
+    }
+    return this.#file.change((videos, write) => write([...without(videos, local_video_id), added]))
+  }
+
+  remove(id: string): Promise<void> {
+    return this.#file.change(async (videos, write) => {
+      const rest = without(videos, id)
+      if (rest.length < videos.length) await write(rest)
+    })
+  }
+
+  /** Ends the preparation of a film's picture index. False when the film has left the library meanwhile. */
+  complete(id: string, error: string | null): Promise<boolean> {
+    return this.#file.change(async (videos, write) => {
+      if (!videos.some(({ local_video_id }) => local_video_id === id)) return false
+      const settled = { status: 'completed', error }
+      await write(videos.map((video) => (video.local_video_id === id ? { ...video, ...settled } : video)))
+      return true
+    })
+  }
+}
+
+function without(videos: readonly LibraryVideo[], id: string): readonly LibraryVideo[] {
+  return videos.filter(({ local_video_id }) => local_video_id !== id)
+}

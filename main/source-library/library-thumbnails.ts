@@ -1,0 +1,49 @@
+import { stat } from 'node:fs/promises'
+import { recordOf, textOrNull } from '../../common/json-fields.ts'
+import type { Runner } from '../app-core/core.ts'
+import { messageOf } from '../runner/runner-errors.ts'
+import type { LibraryList } from './library-list.ts'
+
+export type LibraryThumbnail = { readonly data_url: string } | { readonly error: string }
+
+const kept = 128
+
+/** Pictures of the library's films. A film that has changed on the disk gets a new one. */
+export class LibraryThumbnails {
+  readonly #videos: Pick<LibraryList, 'find'>
+  readonly #runner: Pick<Runner, 'call'>
+  /** Data URLs in the order in which they were made. */
+  readonly #made = new Map<string, string>()
+
+  constructor(videos: Pick<LibraryList, 'find'>, runner: Pick<Runner, 'call'>) {
+    this.#videos = videos
+    this.#runner = runner
+  }
+
+  async thumbnail(id: string, second: number | undefined): Promise<LibraryThumbnail> {
+    const file = (await this.#videos.find(id))?.file_path
+    const facts = file && (await stat(file).catch(() => null))
+    if (!facts) return { error: 'missing_file' }
+    const key = `${file}:${facts.mtimeMs}:${second ?? 'def'}`
+    const known = this.#made.get(key)
+    if (known !== undefined) return { data_url: known }
+    try {
+      const params = { media_path: file, ...(second === undefined ? {} : { seconds: second }) }
+      const url = textOrNull(recordOf(await this.#runner.call('search.local_thumbnail', params)).data_url)
+      if (!url) return { error: 'no picture' }
+      this.#remember(key, url)
+      return { data_url: url }
+    } catch (error) {
+      return { error: messageOf(error) }
+    }
+  }
+
+  #remember(key: string, url: string): void {
+    this.#made.delete(key)
+    this.#made.set(key, url)
+    for (const oldest of this.#made.keys()) {
+      if (this.#made.size <= kept) break
+      this.#made.delete(oldest)
+    }
+  }
+}

@@ -1,0 +1,139 @@
+import { basename } from 'node:path'
+import { recordOf } from '../../common/json-fields.ts'
+import type { Timer, Timers } from '../../common/races.ts'
+import type { LibraryVideo } from '../../common/search/library-video.ts'
+import type { Logger, PageEvents, Runner } from '../app-core/core.ts'
+import type { HeavyJobs } from '../runner/heavy-jobs.ts'
+import { messageOf } from '../runner/runner-errors.ts'
+import type { LibraryList } from './library-list.ts'
+
+export interface PictureIndexParts {
+  readonly videos: LibraryList
+  readonly runner: Pick<Runner, 'call'>
+  readonly heavyJobs: Pick<HeavyJobs, 'pending' | 'lastEndAt' | 'onEnd'>
+  readonly page: PageEvents
+  readonly log: Pick<Logger, 'info' | 'warn'>
+  readonly timers: Timers
+  /** Where the runner keeps the indexes. */
+  readonly cacheFolder: string
+  readonly fileExists: (file: string) => Promise<boolean>
+}
+
+const minute = 60_000
+const firstSweepMs = minute
+const sweepPeriodMs = 15 * minute
+/** Production has the computer for itself, and for a while after its last heavy job. */
+const restAfterWorkMs = 5 * minute
+const sweepAfterWorkMs = restAfterWorkMs + 1000
+
+/**
+ * Prepares the indexes by which clips are found in the library's films by picture: at once for a film that was just
+ * registered, and for the others while nobody needs the computer.
+ */
+export class PictureIndexes {
+  readonly #parts: PictureIndexParts
+  #sweeping = false
+  /** The sweep's own preparations that run now. They are heavy jobs too, but hold no sweep back. */
+  #ownJobs = 0
+  /** Files that the runner said need no index. */
+  readonly #unneeded = new Set<string>()
+
+  constructor(parts: PictureIndexParts) {
+    this.#parts = parts
+  }
+
+  /** Never fails: a film whose index could not be prepared is prepared by its first search. */
+  async prewarmVisualIndex(id: string, file: string): Promise<void> {
+    const { videos, page, log } = this.#parts
+    const failure = await this.#prepare(id, file).then(() => null, messageOf)
+    if (failure !== null) log.warn('main', '[library] 화면 인덱스 준비 실패', { file, error: failure })
+    try {
+      if (await videos.complete(id, failure === null ? null : `화면 인덱스 준비 실패: ${failure}`)) {
+        const name = basename(file)
+        page.send(
+          'onToast',
+          failure === null
+            ? { kind: 'success', text: `화면 인덱스 준비 완료 · ${name}` }
+            : { kind: 'info', text: `화면 인덱스는 다음 검색 때 준비됩니다 · ${name}` },
+        )
+      }
+    } catch (error) {
+      log.warn('main', '[library] 목록을 고치지 못함', { file, error: messageOf(error) })
+    }
+    page.send('onLibraryChanged', undefined)
+  }
+
+  /** Goes on where the last run of the application was interrupted. */
+  async resumeInterruptedIndexing(): Promise<void> {
+    for (const video of await this.#parts.videos.list()) {
+      if (video.status !== 'indexing' || !(await this.#parts.fileExists(video.file_path))) continue
+      await this.prewarmVisualIndex(video.local_video_id, video.file_path)
+    }
+  }
+
+  startVisualSweepTimers(): void {
+    const { timers, heavyJobs } = this.#parts
+    const sweep = () => void this.sweepVisualIndex()
+    timers.after(firstSweepMs, sweep)
+    timers.every(sweepPeriodMs, sweep)
+    let afterWork: Timer | null = null
+    heavyJobs.onEnd(() => {
+      // A sweep after an earlier end would still come too soon after this one.
+      afterWork?.cancel()
+      afterWork = timers.after(sweepAfterWorkMs, sweep)
+    })
+  }
+
+  /** Gives the number of films that were prepared. */
+  async sweepVisualIndex(): Promise<number> {
+    if (this.#sweeping || !this.#mayWork()) return 0
+    this.#sweeping = true
+    try {
+      let prepared = 0
+      for (const video of await this.#parts.videos.list()) {
+        if (video.status !== 'completed' || !(await this.#parts.fileExists(video.file_path))) continue
+        if (!this.#mayWork()) break
+        if (await this.#prepareWhenNeeded(video)) prepared += 1
+      }
+      return prepared
+    } finally {
+      this.#sweeping = false
+    }
+  }
+
+  #mayWork(): boolean {
+    const { heavyJobs, timers } = this.#parts
+    if (heavyJobs.pending - this.#ownJobs > 0) return false
+    return this.#ownJobs > 0 || timers.now() - heavyJobs.lastEndAt >= restAfterWorkMs
+  }
+
+  async #prepareWhenNeeded({ local_video_id, file_path: file }: LibraryVideo): Promise<boolean> {
+    const { runner, log } = this.#parts
+    if (this.#unneeded.has(file)) return false
+    const status = await runner.call('search.visual_prewarm_status', { media_path: file }).catch(() => null)
+    const { ready, skip } = recordOf(status)
+    if (status === null || ready === true) return false
+    if (skip) {
+      this.#unneeded.add(file)
+      log.info('visual-sweep', '제작용 화면 색인 안 만듦', { file, reason: skip })
+      return false
+    }
+    log.info('visual-sweep', '제작용 화면 색인 미리 만들기 시작', { file })
+    this.#ownJobs += 1
+    try {
+      await this.#prepare(local_video_id, file)
+      log.info('visual-sweep', '제작용 화면 색인 준비 완료', { file })
+      return true
+    } catch (error) {
+      log.warn('visual-sweep', '제작용 화면 색인 실패 — 다음 기회에', { file, error: messageOf(error) })
+      return false
+    } finally {
+      this.#ownJobs -= 1
+    }
+  }
+
+  #prepare(local_video_id: string, media_path: string): Promise<unknown> {
+    const cache_dir = this.#parts.cacheFolder
+    return this.#parts.runner.call('search.visual_prewarm', { local_video_id, media_path, cache_dir })
+  }
+}

@@ -1,0 +1,188 @@
+import { access } from 'node:fs/promises'
+import { join } from 'node:path'
+import { parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
+import { list, numberOrNull, type Reader, shape, text } from '../../common/json-shape.ts'
+import {
+  type IndexedVideo,
+  type ListedLibraryVideo,
+  readChannelProgress,
+  readChannelSubscribed,
+  readChannelSubscriptions,
+  readIndexedVideo,
+  readProgressOfChannels,
+} from '../../common/search/library-video.ts'
+import { type FoundSegment, readSearchResult, type SearchResult } from '../../common/search/search-result.ts'
+import type { Account, Core, RunnerParams } from '../app-core/core.ts'
+import type { Call } from '../operations.ts'
+import type { HeavyJobs } from '../runner/heavy-jobs.ts'
+import { LibraryList } from './library-list.ts'
+import { LibraryThumbnails } from './library-thumbnails.ts'
+import { type SharedVideo, withMatchDetails } from './match-details.ts'
+import { PictureIndexes } from './picture-indexes.ts'
+
+export interface SourceLibraryParts {
+  readonly heavyJobs: Pick<HeavyJobs, 'pending' | 'lastEndAt' | 'onEnd'>
+  readonly request?: typeof fetch
+}
+
+type LibraryCore = Pick<Core, 'platform' | 'log' | 'page' | 'runner'> & {
+  readonly account: Pick<Account, 'deviceCredential'>
+}
+
+/** How sure a match must be, and how many candidates each piece of the clip may have. */
+const soundSearch = { min_confidence: 0.5, per_window_limit: 48 }
+
+const readSharedVideos: Reader<readonly SharedVideo[]> = list(
+  shape<SharedVideo>({ video_id: text, title: text, channel_title: text, duration_seconds: numberOrNull }),
+)
+
+export type SourceLibrary = ReturnType<typeof createSourceLibrary>
+
+/**
+ * The user's original films, and the search that traces a clip back to the one it was cut from. The indexes are the
+ * runner's; here is the list of films, and what the screens need to know beyond what the runner says.
+ */
+export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fetch }: SourceLibraryParts) {
+  const { platform, log, page, runner, account } = core
+  const { system, timers, shell } = platform
+  const cacheFolder = join(system.folders.userData, 'visual-cache')
+  const videos = new LibraryList(system.folders.userData)
+  const thumbnails = new LibraryThumbnails(videos, runner)
+  const pictures = new PictureIndexes({ videos, runner, heavyJobs, page, log, timers, cacheFolder, fileExists })
+
+  const callWithAccount = async (method: string, params: RunnerParams = {}) =>
+    runner.call(method, { device_token: await account.deviceCredential(), ...params })
+
+  const index = async (file: string): Promise<IndexedVideo> => {
+    const indexed = readIndexedVideo(await callWithAccount('search.index', { media_path: file }))
+    await videos.add(file, indexed, new Date(timers.now()).toISOString())
+    return indexed
+  }
+
+  const removeFilm = async (id: string): Promise<void> => {
+    await callWithAccount('search.local_delete', { local_video_id: id })
+    await videos.remove(id)
+  }
+
+  const enrichSearchResult = async (result: SearchResult<FoundSegment>): Promise<SearchResult> => {
+    const sharedIds = result.segments.filter(({ source }) => source === 'shared').map(({ video_id }) => video_id)
+    const facts = sharedIds.length === 0 ? null : await callWithAccount('search.video_meta', { video_ids: sharedIds })
+    const sharedVideos = new Map(readSharedVideos(recordOf(facts).meta).map((video) => [video.video_id, video]))
+    const films = new Map((await listedVideos(videos)).map((video) => [video.local_video_id, knownFilm(video)]))
+    return { ...result, segments: result.segments.map((segment) => withMatchDetails(segment, films, sharedVideos)) }
+  }
+
+  const found = async (reply: Promise<unknown>) => enrichSearchResult(readSearchResult(await reply))
+
+  const pictureSearch = async (method: string, clip: RunnerParams) => {
+    const searched = (await videos.list()).filter(({ status }) => status === 'completed' || status === 'indexing')
+    const sources = searched.map(({ local_video_id, file_path }) => ({ local_video_id, file_path }))
+    return runner.call(method, { ...clip, sources, cache_dir: cacheFolder })
+  }
+
+  const operations = {
+    searchIndex: async (_call: Call, file: string): Promise<IndexedVideo> => {
+      const indexed = await index(file)
+      void pictures.prewarmVisualIndex(indexed.local_video_id, file)
+      return indexed
+    },
+    /** Analyses a film anew, also when it has moved. Its earlier entry goes. */
+    searchReindex: async (_call: Call, oldId: string, file: string): Promise<IndexedVideo> => {
+      const indexed = await index(file)
+      if (indexed.local_video_id !== oldId) {
+        await removeFilm(oldId).catch((error: unknown) => log.warn('main', '[library] 옛 항목을 못 지움', error))
+      }
+      void pictures.prewarmVisualIndex(indexed.local_video_id, file)
+      return indexed
+    },
+    searchListLibrary: (_call: Call) => listedVideos(videos),
+    searchLocalThumbnail: (_call: Call, id: string, second?: number | null) =>
+      thumbnails.thumbnail(id, second ?? undefined),
+    searchDeleteLocalVideo: async (_call: Call, id: string): Promise<{ readonly ok: true }> => {
+      await removeFilm(id)
+      return { ok: true }
+    },
+
+    searchByFile: (_call: Call, clip: string) =>
+      found(callWithAccount('search.query', { audio_path: clip, ...soundSearch })),
+    searchByUrl: (_call: Call, url: string) => found(callWithAccount('search.query_url', { url, ...soundSearch })),
+    searchVisualByFile: (_call: Call, clip: string) => found(pictureSearch('search.visual_query', { clip_path: clip })),
+    searchVisualByUrl: (_call: Call, url: string) => found(pictureSearch('search.visual_query_url', { url })),
+
+    searchSubscribeChannel: async (_call: Call, url: string) =>
+      readChannelSubscribed(await callWithAccount('search.subscribe_channel', { url })),
+    searchListSubscriptions: async (_call: Call) =>
+      readChannelSubscriptions(recordOf(await callWithAccount('search.list_subscriptions')).subscriptions),
+    searchUnsubscribe: (_call: Call, channel_id: string) => callWithAccount('search.unsubscribe', { channel_id }),
+    searchHideChannel: (_call: Call, channel_id: string) => callWithAccount('search.hide_channel', { channel_id }),
+    searchChannelProgress: async (_call: Call, channel_id: string) =>
+      readChannelProgress(recordOf(await callWithAccount('search.channel_progress', { channel_id })).progress),
+    searchChannelProgressAll: async (_call: Call) =>
+      readProgressOfChannels(recordOf(await callWithAccount('search.channel_progress_all')).progress),
+    /** Films are analysed only when the user adds them. */
+    searchAutoIndexEnabled: (_call: Call) => false,
+
+    searchOpenExternal: async (_call: Call, address: string): Promise<{ readonly ok: true }> => {
+      const url = URL.parse(address)
+      if (url?.protocol !== 'http:' && url?.protocol !== 'https:') throw new Error('브라우저로 열 수 없는 주소예요.')
+      await shell.openExternal(url.href)
+      return { ok: true }
+    },
+    searchYoutubeStatus: (_call: Call, address: string) => askVideoPlatform(address, request),
+  }
+
+  return {
+    operations,
+    /** Start-up step, once the runner runs. */
+    resumeInterruptedIndexing: () => pictures.resumeInterruptedIndexing(),
+    /** Start-up step. */
+    startVisualSweep: () => {
+      log.info('auto-index', '자동 인덱싱 정지 — auto-index-switch 가 꺼져 있다')
+      pictures.startVisualSweepTimers()
+    },
+    enrichSearchResult,
+    /** Films that production may look for originals in, in the library's order. */
+    completedFiles: async (): Promise<readonly string[]> =>
+      (await videos.list()).filter(({ status }) => status === 'completed').map(({ file_path }) => file_path),
+    fileOf: async (id: string): Promise<string | null> => (await videos.find(id))?.file_path ?? null,
+  }
+}
+
+async function listedVideos(videos: LibraryList): Promise<readonly ListedLibraryVideo[]> {
+  return Promise.all(
+    (await videos.list()).map(async (video) => ({ ...video, file_missing: !(await fileExists(video.file_path)) })),
+  )
+}
+
+const knownFilm = ({ file_path, chunks, file_missing }: ListedLibraryVideo) => ({
+  file_path,
+  chunks,
+  missing: file_missing,
+})
+
+function fileExists(file: string): Promise<boolean> {
+  return access(file).then(
+    () => true,
+    () => false,
+  )
+}
+
+export interface VideoStatus {
+  /** Null when the platform could not be asked. */
+  readonly alive: boolean | null
+  readonly title: string | null
+}
+
+const platformLimitMs = 5_000
+
+/** Is the video still there, and what is it called? */
+async function askVideoPlatform(address: string, request: typeof fetch): Promise<VideoStatus> {
+  try {
+    const url = `https://www.youtube.com/oembed?url=${encodeURIComponent(address)}&format=json`
+    const response = await request(url, { signal: AbortSignal.timeout(platformLimitMs) })
+    if (!response.ok) return { alive: false, title: null }
+    return { alive: true, title: textOrNull(recordOf(parseJson(await response.text())).title) }
+  } catch {
+    return { alive: null, title: null }
+  }
+}
