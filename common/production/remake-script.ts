@@ -1,4 +1,4 @@
-import { listOf, textsOf } from '../json-fields.ts'
+import { textsOf } from '../json-fields.ts'
 import { flag, list, number, type Reader, shape, text } from '../json-shape.ts'
 import { type FoundSegment, readSearchResult } from '../search/search-result.ts'
 
@@ -15,22 +15,27 @@ export interface ScreenText extends ScriptSegment {
 
 /** What a reference short says and shows. */
 export interface ReferenceExtract {
+  readonly style_id: string
   readonly title: string
   readonly top_text: string
   readonly segments: readonly (ScriptSegment & { readonly kind: string })[]
   readonly screen_texts: readonly ScreenText[]
   /** The whole extraction as one text, for the script writer. */
   readonly raw: string
+  /** What the reference does, in prose. */
+  readonly analysis: string
 }
 
 const readScreenText = shape<ScreenText>({ timecode: text, kind: text, text })
 
 export const readReferenceExtract: Reader<ReferenceExtract> = shape<ReferenceExtract>({
+  style_id: text,
   title: text,
   top_text: text,
   segments: list(readScreenText),
   screen_texts: list(readScreenText),
   raw: text,
+  analysis: text,
 })
 
 export interface ScriptVariants {
@@ -40,26 +45,25 @@ export interface ScriptVariants {
 }
 
 export interface ScriptVariant {
+  /** The number on the variant's tab. */
   readonly index: number
   readonly segments: readonly ScriptSegment[]
   readonly screen_texts: readonly ScreenText[]
   readonly top_text: string
 }
 
-export const readScriptVariants: Reader<ScriptVariants> = (value) =>
-  shape<ScriptVariants>({
-    variants: (variants) =>
-      listOf(variants).map((variant, index) =>
-        shape<ScriptVariant>({
-          index: () => index,
-          segments: list(shape<ScriptSegment>({ timecode: text, text })),
-          screen_texts: list(readScreenText),
-          top_text: text,
-        })(variant),
-      ),
-    titles: textsOf,
-    raw: text,
-  })(value)
+const readScriptVariant = shape<ScriptVariant>({
+  index: number,
+  segments: list(shape<ScriptSegment>({ timecode: text, text })),
+  screen_texts: list(readScreenText),
+  top_text: text,
+})
+
+export const readScriptVariants: Reader<ScriptVariants> = shape<ScriptVariants>({
+  variants: list(readScriptVariant),
+  titles: textsOf,
+  raw: text,
+})
 
 export interface RemakeProbe {
   readonly is_too_long: boolean

@@ -4,6 +4,30 @@ import type { Method, MethodTable } from './work.ts'
 const areas: Readonly<Record<string, () => Promise<MethodTable>>> = {
   ping: async () => (await import('./areas/runner.ts')).runnerMethods,
   runner: async () => (await import('./areas/runner.ts')).runnerMethods,
+  assistant: async () => (await import('./areas/assistant.ts')).assistantMethods,
+
+  mode_a: async () => (await import('./areas/cuts.ts')).cutMethods,
+  mode_b: async () => (await import('./areas/cuts.ts')).cutMethods,
+  mode: async () => (await import('./areas/cuts.ts')).cutMethods,
+  proxy: async () => (await import('./areas/cuts.ts')).cutMethods,
+  frame: async () => (await import('./areas/cuts.ts')).cutMethods,
+  subtitles: async () => (await import('./areas/cuts.ts')).cutMethods,
+  templates: async () => (await import('./areas/cuts.ts')).cutMethods,
+
+  mode_c: async () => ({
+    ...(await import('./areas/remake.ts')).remakeMethods,
+    ...(await import('./areas/remake-exports.ts')).remakeExportMethods,
+  }),
+
+  longform: async () => (await import('./areas/longform.ts')).longformMethods,
+
+  tts: async () => (await import('./areas/speech.ts')).speechMethods,
+  voice: async () => (await import('./areas/speech.ts')).speechMethods,
+
+  search: async () => (await import('./areas/search.ts')).searchMethods,
+  reference: async () => (await import('./areas/references.ts')).referenceMethods,
+  capcut: async () => (await import('./areas/capcut.ts')).capcutMethods,
+  project: async () => (await import('./areas/bundles.ts')).bundleMethods,
 }
 
 export async function findMethod(name: string): Promise<Method | undefined> {

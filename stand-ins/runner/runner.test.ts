@@ -45,7 +45,7 @@ test('a program that is not there fails the call; the next call finds it again',
   program = ''
   await expect(ping()).rejects.toThrow('exited')
   program = real
-  await expect(ping()).resolves.toEqual({ message: '안녕하세요' })
+  await expect(ping()).resolves.toMatchObject({ reply: '안녕하세요' })
 })
 
 test('a runner that dies in the middle fails its calls and is started anew', async () => {
@@ -54,13 +54,13 @@ test('a runner that dies in the middle fails its calls and is started anew', asy
   await expect(ping()).rejects.toThrow('9')
   await waiting
   misbehave({})
-  await expect(ping()).resolves.toEqual({ message: '안녕하세요' })
+  await expect(ping()).resolves.toMatchObject({ reply: '안녕하세요' })
 })
 
 test('an answer cut inside a Korean character and a line of 50 MB arrive whole', async () => {
   misbehave({ ping: { split: true, megabytes: 50 } })
   const answer = recordOf(await ping())
-  expect(answer.message).toBe('안녕하세요')
+  expect(answer.reply).toBe('안녕하세요')
   expect(answer.filler === '가'.repeat((50 * 1024 * 1024) / 3)).toBe(true)
 })
 

@@ -3,7 +3,7 @@ import { cancelWork, runningWork } from '../running-work.ts'
 import type { MethodTable } from '../work.ts'
 
 export const runnerMethods: MethodTable = {
-  ping: (params) => ({ message: params.message ?? 'pong' }),
+  ping: (params) => ({ reply: params.message ?? 'pong', python_version: `Node ${process.version}`, pid: process.pid }),
   'runner.cancel': (params) => ({ requested: cancelWork(params.target_run_token) }),
   'runner.bundle_health': () => {
     const missing = missingFiles()

@@ -1,0 +1,97 @@
+import { cpSync, rmSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { type JsonRecord, listOf, recordOf, textOrNull, textsOf, trimmedText } from '../../../common/json-fields.ts'
+import { writeCapcutDraft } from '../documents/capcut-draft.ts'
+import { writePremiereProject } from '../documents/premiere-project.ts'
+import { subtitleFile } from '../documents/subtitle-file.ts'
+import type { Timeline, TimelineClip, TimelineSound } from '../documents/timeline.ts'
+import { capcutDrafts, fileNameOf, newExportFolder, newFolder } from '../export-folders.ts'
+import { probeMedia } from '../media/ffmpeg.ts'
+import { filmOf } from '../media/sample-video.ts'
+import { soundSeconds, speak } from '../media/speech.ts'
+import { invalidParams, type MethodTable, type Work } from '../work.ts'
+
+/** The remake as a row of lines: each shows a piece of an original, narrated where the request says so. */
+async function buildTimeline(params: JsonRecord, folder: string, job: string, work: Work): Promise<Timeline> {
+  const lines = textsOf(params.lines)
+  if (lines.length === 0) throw invalidParams('내보낼 대본이 비어 있어요.')
+  work.progress(job, 'source_download', 5, '원본을 준비하는 중이에요')
+  const reference = await filmOf(params.url)
+  const originals = listOf(params.original_clips).map(recordOf)
+  const narrated = new Set(listOf(params.na_line_indices).map(Number))
+  const clips: TimelineClip[] = []
+  const sounds: TimelineSound[] = []
+  const subtitles = []
+  let at = 0
+  for (const [index, line] of lines.entries()) {
+    work.progress(job, 'tts', 10 + (75 * index) / lines.length, `${index + 1}/${lines.length}줄 만드는 중`)
+    let seconds = Math.max(1.5, line.length * 0.12)
+    if (narrated.has(index)) {
+      const wave = await speak(line, Number(params.tts_speed ?? 1), trimmedText(params.tts_voice))
+      const file = path.join(folder, `narration-${index + 1}.wav`)
+      writeFileSync(file, wave)
+      seconds = soundSeconds(wave)
+      sounds.push({ file, seconds, at })
+    }
+    const original = originals[index % Math.max(1, originals.length)]
+    const file = textOrNull(original?.file_path) ?? (original?.url ? await filmOf(original.url) : reference)
+    const film = await probeMedia(file)
+    const from = Math.min(Number(original?.start_sec ?? at), Math.max(0, film.seconds - seconds))
+    clips.push({ file, from, seconds, at })
+    subtitles.push({ from: at, to: at + seconds, text: line })
+    at += seconds
+    await work.pause(30)
+  }
+  writeFileSync(path.join(folder, 'subtitles.srt'), subtitleFile(subtitles))
+  work.progress(job, 'export', 90, '편집 파일을 쓰는 중이에요')
+  return { name: trimmedText(params.draft_name) || 'remake', clips, sounds, subtitles }
+}
+
+const warningsOf = (params: JsonRecord) =>
+  listOf(params.original_clips).length === 0 ? ['원본을 찾지 못해 참고 영상의 장면을 썼어요.'] : []
+
+async function writeDraft(params: JsonRecord, job: string, work: Work) {
+  const folder = newExportFolder(params, 'capcut', trimmedText(params.draft_name) || 'remake')
+  return keepOnSuccess(folder, async () => {
+    writeCapcutDraft(folder, await buildTimeline(params, folder, job, work))
+    return { draft_path: folder, zip_path: null, warnings: warningsOf(params) }
+  })
+}
+
+/** A cancelled or failed export leaves nothing behind. */
+async function keepOnSuccess<T>(folder: string, write: () => Promise<T>): Promise<T> {
+  try {
+    return await write()
+  } catch (error) {
+    rmSync(folder, { recursive: true, force: true })
+    throw error
+  }
+}
+
+export const remakeExportMethods: MethodTable = {
+  'mode_c.remake_export': async (params, work) => {
+    const job = 'mode_c_remake_export'
+    const written = await writeDraft(params, job, work)
+    work.progress(job, 'export', 100, '다 됐어요')
+    return written
+  },
+  'mode_c.remake_install': async (params, work) => {
+    const job = 'mode_c_remake_install'
+    const written = await writeDraft(params, job, work)
+    const installed = newFolder(capcutDrafts(), path.basename(written.draft_path))
+    cpSync(written.draft_path, installed, { recursive: true })
+    work.progress(job, 'export', 100, '캡컷에 넣었어요')
+    return { ...written, installed: true, installed_path: installed }
+  },
+  'mode_c.remake_export_premiere': async (params, work) => {
+    const job = 'mode_c_remake_export_premiere'
+    const name = trimmedText(params.draft_name) || 'remake'
+    const folder = newExportFolder(params, 'premiere', name)
+    const file = path.join(folder, `${fileNameOf(name)}.prproj`)
+    return keepOnSuccess(folder, async () => {
+      writePremiereProject(file, await buildTimeline(params, folder, job, work))
+      work.progress(job, 'export', 100, '다 됐어요')
+      return { project_path: file, warnings: warningsOf(params) }
+    })
+  },
+}

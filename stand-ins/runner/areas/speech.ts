@@ -1,0 +1,220 @@
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { type JsonRecord, listOf, recordOf, textOrNull, textsOf, trimmedText } from '../../../common/json-fields.ts'
+import { folderInData, RememberedState } from '../data-folder.ts'
+import { type Subtitle, subtitleFile } from '../documents/subtitle-file.ts'
+import { fileNameOf } from '../export-folders.ts'
+import { soundSeconds, speak } from '../media/speech.ts'
+import { invalidParams, type MethodTable, RunnerFault, type Work } from '../work.ts'
+import { speechServices } from './speech-services.ts'
+
+interface Remembered {
+  localModel: 'absent' | 'ready'
+  /** Characters spoken, by service and month. */
+  used: Record<string, number>
+}
+const remembered = new RememberedState<Remembered>('speech', () => ({ localModel: 'ready', used: {} }))
+const modelBytes = 2_400_000_000
+const month = () => new Date().toISOString().slice(0, 7)
+
+/** Two things go wrong on purpose: a key that begins with "wrong", and a text that holds "[실패]". */
+function checkRequest(params: JsonRecord): void {
+  if (!trimmedText(params.api_key).startsWith('wrong')) return
+  throw new RunnerFault(-32000, '키가 맞지 않아요.', {
+    kind: 'invalid_key',
+    message: '키가 맞지 않아요 — 새 키를 받아 주세요.',
+    batch_fatal: true,
+    help_url: 'https://keys.example/',
+  })
+}
+
+async function speakLine(text: string, voice: string, speed: number) {
+  if (text.includes('[실패]')) {
+    const told = { kind: 'bad_text', message: '이 줄은 읽을 수 없어요.', retryable: false, line: text }
+    throw new RunnerFault(-32000, '이 줄은 읽을 수 없어요.', told)
+  }
+  const key = createHash('sha256')
+    .update(JSON.stringify([text, voice, speed]))
+    .digest('hex')
+  const kept = path.join(folderInData('recordings'), `${key}.wav`)
+  if (existsSync(kept)) return { wave: readFileSync(kept), cached: true }
+  const wave = await speak(text, speed, voice)
+  writeFileSync(kept, wave)
+  return { wave, cached: false }
+}
+
+async function renderLines(params: JsonRecord, folder: string, work: Work) {
+  checkRequest(params)
+  const lines = textsOf(params.lines)
+  if (lines.length === 0) throw invalidParams('읽을 글이 없어요.')
+  const job = textOrNull(params.job_id) ?? 'tts_render'
+  const provider = trimmedText(params.provider)
+  const voices = textsOf(params.voices)
+  const numbers = listOf(params.indices).map(Number)
+  const gap = Number(params.gap_sec ?? 0)
+  mkdirSync(folder, { recursive: true })
+  const files: { path: string }[] = []
+  const subtitles: Subtitle[] = []
+  let cachedUnits = 0
+  let characters = 0
+  let at = 0
+  for (const [index, line] of lines.entries()) {
+    work.progress(job, 'tts_render', (100 * index) / lines.length, `${index + 1}/${lines.length}줄 녹음 중`)
+    const voice = voices[index] ?? trimmedText(params.voice)
+    const { wave, cached } = await speakLine(line, voice, Number(params.speed ?? 1))
+    if (cached) cachedUnits += 1
+    else characters += line.length
+    const seconds = soundSeconds(wave)
+    subtitles.push({ from: at, to: at + seconds, text: line })
+    at += seconds + gap
+    if (params.audio === false) continue
+    const name = `${String(numbers[index] ?? index + 1).padStart(3, '0')}_${fileNameOf(line.slice(0, 20), '녹음')}.wav`
+    const file = path.join(folder, name)
+    writeFileSync(file, wave)
+    files.push({ path: file })
+    await work.pause(30)
+  }
+  const srt = params.srt === true ? path.join(folder, `${fileNameOf(lines[0]?.slice(0, 20) ?? '', '자막')}.srt`) : null
+  if (srt) writeFileSync(srt, subtitleFile(subtitles))
+  const { used } = remembered.value
+  const key = `${provider} ${month()}`
+  used[key] = (used[key] ?? 0) + characters
+  remembered.save()
+  work.progress(job, 'tts_render', 100)
+  const usd = provider === 'local' ? 0 : characters * 0.000015
+  return {
+    dir: folder,
+    files,
+    srt,
+    cached_units: cachedUnits,
+    usage: { local_units: characters, unit_label: 'characters', local_usd: usd },
+  }
+}
+
+function localStatus(state: string, downloaded: number, extra: JsonRecord = {}) {
+  return {
+    state,
+    percent: Math.round((100 * downloaded) / modelBytes),
+    size_mb: Math.round(modelBytes / 1_048_576),
+    engine: true,
+    platform_unsupported: false,
+    downloaded_bytes: downloaded,
+    total_bytes: modelBytes,
+    speed_bps: null,
+    eta_sec: null,
+    stalled: false,
+    phase: 'download',
+    ...extra,
+  }
+}
+
+const currentStatus = () =>
+  remembered.value.localModel === 'ready' ? localStatus('ready', modelBytes) : localStatus('absent', 0)
+
+/** Downloads nothing; the news of a download come all the same. */
+async function prefetch(params: JsonRecord, work: Work) {
+  if (params.reset === true) {
+    remembered.value.localModel = 'absent'
+    remembered.save()
+  }
+  if (remembered.value.localModel === 'ready') return currentStatus()
+  const steps = 20
+  for (let step = 0; step < steps; step += 1) {
+    const status = localStatus('downloading', (modelBytes * step) / steps, {
+      speed_bps: 80_000_000,
+      eta_sec: steps - step,
+    })
+    work.progress('localtts', 'localtts_download', status.percent, '목소리 모델을 받는 중이에요', { local_tts: status })
+    await work.pause(100)
+  }
+  remembered.value.localModel = 'ready'
+  remembered.save()
+  work.progress('localtts', 'localtts_download', 100, '', { local_tts: currentStatus() })
+  return currentStatus()
+}
+
+function checkAccount(params: JsonRecord) {
+  checkRequest(params)
+  const provider = trimmedText(params.provider)
+  if (!trimmedText(params.api_key)) {
+    throw new RunnerFault(-32000, '저장된 키가 없어요.', { kind: 'invalid_key', message: '저장된 키가 없어요.' })
+  }
+  const used = remembered.value.used[`${provider} ${month()}`] ?? 0
+  return {
+    provider,
+    plan: 'free',
+    status: 'free',
+    remaining: Math.max(0, 100_000 - used),
+    used,
+    limit: 100_000,
+    unit: 'characters',
+    reset_at: null,
+    voices: 0,
+    models: [{ id: 'standard', label: '표준' }],
+    notes: ['연습용 계정이에요.'],
+    local_usage: { today: used, month: used, month_krw: null, calls_month: 0, unit_label: 'characters' },
+  }
+}
+
+function estimateCost(params: JsonRecord) {
+  const lines = trimmedText(params.text).split('\n').filter(Boolean)
+  const characters = lines.join('').length
+  const free = params.provider === 'local'
+  return {
+    free,
+    billable_total: free ? 0 : characters,
+    unit_label: 'characters',
+    usd_total: free ? 0 : characters * 0.000015,
+    units_cached: 0,
+    units_total: lines.length,
+    as_of: '',
+  }
+}
+
+const addedLines: string[] = []
+
+export const speechMethods: MethodTable = {
+  'tts.voices': (params) => {
+    const wanted = textsOf(params.providers)
+    const providers = speechServices.filter(({ name }) => wanted.length === 0 || wanted.includes(name))
+    return { providers, default_provider: 'local' }
+  },
+  'tts.preview': async (params) => {
+    checkRequest(params)
+    const { wave } = await speakLine(trimmedText(params.text), trimmedText(params.voice), Number(params.speed ?? 1))
+    return { mime_type: 'audio/wav', audio_b64: wave.toString('base64') }
+  },
+  'tts.render_lines': (params, work) => renderLines(params, String(params.out_dir), work),
+  'tts.render_script': (params, work) => {
+    const lines = textsOf(params.lines)
+    const script =
+      lines.length > 0
+        ? lines
+        : trimmedText(params.script ?? params.text)
+            .split(/\n+/)
+            .filter(Boolean)
+    const folder = path.join(String(recordOf(params.output).base_dir), `script-${Date.now()}`)
+    return renderLines({ srt: true, ...params, lines: script }, folder, work)
+  },
+  'tts.local_status': currentStatus,
+  'tts.local_prefetch': prefetch,
+  'tts.check_account': checkAccount,
+  'tts.estimate_cost': estimateCost,
+  'tts.remote_voices': (params) => {
+    checkRequest(params)
+    const asked = textsOf(params.voice_ids)
+    const own = { id: `own-${params.provider}`, label: '내 목소리 — 차분한 젊은 여성', meta: { category: 'own' } }
+    const picked = asked.map((id) => ({
+      id,
+      label: `고른 목소리 ${id.slice(0, 4)}`,
+      meta: { category: 'picked', rate: 1 },
+    }))
+    return { voices: [own, ...picked], missing: [] }
+  },
+  'voice.add_lines': (params) => {
+    addedLines.push(...textsOf(params.lines))
+    return { added: textsOf(params.lines).length, total: addedLines.length }
+  },
+  'voice.info': () => ({ lines: addedLines.length }),
+}

@@ -1,0 +1,82 @@
+import { randomUUID } from 'node:crypto'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { frameSize, type Timeline, timelineSeconds } from './timeline.ts'
+
+const microseconds = (seconds: number) => Math.round(seconds * 1_000_000)
+const range = (start: number, seconds: number) => ({ start: microseconds(start), duration: microseconds(seconds) })
+const id = () => randomUUID().toUpperCase()
+
+/** Writes a draft folder with one track each for pictures, narration and subtitles. */
+export function writeCapcutDraft(folder: string, timeline: Timeline): void {
+  mkdirSync(folder, { recursive: true })
+  const videos = timeline.clips.map((clip) => ({
+    id: id(),
+    type: 'video',
+    path: clip.file,
+    material_name: path.basename(clip.file),
+    duration: microseconds(clip.from + clip.seconds),
+    ...frameSize,
+    has_audio: true,
+  }))
+  const audios = timeline.sounds.map((sound) => ({
+    id: id(),
+    type: 'extract_music',
+    path: sound.file,
+    name: path.basename(sound.file),
+    duration: microseconds(sound.seconds),
+  }))
+  const texts = timeline.subtitles.map((subtitle) => ({
+    id: id(),
+    type: 'subtitle',
+    content: JSON.stringify({ text: subtitle.text, styles: [{ range: [0, subtitle.text.length], size: 8 }] }),
+  }))
+  const segment = (material: { readonly id: string } | undefined, source: object | null, target: object) => ({
+    id: id(),
+    material_id: material?.id ?? '',
+    source_timerange: source,
+    target_timerange: target,
+    speed: 1,
+    volume: 1,
+    visible: true,
+  })
+  const content = {
+    id: id(),
+    name: timeline.name,
+    fps: 30,
+    duration: microseconds(timelineSeconds(timeline)),
+    canvas_config: { ...frameSize, ratio: '9:16' },
+    materials: { videos, audios, texts },
+    tracks: [
+      {
+        id: id(),
+        type: 'video',
+        segments: timeline.clips.map(({ from, seconds, at }, index) =>
+          segment(videos[index], range(from, seconds), range(at, seconds)),
+        ),
+      },
+      {
+        id: id(),
+        type: 'audio',
+        segments: timeline.sounds.map(({ seconds, at }, index) =>
+          segment(audios[index], range(0, seconds), range(at, seconds)),
+        ),
+      },
+      {
+        id: id(),
+        type: 'text',
+        segments: timeline.subtitles.map(({ from, to }, index) => segment(texts[index], null, range(from, to - from))),
+      },
+    ],
+  }
+  const facts = {
+    draft_id: content.id,
+    draft_name: path.basename(folder),
+    draft_fold_path: folder,
+    draft_root_path: path.dirname(folder),
+    tm_draft_create: microseconds(Date.now() / 1000),
+    tm_duration: content.duration,
+  }
+  writeFileSync(path.join(folder, 'draft_content.json'), JSON.stringify(content, null, 2))
+  writeFileSync(path.join(folder, 'draft_meta_info.json'), JSON.stringify(facts, null, 2))
+}

@@ -1,0 +1,56 @@
+import { createHash } from 'node:crypto'
+import { existsSync, renameSync } from 'node:fs'
+import path from 'node:path'
+import { folderInData } from '../data-folder.ts'
+import { invalidParams } from '../work.ts'
+import { runMediaTool } from './ffmpeg.ts'
+
+/** Longest sample that is really made; an address may claim to be longer. */
+const longestSample = 60
+const making = new Map<string, Promise<string>>()
+
+/**
+ * The film behind an address: a file of this computer as it is, anything else a small test film that is the same each
+ * time. Nothing is downloaded.
+ */
+export function filmOf(address: unknown): Promise<string> {
+  if (typeof address !== 'string' || address.trim() === '') throw invalidParams('영상 주소가 비어 있어요.')
+  if (path.isAbsolute(address)) {
+    if (!existsSync(address)) throw invalidParams('영상 파일을 찾을 수 없어요.')
+    return Promise.resolve(address)
+  }
+  const name = createHash('sha256').update(address).digest('hex').slice(0, 16)
+  const file = path.join(folderInData('samples'), `${name}.mp4`)
+  if (existsSync(file)) return Promise.resolve(file)
+  const sample = making.get(file) ?? makeSample(file, Math.min(longestSample, addressSeconds(address)))
+  making.set(file, sample)
+  return sample.finally(() => making.delete(file))
+}
+
+/** How long the video behind an address says it is: `seconds=` in the address, else 20 to 40 seconds. */
+export function addressSeconds(address: string): number {
+  const asked = Number(/[?&]seconds=(\d+)/.exec(address)?.[1])
+  return asked || 20 + 4 * ((createHash('sha256').update(address).digest()[0] ?? 0) % 6)
+}
+
+/** A test picture, and a tone that changes after each pause: enough to seek, cut and find pauses in. */
+async function makeSample(file: string, seconds: number): Promise<string> {
+  const temporary = `${file}.${process.pid}.mp4`
+  const picture = `testsrc2=size=360x640:rate=15:duration=${seconds}`
+  const tone = 'if(lt(mod(t,4),3.2),0.2*sin(2*PI*(280+35*floor(t/4))*t),0)'
+  await runMediaTool('ffmpeg', [
+    ...['-v', 'error', '-y', '-f', 'lavfi', '-i', picture],
+    ...['-f', 'lavfi', '-i', `aevalsrc='${tone}':d=${seconds}:s=24000`],
+    ...['-c:v', 'libx264', '-preset', 'ultrafast', '-crf', '32', '-g', '30', '-pix_fmt', 'yuv420p'],
+    ...['-c:a', 'aac', '-b:a', '48k', '-movflags', '+faststart', temporary],
+  ])
+  renameSync(temporary, file)
+  return file
+}
+
+/** Words to go on in place of what a real video would say. */
+export function titleOf(address: unknown): string {
+  if (typeof address !== 'string') return '영상'
+  const name = path.isAbsolute(address) ? path.parse(address).name : (/[?&]v=([\w-]+)/.exec(address)?.[1] ?? address)
+  return `${name.slice(-24)} 영상`
+}
