@@ -49,6 +49,7 @@ export interface UserFolders {
   readonly home: string
   readonly documents: string
   readonly downloads: string
+  readonly desktop: string
   readonly temporary: string
 }
 

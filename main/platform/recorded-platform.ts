@@ -210,6 +210,7 @@ function systemFacts({ folder = '/home/kim', system }: RecordedPlatformOptions):
     home: folder,
     documents: join(folder, 'Documents'),
     downloads: join(folder, 'Downloads'),
+    desktop: join(folder, 'Desktop'),
     temporary: join(folder, 'temporary'),
   }
   return {

@@ -50,6 +50,7 @@ async function userFolders(system: SystemId, environment: Environment): Promise<
     home,
     documents: named.documents ?? path.join(home, 'Documents'),
     downloads: named.downloads ?? path.join(home, 'Downloads'),
+    desktop: named.desktop ?? path.join(home, 'Desktop'),
     temporary: os.tmpdir(),
   }
 }
@@ -60,7 +61,7 @@ function applicationDataFolder(system: SystemId, home: string, environment: Envi
   return environment.XDG_CONFIG_HOME ?? path.join(home, '.config')
 }
 
-type NamedFolders = Partial<Pick<UserFolders, 'documents' | 'downloads'>>
+type NamedFolders = Partial<Pick<UserFolders, 'documents' | 'downloads' | 'desktop'>>
 
 /** Desktops give these folders names in the user's language; a file says which. */
 function linuxFolders(home: string, environment: Environment): NamedFolders {
@@ -68,7 +69,11 @@ function linuxFolders(home: string, environment: Environment): NamedFolders {
     const file = path.join(environment.XDG_CONFIG_HOME ?? path.join(home, '.config'), 'user-dirs.dirs')
     const text = readFileSync(file, 'utf8')
     const folder = (name: string) => new RegExp(`^XDG_${name}_DIR="(.+)"$`, 'm').exec(text)?.[1]?.replace('$HOME', home)
-    return withoutUndefined({ documents: folder('DOCUMENTS'), downloads: folder('DOWNLOAD') })
+    return withoutUndefined({
+      documents: folder('DOCUMENTS'),
+      downloads: folder('DOWNLOAD'),
+      desktop: folder('DESKTOP'),
+    })
   } catch {
     return {}
   }
@@ -85,6 +90,7 @@ async function windowsFolders(environment: Environment): Promise<NamedFolders> {
   return withoutUndefined({
     documents: folder('Personal'),
     downloads: folder('\\{374DE290-123F-4565-9164-39C4925E467B\\}'),
+    desktop: folder('Desktop'),
   })
 }
 

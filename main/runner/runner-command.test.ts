@@ -15,7 +15,15 @@ function write(file: string, text = ''): string {
   return target
 }
 
-const folders = { userData: '/data', applicationData: '/', home: '/', documents: '/', downloads: '/', temporary: '/' }
+const folders = {
+  userData: '/data',
+  applicationData: '/',
+  home: '/',
+  documents: '/',
+  downloads: '/',
+  desktop: '/',
+  temporary: '/',
+}
 const place = (applicationRoot: string, packaged = false, resourcesRoot: string | null = null) => ({
   id: 'linux' as const,
   packaged,
