@@ -81,7 +81,7 @@ describe('the signed-in account', () => {
     expect((await fetch(`${answerAddress}?code=stolen&state=guessed`)).status).toBe(400)
 
     const answer = await choose(page, 'bada@tallowin.example')
-    expect(await answer.text()).toContain('로그인했어요')
+    expect(await answer.text()).toContain('확인했어요')
     expect(await signIn).toMatchObject({ ok: true, state: { status: 'valid', email: 'bada@tallowin.example' } })
     await expect(fetch(answerAddress)).rejects.toThrow()
   })

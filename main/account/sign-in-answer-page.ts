@@ -20,7 +20,7 @@ export function answerPage(kind: 'signed-in' | 'denied' | 'unknown'): string {
 }
 
 const texts = {
-  'signed-in': { title: '로그인했어요', text: '이 창을 닫고 Tallowin으로 돌아가 주세요.' },
+  'signed-in': { title: '확인했어요', text: 'Tallowin으로 돌아가 주세요. 이 창은 닫아도 돼요.' },
   denied: { title: '로그인을 취소했어요', text: '다시 하려면 Tallowin에서 로그인을 눌러 주세요.' },
   unknown: { title: '열 수 없는 주소예요', text: 'Tallowin에서 로그인을 다시 눌러 주세요.' },
 } as const
