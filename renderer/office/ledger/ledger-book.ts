@@ -1,0 +1,90 @@
+import { useMemo, useSyncExternalStore } from 'react'
+import type { MemberId } from '../../../common/staff/member-ids.ts'
+import { createStore } from '../../../common/store.ts'
+import { type Preferences, preferences } from '../../kit/preferences.ts'
+import {
+  emptyLedger,
+  type LedgerWork,
+  type PdLedger,
+  parseLedger,
+  rollLedgerMonth,
+  withFinishedWork,
+  withVoiceCost,
+  withWritingCost,
+} from './pd-ledger.ts'
+
+const ledgerKeyPrefix = 'kestrelby:pd-ledger:'
+
+/** Older versions kept the chat PD's ledger alone, under a name of its own. */
+const legacyChatPdLedgerKey = 'kestrelby:chatpd-ledger'
+const chatPd = 'kembo' satisfies MemberId
+
+/** The ledgers on this computer, one for each member. Every change begins with what is stored, so that none is lost. */
+export class LedgerBook {
+  readonly #preferences: Preferences
+  readonly #now: () => number
+  readonly #changes = createStore(0)
+
+  constructor(storage: Preferences, now: () => number) {
+    this.#preferences = storage
+    this.#now = now
+  }
+
+  /** Called after each change of any ledger; gives the function that ends the subscription. */
+  readonly subscribe = (listener: () => void): (() => void) => this.#changes.subscribe(listener)
+
+  /** The stored text, which stays the same as long as the ledger does. */
+  storedText(member: string): string | null {
+    const key = ledgerKeyPrefix + member
+    const text = this.#preferences.read(key)
+    if (member !== chatPd || parseLedger(text)) return text
+    const legacy = this.#preferences.read(legacyChatPdLedgerKey)
+    if (!parseLedger(legacy) || legacy === null) return text
+    // Only what arrived at its new place may leave the old one.
+    if (this.#preferences.write(key, legacy)) this.#preferences.remove(legacyChatPdLedgerKey)
+    return legacy
+  }
+
+  read(member: string): PdLedger {
+    return parseLedger(this.storedText(member)) ?? emptyLedger
+  }
+
+  /** A new piece begins. */
+  resetPieceCost(member: string): PdLedger {
+    return this.#write(member, { ...this.read(member), pieceUsd: 0, pieceTtsUsd: 0 })
+  }
+
+  addPieceUsd(member: string, usd: number): PdLedger {
+    return this.#add(member, usd, withWritingCost)
+  }
+
+  addPieceTtsUsd(member: string, usd: number): PdLedger {
+    return this.#add(member, usd, withVoiceCost)
+  }
+
+  recordFinishedWork(member: string, work: LedgerWork): PdLedger {
+    return this.#write(member, withFinishedWork(this.#thisMonth(member), work))
+  }
+
+  #add(member: string, usd: number, change: (ledger: PdLedger, usd: number) => PdLedger): PdLedger {
+    if (!Number.isFinite(usd) || usd <= 0) return this.read(member)
+    return this.#write(member, change(this.#thisMonth(member), usd))
+  }
+
+  #thisMonth(member: string): PdLedger {
+    return rollLedgerMonth(this.read(member), this.#now())
+  }
+
+  #write(member: string, ledger: PdLedger): PdLedger {
+    this.#preferences.writeJson(ledgerKeyPrefix + member, ledger)
+    this.#changes.update((count) => count + 1)
+    return ledger
+  }
+}
+
+export const ledgerBook = new LedgerBook(preferences, Date.now)
+
+export function useLedger(member: string): PdLedger {
+  const text = useSyncExternalStore(ledgerBook.subscribe, () => ledgerBook.storedText(member))
+  return useMemo(() => parseLedger(text) ?? emptyLedger, [text])
+}

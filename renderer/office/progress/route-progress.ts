@@ -1,0 +1,83 @@
+import type { ProgressEvent } from '../../../common/app/progress-event.ts'
+import {
+  type ExportProgress,
+  type ExportTarget,
+  type ExportTargetProgress,
+  exportTargets,
+} from '../state/export-progress.ts'
+import type { MemberProductionState } from '../state/member-state.ts'
+import { addPhaseSeconds, exportPhaseLabel } from './export-phases.ts'
+import { type JobRoutes, jobRoutes, remakeExportJobs } from './job-routes.ts'
+
+/** What the routing reads and changes of the office. */
+export interface RoutedState {
+  readonly active: string
+  readonly st: Readonly<Record<string, MemberProductionState>>
+}
+
+type ProgressPatch = Partial<MemberProductionState>
+
+/** Puts the news of a job into the record of the member whose job it is; the same state when it is nobody's. */
+export function routeProgress<State extends RoutedState>(
+  state: State,
+  event: ProgressEvent,
+  now: number,
+  routes: JobRoutes = jobRoutes,
+): State {
+  const member = routes.memberFor(event.job_id, state.active)
+  const current = member === undefined ? undefined : state.st[member]
+  if (member === undefined || !current) return state
+  const patch = progressPatch(current, event, now)
+  return patch ? { ...state, st: { ...state.st, [member]: { ...current, ...patch } } } : state
+}
+
+function progressPatch(member: MemberProductionState, event: ProgressEvent, now: number): ProgressPatch | null {
+  const percent = Math.round(Math.min(100, Math.max(0, event.percent)))
+  const detail = typeof event.detail === 'string' ? event.detail : null
+  if (event.job_id === 'longform_prepare') {
+    if (member.lfPhase !== 'writing') return null
+    return { lfPrepPct: percent, lfPrepDetail: detail ?? member.lfPrepDetail }
+  }
+  // Whatever a working desk does, its own bar shows it.
+  if (member.stage === 'searching' || member.stage === 'analyzing' || member.stage === 'making') {
+    return { pct: percent, procDetail: detail ?? member.procDetail }
+  }
+  if (event.job_id === 'mode_c_stt_locate') {
+    return { matchPct: percent, matchDetail: detail ?? member.matchDetail }
+  }
+  if (member.stage !== 'export' && !remakeExportJobs.includes(event.job_id)) return null
+  const target = exportingTarget(member.exp)
+  if (!target) return null
+  return { exp: { ...member.exp, [target.name]: withNews(target.progress, event, percent, detail, now) } }
+}
+
+function exportingTarget(
+  exp: ExportProgress,
+): { readonly name: ExportTarget; readonly progress: ExportTargetProgress } | null {
+  // In the order in which the exports were begun.
+  for (const [key, progress] of Object.entries(exp)) {
+    const name = exportTargets.find((target) => target === key)
+    if (name && progress.phase === 'exporting') return { name, progress }
+  }
+  return null
+}
+
+function withNews(
+  progress: ExportTargetProgress,
+  event: ProgressEvent,
+  pct: number,
+  detail: string | null,
+  now: number,
+): ExportTargetProgress {
+  const { phaseKey, phaseAt, phases } = progress
+  const shownDetail = detail ?? progress.detail
+  const news = { ...progress, pct, stage: event.stage, ...(shownDetail === undefined ? {} : { detail: shownDetail }) }
+  // The rounded percent may already belong to the next phase.
+  const label = exportPhaseLabel(event.percent, event.stage, detail)
+  if (label === phaseKey) return news
+  const measured =
+    phaseKey !== undefined && phaseAt !== undefined
+      ? addPhaseSeconds(phases, phaseKey, (now - phaseAt) / 1000)
+      : (phases ?? {})
+  return { ...news, phaseKey: label, phaseAt: now, phases: measured }
+}

@@ -1,0 +1,57 @@
+import type { PinnedSettings } from '../../../common/projects/longform-state.ts'
+
+/** What the longform desks keep of the piece in the making. */
+
+export type LongformPhase = 'idle' | 'writing' | 'running' | 'done' | 'error'
+
+/** An assembled video. */
+export interface LongformResult {
+  readonly draftName: string
+  readonly draftPath: string
+  readonly durationSec: number
+  readonly titles: readonly string[]
+  readonly editor?: 'capcut' | 'premiere'
+  readonly projectPath?: string
+  readonly warnings?: readonly string[]
+  readonly invoice?: { readonly ttsUsd?: number } | null
+  /** Only where the script was written within the same run. */
+  readonly scriptUsd?: number
+  readonly [extra: string]: unknown
+}
+
+export interface LongformWriteCost {
+  readonly usd?: number
+  readonly turns?: number
+  readonly tokensIn?: number
+  readonly tokensOut?: number
+  readonly model?: string
+  /** For a reopened project: when the script was paid for. */
+  readonly paidAt?: string | null
+}
+
+/** What a reopened project can still do, and what the desk says about it. */
+export interface LongformRestore {
+  readonly projectId: string
+  readonly title: string
+  /** view: a newer application made it. */
+  readonly mode: 'edit' | 'view'
+  readonly notice: RestoreNotice | null
+  readonly banner: string | null
+  readonly sourceMissing: boolean
+  readonly writeInterrupted: boolean
+  readonly reassembleNote: string | null
+  /** The editor's project is not on this computer, so the desk offers to assemble it again. */
+  readonly reassembleInstead: boolean
+  /** The voice that the project was made with. */
+  readonly pinned: PinnedSettings | null
+  readonly imported: boolean
+  readonly sourceBusy?: boolean
+  readonly sourceNote?: string | null
+}
+
+export interface RestoreNotice {
+  readonly title: string
+  readonly body: string | null
+  readonly action: 'write_interrupted' | 'resume' | 'assemble'
+  readonly actionLabel: string
+}

@@ -1,0 +1,115 @@
+import type { StillImage } from '../../../common/production/cut-analysis.ts'
+import type { ReferenceExtract, ScriptVariants } from '../../../common/production/remake-script.ts'
+import type { MatchSegment, SearchResult } from '../../../common/search/search-result.ts'
+import { registerAccountReset } from '../../kit/account-resets.ts'
+import { keepAlive } from './keep-alive.ts'
+import type { AutopilotFlags, ScriptOverride } from './working-draft.ts'
+
+/** What the production desks keep beside the members' records, and how it is changed. */
+
+export const draftCache = keepAlive('draftCache', () => new WeakMap())
+export const historyCache = keepAlive('historyCache', () => new WeakMap())
+export const draftPending = keepAlive('draftPending', () => new WeakMap())
+export const latestDraftGen = keepAlive('latestDraftGen', () => new Map())
+export const autoFiredCache = keepAlive('autoFiredCache', () => new WeakMap())
+export const prodScriptOverrides = keepAlive('prodScriptOverrides', () => new Map())
+export const remakeSrtByMember = keepAlive('remakeSrtByMember', () => new Map())
+export const remakeSrtWindowsByMember = keepAlive('remakeSrtWindowsByMember', () => new Map())
+export const decorCache = keepAlive('decorCache', () => new WeakMap())
+export const defaultDecorCache = keepAlive('defaultDecorCache', () => new WeakMap())
+export const decorTplCache = keepAlive('decorTplCache', () => new WeakMap())
+const draftListeners = keepAlive('draftListeners', () => new Set())
+const frameCache = keepAlive('frameCache', () => new Map())
+
+registerAccountReset('prod-editor', () => {
+  remakeSrtByMember.clear()
+  remakeSrtWindowsByMember.clear()
+  prodScriptOverrides.clear()
+})
+
+/** Gives the function that ends the subscription. */
+export function onDraftChange(listener: (extract: ReferenceExtract) => void): () => void {
+  draftListeners.add(listener)
+  return () => {
+    draftListeners.delete(listener)
+  }
+}
+
+/** To be called after each change of a working draft. */
+export function notifyDraftListeners(extract: ReferenceExtract): void {
+  for (const listener of [...draftListeners]) {
+    try {
+      listener(extract)
+    } catch (error) {
+      // The others still have to save.
+      console.warn('[draft] a listener failed', error)
+    }
+  }
+}
+
+export function isDraftGenerating(extract: ReferenceExtract): boolean {
+  return draftPending.has(extract)
+}
+
+export function pendingDraft(extract: ReferenceExtract): Promise<ScriptVariants> | null {
+  return draftPending.get(extract) ?? null
+}
+
+const nothingFired: AutopilotFlags = { export: false, premiere: false, withTts: true, payload: null }
+
+export function autopilotFired(extract: ReferenceExtract): AutopilotFlags {
+  return autoFiredCache.get(extract) ?? nothingFired
+}
+
+export function setScriptOverride(member: string, override: ScriptOverride | null): void {
+  if (override) prodScriptOverrides.set(member, override)
+  else prodScriptOverrides.delete(member)
+}
+
+/** The subtitle file of the original, for the part of it that was already matched. */
+export function storeRemakeSrt(member: string, path: string | null): void {
+  remakeSrtByMember.set(member, path)
+}
+
+/** The same for a new run, which has matched nothing yet. */
+export function resetRemakeSrt(member: string, path: string | null): void {
+  remakeSrtByMember.set(member, path)
+  remakeSrtWindowsByMember.delete(member)
+}
+
+export function clearRemakeSrt(member: string): void {
+  remakeSrtByMember.delete(member)
+  remakeSrtWindowsByMember.delete(member)
+}
+
+/** Keeps where in the original the matched pieces lie; a match without pieces says nothing new. */
+export function rememberSrtWindows(
+  member: string,
+  match: SearchResult<Pick<MatchSegment, 'original_range'>> | null,
+): void {
+  if (match?.segments.length) {
+    remakeSrtWindowsByMember.set(
+      member,
+      match.segments.map((segment) => segment.original_range),
+    )
+  }
+}
+
+/** Offers single pictures out of videos behind a link. */
+export interface FrameSource {
+  modeCRemakeExtractFrame(request: { readonly url: string; readonly time_sec: number }): Promise<StillImage>
+}
+
+const firstFrameSec = 3
+
+/** One picture of a reference short, as an address; fetched once, and again only after a failure. */
+export function referenceFirstFrame(source: FrameSource, url: string): Promise<string> {
+  const known = frameCache.get(url)
+  if (known) return known
+  const frame = source
+    .modeCRemakeExtractFrame({ url, time_sec: firstFrameSec })
+    .then((image) => `data:${image.mime_type};base64,${image.image_b64}`)
+  frameCache.set(url, frame)
+  frame.catch(() => frameCache.delete(url))
+  return frame
+}
