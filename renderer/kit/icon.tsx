@@ -19,6 +19,8 @@ export const iconPaths = {
   trash:
     'M4.5 7h15M9.5 7V4.5h5V7M6.5 7l.8 12a1.5 1.5 0 0 0 1.5 1.4h6.4a1.5 1.5 0 0 0 1.5-1.4l.8-12M10.2 11v5.5M13.8 11v5.5',
   arrow: 'M5 12h14M13 6l6 6-6 6',
+  camera:
+    'M4 8.5A1.5 1.5 0 0 1 5.5 7h2.7l1.5-2.5h4.6L15.8 7h2.7A1.5 1.5 0 0 1 20 8.5v9a1.5 1.5 0 0 1-1.5 1.5h-13A1.5 1.5 0 0 1 4 17.5zM12 9.5a3.5 3.5 0 1 0 0 7 3.5 3.5 0 0 0 0-7z',
 } as const
 
 export type IconName = keyof typeof iconPaths
@@ -49,4 +51,12 @@ export function Icon({ path, size = 18, fill = 'none', stroke = 'currentColor', 
       <path d={path} />
     </svg>
   )
+}
+
+export function CameraIcon({ size }: { readonly size?: number }) {
+  return <Icon path={iconPaths.camera} {...(size ? { size } : {})} />
+}
+
+export function TrashIcon({ size = 11 }: { readonly size?: number }) {
+  return <Icon path={iconPaths.trash} size={size} />
 }

@@ -1,10 +1,10 @@
 import { createRoot } from 'react-dom/client'
 import { ConfirmProvider } from '../kit/confirm.tsx'
 import { type Desktop, DesktopContext } from '../kit/desktop-context.ts'
+import { pageErrorReporter, watchPageErrors } from '../kit/page-errors.ts'
 import { pageTimers } from '../kit/page-timers.ts'
 import { AccountStore } from './account-store.ts'
 import { AppRoot } from './app-root.tsx'
-import { pageErrorReporter, watchPageErrors } from './page-errors.ts'
 import { RenderErrorBoundary } from './render-error-boundary.tsx'
 import { ZoomIsland } from './zoom-island.tsx'
 

@@ -1,0 +1,9 @@
+/** The last segment of a path of either system that is not empty; null when there is none. */
+export function pathLastPart(path: string | null | undefined): string | null {
+  return path?.split(/[\\/]/).findLast(Boolean) ?? null
+}
+
+/** The same, for showing: a text without any segment stays as it is. */
+export function pathBaseName(path: string): string {
+  return pathLastPart(path) ?? path
+}
