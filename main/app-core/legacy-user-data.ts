@@ -2,7 +2,7 @@ import { access, cp, readdir, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 
 /** Folders of earlier versions, beside the current one; the first that exists counts. */
-const legacyAppDataNames = ['Vellorin', 'Kestrelby'] as const
+export const legacyAppDataNames = ['Vellorin', 'Kestrelby'] as const
 
 /** Caches that the new version makes anew. */
 const skippedFolders: ReadonlySet<string> = new Set([
