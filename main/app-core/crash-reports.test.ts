@@ -49,7 +49,8 @@ it('sends a fatal error at the next start that has a connection, without names a
   await createCrashReports(parts()).sendWaiting()
   await createCrashReports(parts()).sendWaiting()
   expect(requests).toHaveLength(2)
-  expect(requests[1]?.url).toMatch(/^https:\/\/reports\.example\/api\/42\/envelope\/\?.*=0123456789abcdef$/)
+  expect(requests[1]?.url).toBe('https://reports.example/api/42/envelope/')
+  expect(requests[1]?.lines[0]).toMatchObject({ dsn: 'https://0123456789abcdef@reports.example/42' })
   const event = requests[1]?.lines[2]
   expect(event).toMatchObject({
     release: 'kestrelby-desktop@1.0.0',

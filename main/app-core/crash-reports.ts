@@ -67,7 +67,8 @@ export function createCrashReports(parts: CrashReportParts): CrashReports {
       breadcrumbs: { values: breadcrumbs },
       ...event,
     }
-    const head = { event_id: id, sent_at: new Date(timers.now()).toISOString() }
+    // The address holds the project's public key, which lets the report in.
+    const head = { event_id: id, sent_at: new Date(timers.now()).toISOString(), dsn: parts.address }
     const lines = [head, { type: 'event' }, scrubCrashValue(whole, scrubCrashEventText)]
     return lines.map((line) => `${JSON.stringify(line)}\n`).join('')
   }
@@ -125,7 +126,7 @@ function endpointOf(address: string): string | null {
   const project = url?.pathname.split('/').at(-1)
   if (!url || !project || !/^https?:$/.test(url.protocol) || url.username === '') return null
   const folder = url.pathname.slice(0, -project.length)
-  return `${url.origin}${folder}api/${project}/envelope/?sentry_version=7&sentry_key=${url.username}`
+  return `${url.origin}${folder}api/${project}/envelope/`
 }
 
 function exceptionOf(error: unknown): Readonly<Record<string, unknown>> {

@@ -49,6 +49,7 @@ function literally(text: string, flags: string): RegExp {
   return new RegExp(escaped(text), flags)
 }
 
+/** Only what a pattern for all scripts lets one escape. */
 function escaped(text: string): string {
   return text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
 }
