@@ -77,6 +77,6 @@ function longestFirst(one: string, other: string): number {
   return other.length - one.length
 }
 
-function escaped(text: string): string {
+export function escaped(text: string): string {
   return text.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&')
 }
