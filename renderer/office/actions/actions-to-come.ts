@@ -1,0 +1,49 @@
+import type {
+  LongformActions,
+  MonitorActions,
+  ProjectActions,
+  RemakeActions,
+  RemakeExportActions,
+  SearchActions,
+} from './desk-actions.ts'
+import type { DeskContext } from './desk-context.ts'
+
+type ActionsToCome = RemakeActions &
+  RemakeExportActions &
+  ProjectActions &
+  LongformActions &
+  SearchActions &
+  MonitorActions
+
+/** Work that nobody in the office can do yet. Whoever asks for it is told so, and nothing else changes. */
+export function actionsToCome({ choose }: Pick<DeskContext, 'choose'>): ActionsToCome {
+  const tellUser = () => {
+    void choose({
+      title: '이 일은 아직 못 해요',
+      body: '담당자가 준비하고 있어요. 맡기신 것은 바뀌지 않았고, 준비되면 바로 맡기실 수 있어요.',
+      choices: [{ key: 'close', label: '닫기' }],
+    })
+  }
+  return {
+    runRemake: tellUser,
+    rematchOriginal: tellUser,
+    resumeRemakeMatch: tellUser,
+    prodExport: tellUser,
+    reset: tellUser,
+    openRecentProject: tellUser,
+    adoptRecentFolder: tellUser,
+    writeLongform: tellUser,
+    cancelLongformWrite: tellUser,
+    probeLongformDir: tellUser,
+    runLongform: tellUser,
+    fillLongformSource: tellUser,
+    revealLongformProject: tellUser,
+    runTeodinProduce: tellUser,
+    rerunTeodin: tellUser,
+    runSearch: tellUser,
+    runFindOriginal: tellUser,
+    monAddChannel: tellUser,
+    monCheckNow: tellUser,
+    monPromote: tellUser,
+  }
+}

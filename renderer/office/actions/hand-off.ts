@@ -1,0 +1,28 @@
+import { initialMemberState } from '../state/member-state.ts'
+import { clearRemakeSrt } from '../state/production-stores.ts'
+import { patchMember, showMember } from '../state/workspace-state.ts'
+import type { DeskContext } from './desk-context.ts'
+
+/** Ends whatever the member was doing, so that none of it can reach the desk any more. */
+export function dropMemberWork(context: DeskContext, member: string): void {
+  context.begin(member)
+  context.jobs.unbindAll(member)
+  context.simulated.stop(member)
+}
+
+/** Gives a member new work: their desk opens and begins anew. */
+export function handOff(context: DeskContext, member: string, note: string, draft = ''): void {
+  dropMemberWork(context, member)
+  context.tokens.release(member)
+  clearRemakeSrt(member)
+  context.change((state) => {
+    // The reference that the work was picked from has served its purpose.
+    const from = state.st[state.active]?.openRef == null ? state : patchMember(state.active, { openRef: null })(state)
+    return {
+      ...showMember(member)(from),
+      draft,
+      received: { ...from.received, [member]: note },
+      st: { ...from.st, [member]: initialMemberState(member) },
+    }
+  })
+}

@@ -1,0 +1,62 @@
+import type { AccountSession } from '../../../common/account/account-session.ts'
+import { officeConfigStore } from '../../../common/staff/office-config.ts'
+import { appEvents, onAppEvent } from '../../kit/app-events.ts'
+import { jobRoutes } from '../progress/job-routes.ts'
+import { routeProgress } from '../progress/route-progress.ts'
+import { keepValidPlace, openClassDesk, openStudio } from '../state/workspace-state.ts'
+import { type NextFrame, WorkspaceStore } from '../state/workspace-store.ts'
+import { createDeskActions, type DeskActions } from './desk-actions.ts'
+import { createDeskContext, type DeskContext, type DeskContextParts } from './desk-context.ts'
+import { withWriterLine, writerLogLine } from './writer-log.ts'
+
+export interface OfficeParts
+  extends Pick<DeskContextParts, 'bridge' | 'choose' | 'dismissChoice' | 'confirm' | 'timers'> {
+  readonly nextFrame: NextFrame
+  readonly session: AccountSession
+}
+
+/** The staff at work for one account, without any screen. */
+export interface Office {
+  readonly store: WorkspaceStore
+  readonly context: DeskContext
+  readonly actions: DeskActions
+  /** The same account, described anew. */
+  readonly setSession: (session: AccountSession) => void
+  /** Follows the news from outside. Gives the function that sends everybody home. */
+  readonly open: () => () => void
+}
+
+export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Office {
+  let currentSession = session
+  const store = new WorkspaceStore(nextFrame)
+  const context = createDeskContext({
+    ...parts,
+    store,
+    jobs: jobRoutes,
+    session: () => currentSession,
+    // No desk has unsaved changes of its project yet.
+    saveBeforeClose: () => null,
+  })
+  const { bridge } = parts
+  return {
+    store,
+    context,
+    actions: createDeskActions(context),
+    setSession: (next) => {
+      currentSession = next
+    },
+    open: () => {
+      const ends = [
+        bridge.onProgress((event) => store.fold((state) => routeProgress(state, event, context.now()))),
+        bridge.onLongformAgent((event) => store.fold((state) => withWriterLine(state, writerLogLine(event)))),
+        onAppEvent(appEvents.openStudio, () => store.change(openStudio)),
+        onAppEvent(appEvents.openClass, () => store.change(openClassDesk)),
+        officeConfigStore.subscribe(() => store.change(keepValidPlace)),
+      ]
+      return () => {
+        for (const end of ends) end()
+        context.close()
+      }
+    },
+  }
+}

@@ -1,0 +1,76 @@
+import { describe, expect, it } from 'vitest'
+import {
+  closeRooms,
+  initialWorkspaceState,
+  keepValidPlace,
+  openClassDesk,
+  openKeysDesk,
+  openStudio,
+  showMember,
+  switchTab,
+  type TeamWorkspaceState,
+} from './workspace-state.ts'
+import { WorkspaceStore } from './workspace-store.ts'
+
+const office = (...changes: ((state: TeamWorkspaceState) => TeamWorkspaceState)[]) =>
+  changes.reduce((state, change) => change(state), initialWorkspaceState())
+const place = ({ tabId, active, view }: TeamWorkspaceState) => [tabId, active, view]
+const type = (draft: string) => (state: TeamWorkspaceState) => ({ ...state, draft })
+
+describe('the way through the office', () => {
+  it.each([
+    ['begins at the secretary’s', [], 'support', 'orrin'],
+    ['meets a category’s producer first', [switchTab('movie')], 'movie', 'zorrow'],
+    [
+      'finds the member of last time',
+      [switchTab('movie'), showMember('nolwen'), switchTab('support'), switchTab('movie')],
+      'movie',
+      'nolwen',
+    ],
+    ['goes to where a member works', [switchTab('longform'), showMember('nolwen')], 'movie', 'nolwen'],
+    ['stays on a tab that has the member', [switchTab('variety'), showMember('nolwen')], 'variety', 'nolwen'],
+    ['finds nobody for a member without a desk', [switchTab('movie'), showMember('tembry')], 'movie', 'zorrow'],
+    ['takes the first of a tab without producer', [switchTab('movie'), switchTab('pobbin')], 'pobbin', 'kivra2'],
+    ['registers keys with the developer', [switchTab('movie'), openKeysDesk], 'support', 'hadric'],
+    ['learns from the developer', [openClassDesk], 'edu', 'hadric'],
+    ['comes back from the studio by any tab', [openStudio, switchTab('support')], 'support', 'orrin'],
+    ['comes back from the studio by any member', [openStudio, showMember('ferrin')], 'support', 'ferrin'],
+  ] as const)('%s', (_case, changes, tabId, active) => {
+    expect(place(office(...changes))).toEqual([tabId, active, 'desk'])
+  })
+
+  it('clears what was typed for another member, and only then', () => {
+    expect(office(type('https://youtu.be/a'), showMember('orrin')).draft).toBe('https://youtu.be/a')
+    expect(office(type('https://youtu.be/a'), showMember('ferrin')).draft).toBe('')
+    expect(office(type('안녕하세요'), switchTab('movie')).draft).toBe('')
+    expect(office(type('안녕하세요'), openStudio, closeRooms).draft).toBe('안녕하세요')
+  })
+
+  it('never leaves the user at a desk that is gone', () => {
+    const lost = { ...office(openStudio), tabId: 'closed', active: 'marlo' }
+    expect(place(keepValidPlace(lost))).toEqual(['support', 'orrin', 'studio'])
+  })
+})
+
+it('takes in news at once and shows them once per picture', () => {
+  let frames: (() => void)[] = []
+  const store = new WorkspaceStore((run) => {
+    frames.push(run)
+    return () => {
+      frames = []
+    }
+  })
+  let drawn = 0
+  store.shown.subscribe(() => {
+    drawn += 1
+  })
+  store.fold(type('1'))
+  store.fold(type('2'))
+  store.fold((state) => state)
+  expect([store.get().draft, store.shown.get().draft, drawn, frames.length]).toEqual(['2', '', 0, 1])
+  frames[0]?.()
+  expect([store.shown.get().draft, drawn]).toEqual(['2', 1])
+  store.fold(type('3'))
+  store.change(type('4'))
+  expect([store.shown.get().draft, drawn, frames.length]).toEqual(['4', 2, 0])
+})
