@@ -1,4 +1,4 @@
-import { shade } from './colour.ts'
+import { glow, shade } from './colour.ts'
 import { drawFace } from './face.ts'
 import { drawHair } from './hair.ts'
 import { drawHand, type HandSign } from './hand.ts'
@@ -26,8 +26,8 @@ const shoulderY = 102
 function drawArm(persona: Persona, garment: Garment, side: -1 | 1, arm: Arm): string {
   const from: Point = [shoulder * side, shoulderY]
   const bare = bareArms.includes(persona.outfit.top)
-  // The far arm stands in the body's own shade.
-  const sleeve = side > 0 ? shade(garment.sleeve, 0.09) : garment.sleeve
+  // The far arm stands in the body's shade and the near one in the light, or neither would show against the chest.
+  const sleeve = side > 0 ? shade(garment.sleeve, 0.09) : glow(garment.sleeve, 0.09)
   const radians = (arm.turn * Math.PI) / 180
   const wrist: Point = [arm.hand[0] - Math.cos(radians) * 4, arm.hand[1] - Math.sin(radians) * 4]
   const hem: Point = [from[0] + (arm.elbow[0] - from[0]) * 0.62, from[1] + (arm.elbow[1] - from[1]) * 0.62]
@@ -96,4 +96,32 @@ export function drawBust(persona: Persona, expression: Expression, arms: Arms, t
     tilted(head.front) +
     drawArms(persona, arms)
   )
+}
+
+/** A leg from its hip: where knee and ankle are, and which way the shoe points. */
+export interface Leg {
+  readonly knee: Point
+  readonly ankle: Point
+  readonly turn?: number
+}
+
+export type Legs = readonly [left: Leg, right: Leg]
+
+const sole = fill('#f7f2ea', 'M-18 12H35Q36 17 32 17H-15Q-18 17 -18 12Z')
+const shoe = 'M-18 -3Q-17 -10 -11 -10H12Q18 0 29 3Q36 6 35 13H-18Z'
+
+/** Both legs and the seat of the trousers. Widths are those of hip, knee and ankle. */
+export function drawLegs(
+  { outfit }: Persona,
+  legs: Legs,
+  widths: readonly [number, number, number] = [25, 19, 15],
+  shoeSize = 1,
+): string {
+  const leg = (side: -1 | 1, { knee, ankle, turn = 0 }: Leg) =>
+    fill(side > 0 ? shade(outfit.trousers, 0.14) : outfit.trousers, limb([[21 * side, 212], knee, ankle], widths)) +
+    group(
+      `translate(${ankle[0]} ${ankle[1]}) scale(${shoeSize * side} ${shoeSize}) rotate(${turn})`,
+      fill(outfit.shoes, shoe) + sole,
+    )
+  return leg(1, legs[1]) + leg(-1, legs[0]) + fill(outfit.trousers, 'M-45 206H45L45 228Q20 244 0 238Q-20 244 -45 228Z')
 }

@@ -1,10 +1,10 @@
-import { type Arm, type Arms, drawArms, drawHead } from './body.ts'
+import { type Arm, type Arms, drawArms, drawHead, drawLegs, type Legs } from './body.ts'
 import { mix, shade } from './colour.ts'
 import { drawGarment } from './outfit.ts'
 import type { Expression, Persona } from './persona.ts'
 import { type PersonaName, personas } from './personas.ts'
 import * as props from './props.ts'
-import { box, dot, fill, group, limb, line, oval, type Point } from './shapes.ts'
+import { box, dot, fill, group, line, oval } from './shapes.ts'
 
 /**
  * The small ones with the large heads, who keep a waiting user company. Their bodies are the ordinary ones at half size
@@ -13,7 +13,7 @@ import { box, dot, fill, group, limb, line, oval, type Point } from './shapes.ts
 interface Scene {
   readonly mood: Expression
   readonly arms: Arms
-  readonly legs?: readonly [left: ShortLeg, right: ShortLeg]
+  readonly legs?: Legs
   readonly tilt?: number
   /** Height of a hop. */
   readonly lift?: number
@@ -23,32 +23,26 @@ interface Scene {
   readonly reach?: boolean
 }
 
-interface ShortLeg {
-  readonly knee: Point
-  readonly ankle: Point
-  readonly turn?: number
-}
-
 const at = (x: number, y: number, turn: number, prop: string, scale = 1) =>
   group(`translate(${x} ${y}) rotate(${turn}) scale(${scale})`, prop)
 
-const planted: Scene['legs'] = [
+const planted: Legs = [
   { knee: [-24, 256], ankle: [-26, 288] },
   { knee: [24, 256], ankle: [28, 288] },
 ]
-const apart: Scene['legs'] = [
+const apart: Legs = [
   { knee: [-28, 254], ankle: [-36, 286], turn: 6 },
   { knee: [30, 252], ankle: [46, 280], turn: -14 },
 ]
-const leap: Scene['legs'] = [
+const leap: Legs = [
   { knee: [-48, 244], ankle: [-84, 262], turn: 24 },
   { knee: [40, 250], ankle: [86, 246], turn: 58 },
 ]
-const landing: Scene['legs'] = [
+const landing: Legs = [
   { knee: [-34, 254], ankle: [-46, 288], turn: 4 },
   { knee: [30, 256], ankle: [70, 268], turn: 50 },
 ]
-const passing: Scene['legs'] = [
+const passing: Legs = [
   { knee: [-8, 254], ankle: [-10, 290] },
   { knee: [18, 246], ankle: [52, 256], turn: 40 },
 ]
@@ -145,10 +139,10 @@ const clock = (colour: string) =>
 const note = (x: number, y: number, colour: string) =>
   at(x, y, 8, dot(colour, -5, 8, 5) + line(colour, 3.4, 'M-1 8L-1 -12Q8 -10 9 -3'))
 
-const running = (mood: Expression, colour: string, legs: Scene['legs'] = leap, lift = 10): Scene => ({
+const running = (mood: Expression, colour: string, legs = leap, lift = 10): Scene => ({
   mood,
   arms: { left: swing(-1, true), right: swing(1, false) },
-  ...(legs && { legs }),
+  legs,
   lift,
   tilt: -6,
   behind: speed(colour),
@@ -187,7 +181,7 @@ const writing = (colour: string): Scene => ({
   mood: 'content',
   arms: {
     left: toDesk(-1),
-    right: toDesk(1, 'hold', at(34, 168, 24, line('#ff9f43', 7, 'M0 6L8 -42') + line('#3a3c52', 5, 'M-1 14L0 8'))),
+    right: toDesk(1, 'hold', at(34, 168, 24, line('#e8405a', 9, 'M0 6L10 -56') + line('#3a3c52', 5, 'M-1 14L0 8'))),
   },
   tilt: 4,
   before: desk(colour, papers(colour)),
@@ -201,7 +195,7 @@ const sky = '#9ad0ff'
 const lime = '#b5ec5c'
 const sun = '#ffd34e'
 
-const shopper = (legs: Scene['legs'], lift: number, forward: boolean): Scene => ({
+const shopper = (legs: Legs, lift: number, forward: boolean): Scene => ({
   mood: 'grin',
   arms: {
     left: swing(-1, forward),
@@ -213,7 +207,7 @@ const shopper = (legs: Scene['legs'], lift: number, forward: boolean): Scene => 
         : at(118, 116, -20, props.shoppingBag('#ff8a5c'), 0.9),
     },
   },
-  ...(legs && { legs }),
+  legs,
   lift,
   tilt: forward ? -6 : -2,
   behind: speed(lime),
@@ -319,17 +313,6 @@ export type ChibiFrame<Name extends ChibiName> = keyof (typeof scenes)[Name] & s
 
 export const chibiFrames = (name: ChibiName): readonly string[] => Object.keys(scenes[name])
 
-function drawShortLeg(persona: Persona, side: -1 | 1, leg: ShortLeg): string {
-  const { trousers, shoes } = persona.outfit
-  return (
-    group(
-      `translate(${leg.ankle[0]} ${leg.ankle[1]}) scale(${side} 1) rotate(${leg.turn ?? 0}) scale(1.35)`,
-      fill(shoes, 'M-13 -12L12 -12Q16 -2 28 2Q35 6 33 13L-13 13Q-16 0 -13 -12Z') +
-        line('#f7f2ea', 4.4, 'M-12 14L32 14'),
-    ) + fill(side > 0 ? shade(trousers, 0.14) : trousers, limb([[21 * side, 210], leg.knee, leg.ankle], [26, 23, 20]))
-  )
-}
-
 export function drawChibi<Name extends ChibiName>(name: Name, frame: ChibiFrame<Name>): string {
   const persona: Persona = personas[name]
   const all: Readonly<Record<string, Scene>> = scenes[name]
@@ -342,8 +325,7 @@ export function drawChibi<Name extends ChibiName>(name: Name, frame: ChibiFrame<
   const figure =
     tilted(head.behind) +
     small(
-      (scene.legs ? drawShortLeg(persona, 1, scene.legs[1]) + drawShortLeg(persona, -1, scene.legs[0]) : '') +
-        fill(persona.outfit.trousers, 'M-46 204H46L45 226Q20 240 0 234Q-20 240 -45 226Z') +
+      drawLegs(persona, scene.legs ?? planted, [27, 23, 18], 1.12) +
         (garment.behind ?? '') +
         garment.torso +
         garment.collar,

@@ -1,6 +1,6 @@
 import { glow, shade } from './colour.ts'
 import type { HairStyle } from './persona.ts'
-import { both, dot, fill, line } from './shapes.ts'
+import { both, dot, fill, line, oval } from './shapes.ts'
 
 export interface Hair {
   /** Behind the neck and the shoulders. */
@@ -174,12 +174,8 @@ const styles: Readonly<Record<HairStyle, Cut>> = {
       line(light, 2.8, 'M-38 -30Q-26 -54 -4 -66M40 -30Q30 -54 14 -66M-14 -46Q-8 -58 0 -66'),
   }),
   bald: (colour, dark) => ({
-    back: '',
-    front:
-      both(
-        fill(colour, 'M41 -24C50 -28 57 -14 53 -3C51 2 47 2 45 -3C42 -10 41 -16 41 -24Z') +
-          line(dark, 2, 'M46 -17Q50 -13 49 -5'),
-      ) + line('#ffe9d2', 4, 'M-26 -44Q-18 -54 -4 -56'),
+    back: both(oval(colour, 46, -7, 9, 17, -8) + line(dark, 2, 'M51 -16Q54 -8 52 0')),
+    front: line('#ffe9d2', 4, 'M-26 -44Q-18 -54 -4 -56'),
   }),
   tight: (colour, dark, light) => ({
     back: dot(dark, 4, -70, 20),

@@ -1,5 +1,6 @@
 import { isMemberId, type MemberId } from '../../common/staff/member-ids.ts'
 import { flagOfJapan, flagOfKorea, flagOfTaiwan, flagOfVietnam, magnifier, unknownMember } from './emblems.ts'
+import type { Expression } from './persona.ts'
 import type { PersonaName } from './personas.ts'
 import { pictureAddress } from './picture-address.ts'
 import { drawFacePicture, drawPortrait } from './portraits.ts'
@@ -11,57 +12,78 @@ export interface PersonaImages {
   readonly face: string
 }
 
-/** Each picture is drawn when somebody first looks at it: the office opens with faces, and with one portrait. */
-function drawn(name: PersonaName): PersonaImages {
-  let portrait: string | undefined
-  let face: string | undefined
-  return {
-    get portrait() {
-      portrait ??= pictureAddress(drawPortrait(name))
-      return portrait
-    },
-    get face() {
-      face ??= pictureAddress(drawFacePicture(name))
-      return face
-    },
+/** How a face shows what its desk is doing. */
+export type Mood = 'calm' | 'busy' | 'happy' | 'stuck'
+
+const expressions: Readonly<Record<Exclude<Mood, 'calm'>, Expression>> = {
+  busy: 'think',
+  happy: 'laugh',
+  stuck: 'worry',
+}
+
+/** Pictures are drawn when somebody first looks at them: the office opens with some faces and one portrait. */
+class Sitter implements PersonaImages {
+  readonly #name: PersonaName
+  readonly #drawn = new Map<Mood | 'portrait', string>()
+
+  constructor(name: PersonaName) {
+    this.#name = name
+  }
+
+  get portrait(): string {
+    return this.#once('portrait', () => drawPortrait(this.#name))
+  }
+
+  get face(): string {
+    return this.faceIn('calm')
+  }
+
+  faceIn(mood: Mood): string {
+    return this.#once(mood, () => drawFacePicture(this.#name, mood === 'calm' ? undefined : expressions[mood]))
+  }
+
+  #once(key: Mood | 'portrait', draw: () => string): string {
+    const address = this.#drawn.get(key) ?? pictureAddress(draw())
+    this.#drawn.set(key, address)
+    return address
   }
 }
 
-const emblem = (svg: string): PersonaImages => {
+/** Desks that are a country or a tool have one picture for everything. */
+function emblem(svg: string): PersonaImages {
   const address = pictureAddress(svg)
   return { portrait: address, face: address }
 }
 
-const tembry = drawn('tembry')
-const kivra = drawn('kivra')
-const orrin = drawn('orrin')
-const tobrin = drawn('tobrin')
+const tembry = new Sitter('tembry')
+const kivra = new Sitter('kivra')
+const orrin = new Sitter('orrin')
+const tobrin = new Sitter('tobrin')
 const scout = emblem(magnifier)
 
-/** Some sit at several desks, and some desks are a country or a tool. */
 export const personaImages: Readonly<Record<MemberId, PersonaImages>> = {
   orrin,
   research: tembry,
-  hotclip: drawn('dovane'),
+  hotclip: new Sitter('dovane'),
   kivra,
   kivra2: kivra,
   tembry,
-  merrit: drawn('merrit'),
-  zorrow: drawn('zorrow'),
-  quenna: drawn('quenna'),
-  vadivuv: drawn('pelby'),
-  issuepd: drawn('arlith'),
+  merrit: new Sitter('merrit'),
+  zorrow: new Sitter('zorrow'),
+  quenna: new Sitter('quenna'),
+  vadivuv: new Sitter('pelby'),
+  issuepd: new Sitter('arlith'),
   shoppd: tobrin,
   shoppd2: tobrin,
-  plotpd: drawn('vessa'),
-  nolwen: drawn('nolwen'),
-  hadric: drawn('hadric'),
+  plotpd: new Sitter('vessa'),
+  nolwen: new Sitter('nolwen'),
+  hadric: new Sitter('hadric'),
   kelden: orrin,
-  brenlow: drawn('brenlow'),
-  ferrin: drawn('ferrin'),
-  kembo: drawn('sabeth'),
-  marlo: drawn('marlo'),
-  teodin: drawn('teodin'),
+  brenlow: new Sitter('brenlow'),
+  ferrin: new Sitter('ferrin'),
+  kembo: new Sitter('sabeth'),
+  marlo: new Sitter('marlo'),
+  teodin: new Sitter('teodin'),
   pobbin: emblem(flagOfKorea),
   pobbinvn: emblem(flagOfVietnam),
   pobbintw: emblem(flagOfTaiwan),
@@ -79,5 +101,11 @@ export function memberImages(id: string): PersonaImages {
   return isMemberId(id) ? personaImages[id] : nobody
 }
 
+/** The member's face as the work has left it. */
+export function memberFace(id: string, mood: Mood = 'calm'): string {
+  const images = memberImages(id)
+  return images instanceof Sitter ? images.faceIn(mood) : images.face
+}
+
 /** The sound director sits beside the recording studio and has no desk. */
-export const studioPersonaFace = pictureAddress(drawFacePicture('calvey'))
+export const studioPersonaFace = new Sitter('calvey').face

@@ -1,6 +1,6 @@
 import { type Arm, drawBust } from './body.ts'
-import type { PersonaName } from './personas.ts'
-import { personas } from './personas.ts'
+import type { Expression } from './persona.ts'
+import { type PersonaName, personas } from './personas.ts'
 import * as props from './props.ts'
 import { fill } from './shapes.ts'
 import { drawWall } from './walls.ts'
@@ -56,8 +56,8 @@ const gestures: Readonly<Record<PersonaName, Gesture>> = {
   tobrin: { right: raised('hold', at(84, 110, 6, props.shoppingBag('#ff8a5c'))), tilt: -3 },
   vessa: { left: holdLeft(at(-12, 130, -6, props.script('#22806a')), -38, 142), tilt: 3 },
   nolwen: { right: holdRight(at(34, 120, 8, props.hardDrive('#2de3a6')), 46, 136), tilt: 4 },
-  hadric: { right: raised('hold', at(84, 100, 8, props.key('#ffd60a'))), tilt: -2 },
-  brenlow: { right: raised('hold', at(84, 98, 4, props.pointer())), tilt: 3 },
+  hadric: { right: raised('hold', at(79, 96, 8, props.key('#ffd60a'))), tilt: -2 },
+  brenlow: { right: raised('hold', at(80, 94, 4, props.pointer())), tilt: 3 },
   ferrin: { left: holdLeft(at(-30, 126, -6, props.calculator('#3de07a')), -42, 140), tilt: 2 },
   sabeth: { right: { elbow: [76, 166], hand: [60, 124], sign: 'good', turn: 190, flip: true }, tilt: -4 },
   marlo: { left: holdLeft(at(-34, 116, -4, props.tumbler('#ff8a3d')), -40, 130), tilt: 2 },
@@ -75,9 +75,9 @@ export function drawPortrait(name: PersonaName): string {
 }
 
 /** Square and close, for round frames down to 18 pixels. */
-export function drawFacePicture(name: PersonaName): string {
+export function drawFacePicture(name: PersonaName, expression: Expression = personas[name].calm): string {
   const persona = personas[name]
-  return `${open}-86 -102 172 172">${fill(persona.wall, 'M-86 -102H86V70H-86Z')}${drawBust(persona, persona.calm, {}, gestures[name].tilt)}</svg>`
+  return `${open}-89 -99 178 178">${fill(persona.wall, 'M-89 -99H89V79H-89Z')}${drawBust(persona, expression, {}, gestures[name].tilt)}</svg>`
 }
 
 /** As the office for identity cards would have it: straight on, arms down, and nobody quite manages the face. */

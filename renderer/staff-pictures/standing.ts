@@ -1,40 +1,32 @@
-import { type Arm, drawBust } from './body.ts'
-import { shade } from './colour.ts'
+import { type Arm, drawBust, drawLegs, type Legs } from './body.ts'
 import { drawGarment } from './outfit.ts'
 import type { Expression, Persona } from './persona.ts'
 import { type PersonaName, personas } from './personas.ts'
 import * as props from './props.ts'
-import { fill, group, limb, line, type Point } from './shapes.ts'
-
-/** A leg from its hip: where knee and ankle are, and which way the shoe points. */
-interface Leg {
-  readonly knee: Point
-  readonly ankle: Point
-  readonly turn?: number
-}
+import { group } from './shapes.ts'
 
 interface Stance {
   readonly mood: Expression
   readonly left: Arm
   readonly right: Arm
-  readonly legs: readonly [left: Leg, right: Leg]
+  readonly legs: Legs
   /** Degrees that the head leans. */
   readonly tilt?: number
 }
 
-const firm: Stance['legs'] = [
+const firm: Legs = [
   { knee: [-24, 302], ankle: [-26, 390] },
   { knee: [24, 302], ankle: [28, 390] },
 ]
-const relaxed: Stance['legs'] = [
+const relaxed: Legs = [
   { knee: [-20, 302], ankle: [-18, 390] },
   { knee: [34, 298], ankle: [42, 388], turn: -4 },
 ]
-const stride: Stance['legs'] = [
+const stride: Legs = [
   { knee: [-44, 296], ankle: [-66, 380], turn: 14 },
   { knee: [26, 306], ankle: [64, 376], turn: 34 },
 ]
-const jump: Stance['legs'] = [
+const jump: Legs = [
   { knee: [-40, 288], ankle: [-34, 364], turn: 16 },
   { knee: [44, 286], ankle: [66, 352], turn: -30 },
 ]
@@ -213,17 +205,6 @@ const stances = {
 export type StandingName = keyof typeof stances
 export type StanceOf<Name extends StandingName> = keyof (typeof stances)[Name] & string
 
-function drawLeg(persona: Persona, side: -1 | 1, leg: Leg): string {
-  const { trousers, shoes } = persona.outfit
-  const colour = side > 0 ? shade(trousers, 0.14) : trousers
-  const shoe =
-    fill(shoes, 'M-13 -12L12 -12Q16 -2 30 2Q37 6 35 14L-13 14Q-16 0 -13 -12Z') + line('#f7f2ea', 4.4, 'M-12 15L34 15')
-  return (
-    group(`translate(${leg.ankle[0]} ${leg.ankle[1]}) scale(${side} 1) rotate(${leg.turn ?? 0})`, shoe) +
-    fill(colour, limb([[21 * side, 214], leg.knee, leg.ankle], [25, 19, 15]))
-  )
-}
-
 /** Somebody from head to shoe, standing free. */
 export function drawStanding<Name extends StandingName>(name: Name, stance: StanceOf<Name>): string {
   const persona: Persona = personas[name]
@@ -233,9 +214,7 @@ export function drawStanding<Name extends StandingName>(name: Name, stance: Stan
   const garment = drawGarment(persona.outfit)
   return (
     '<svg xmlns="http://www.w3.org/2000/svg" viewBox="-134 -108 268 520">' +
-    drawLeg(persona, 1, pose.legs[1]) +
-    drawLeg(persona, -1, pose.legs[0]) +
-    fill(persona.outfit.trousers, 'M-45 206H45L45 228Q20 244 0 238Q-20 244 -45 228Z') +
+    drawLegs(persona, pose.legs) +
     (garment.tails ?? '') +
     drawBust(persona, pose.mood, pose, pose.tilt) +
     '</svg>'
