@@ -1,16 +1,12 @@
 import type { ReactNode } from 'react'
 import type { AccountSession } from '../../common/account/account-session.ts'
 import { greetingFor, type StaffEntry } from '../../common/staff/staff-entry.ts'
+import { memberImages } from '../staff-pictures/persona-images.ts'
 import { ownerTitle } from './owner-title.ts'
 import { PersonaCard } from './persona-card.tsx'
 
-/** What a desk shows of its member, in the words of the open tab. */
-export interface DeskPersona
-  extends Pick<StaffEntry, 'name' | 'role' | 'feat' | 'greet' | 'sub' | 'heroLine' | 'heroFacePos'> {
-  /** Addresses of the member's pictures. */
-  readonly face: string
-  readonly portrait: string
-}
+/** What a desk's header says of its member: the roster entry, in the words of the open tab. */
+export type DeskPersona = Pick<StaffEntry, 'id' | 'name' | 'role' | 'feat' | 'greet' | 'heroLine' | 'heroFacePos'>
 
 interface DeskHeaderProps {
   readonly persona: DeskPersona
@@ -32,7 +28,7 @@ export function DeskHeader({ persona, session = null, marginBottom = 26, ...give
   return (
     <header style={{ width: '100%', marginBottom }}>
       <PersonaCard
-        face={persona.face}
+        face={memberImages(persona.id).face}
         title={given.title ?? persona.feat}
         tag={given.tag ?? persona.role}
         chip={given.chip}

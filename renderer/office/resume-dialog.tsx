@@ -1,22 +1,23 @@
 import { useId, useState } from 'react'
-import type { ResumeSheet } from '../../common/staff/staff-resumes.ts'
 import { ModalLayer } from '../kit/modal-layer.tsx'
 import { PhotoZoom } from '../kit/photo-zoom.tsx'
+import { type IllustratedResume, staffResume } from '../staff-pictures/resume-pictures.ts'
 import styles from './resume-dialog.module.css'
 
-interface ResumePicture {
-  readonly src: string
-  readonly caption: string
+interface MemberResumeProps {
+  readonly member: string
+  readonly onClose: () => void
 }
 
-/** A member's personnel sheet with its pictures. */
-export interface StaffResume extends Omit<ResumeSheet, 'gallery'> {
-  /** Address of the portrait; empty where there is none. */
-  readonly profile: string
-  readonly gallery: readonly ResumePicture[]
+/** A member's résumé. Fetched and drawn only when somebody opens it. */
+export default function MemberResumeDialog({ member, onClose }: MemberResumeProps) {
+  const [resume] = useState(() => staffResume(member))
+  return resume && <ResumeDialog resume={resume} onClose={onClose} />
 }
 
-export function ResumeDialog({ resume, onClose }: { readonly resume: StaffResume; readonly onClose: () => void }) {
+type ResumePicture = IllustratedResume['gallery'][number]
+
+function ResumeDialog({ resume, onClose }: { readonly resume: IllustratedResume; readonly onClose: () => void }) {
   const titleId = useId()
   const [zoomed, setZoomed] = useState<ResumePicture | null>(null)
   return (
@@ -94,19 +95,5 @@ function Section({ title, text }: { readonly title: string; readonly text: strin
       <h3>{title}</h3>
       <p>{text}</p>
     </section>
-  )
-}
-
-/** Opens the résumé; nothing shows for a member who never handed one in. */
-export function ResumeButton({ resume }: { readonly resume: StaffResume | null }) {
-  const [open, setOpen] = useState(false)
-  if (!resume) return null
-  return (
-    <>
-      <button type="button" className={styles.open} onClick={() => setOpen(true)}>
-        {`📇 ${resume.name} 이력서 보기`}
-      </button>
-      {open && <ResumeDialog resume={resume} onClose={() => setOpen(false)} />}
-    </>
   )
 }
