@@ -1,0 +1,111 @@
+import { mkdir, readFile, stat } from 'node:fs/promises'
+import { extname, join } from 'node:path'
+import { isRecord, listOf } from '../../../common/json-fields.ts'
+import { pathBaseName } from '../../../common/path-parts.ts'
+import type { RemakeState } from '../../../common/projects/remake-state.ts'
+import { errorCode } from '../../app-core/atomic-write.ts'
+import { replaceByCopy } from '../records/script-backup.ts'
+import { finiteOrNull } from './document-fields.ts'
+import { type FileRef, type FileRefConverter, makeFileRefConverter, makeFileRefResolver } from './file-references.ts'
+import type { PrivateOriginals } from './private-originals.ts'
+import { normalizeRemakeDocument } from './remake-document.ts'
+
+/** A subtitle file inside the project, and what it was called where it came from. */
+export type SubtitleRef = { readonly rel: string; readonly name: string }
+
+const subtitleExtensions = ['.srt', '.smi', '.vtt']
+const subtitleBytesMax = 20 * 1024 * 1024
+const assetNameLimit = 120
+const assetsFolder = 'assets'
+
+/** The state as the manifest keeps it. `projectFolder` is the folder's real path. */
+export async function remakeStateToRefs(
+  state: RemakeState,
+  projectFolder: string,
+  originals: PrivateOriginals,
+): Promise<RemakeState<FileRef, SubtitleRef>> {
+  const convert = makeFileRefConverter(projectFolder)
+  const { original } = state.match
+  const [remakeSrt, exports, files] = await Promise.all([
+    state.remakeSrt === null ? null : copySubtitleIntoProject(state.remakeSrt, projectFolder, convert),
+    Promise.all(
+      state.exports.map(async (entry) => ({ ...entry, dest: entry.dest === null ? null : await convert(entry.dest) })),
+    ),
+    originals.describe(original),
+  ])
+  return { ...state, remakeSrt, exports, originals: { algo: finiteOrNull(original?.algo_version), files } }
+}
+
+/** Users tidy their downloads: the project keeps a subtitle file of its own. Null when it can't. */
+async function copySubtitleIntoProject(
+  path: string,
+  projectFolder: string,
+  convert: FileRefConverter,
+): Promise<SubtitleRef | null> {
+  if (!subtitleExtensions.includes(extname(path).toLowerCase())) return null
+  const name = pathBaseName(path)
+  const ref = await convert(path)
+  if (ref === null) return null
+  if ('rel' in ref) return { rel: ref.rel, name }
+  if (ref.size === null || ref.size > subtitleBytesMax) return null
+  const assetName = subtitleAssetName(name)
+  const copy = join(projectFolder, assetsFolder, assetName)
+  try {
+    if (!(await hasSameContent(ref.ext, copy, ref.size))) {
+      await makeAssetsFolder(projectFolder)
+      await replaceByCopy(ref.ext, copy)
+    }
+    return { rel: `${assetsFolder}/${assetName}`, name }
+  } catch {
+    // Without its copy the project opens without subtitles, and says so.
+    return null
+  }
+}
+
+/** Never makes the project's own folder: that may just have been deleted. */
+async function makeAssetsFolder(projectFolder: string): Promise<void> {
+  try {
+    await mkdir(join(projectFolder, assetsFolder))
+  } catch (error) {
+    if (errorCode(error) !== 'EEXIST') throw error
+  }
+}
+
+/** A corrected letter rarely changes a subtitle's size, so only the bytes tell. */
+async function hasSameContent(path: string, copy: string, size: number): Promise<boolean> {
+  const copySize = await stat(copy).then(
+    (file) => file.size,
+    () => null,
+  )
+  if (copySize !== size) return false
+  const [one, other] = await Promise.all([readFile(path), readFile(copy)])
+  return one.equals(other)
+}
+
+/** A name for the copy that every system accepts. */
+export function subtitleAssetName(fileName: string): string {
+  const plain = fileName.replace(/[<>:"/\\|?*\x00-\x1f]/g, '_').trim()
+  const extension = extname(plain)
+  const stem = plain.slice(0, plain.length - extension.length).replace(/^\.+/, '_')
+  return (stem.slice(0, assetNameLimit - extension.length) || 'subtitle') + extension
+}
+
+/** The state as the screen works with it; null when it is no state at all. */
+export async function resolveRemakeState(stored: unknown, projectFolder: string): Promise<RemakeState | null> {
+  if (!isRecord(stored)) return null
+  const resolve = makeFileRefResolver(projectFolder)
+  const { remakeSrt } = stored
+  const isInside = isRecord(remakeSrt) && typeof remakeSrt.rel === 'string'
+  const state = {
+    ...stored,
+    remakeSrt: isInside ? (await resolve({ rel: remakeSrt.rel })).path : null,
+    exports: Array.isArray(stored.exports)
+      ? await Promise.all(
+          listOf(stored.exports).map(async (entry) =>
+            isRecord(entry) ? { ...entry, dest: (await resolve(entry.dest)).path } : entry,
+          ),
+        )
+      : stored.exports,
+  }
+  return normalizeRemakeDocument({ kind: 'remake', stage: 'compose', title: '', state })?.state ?? null
+}
