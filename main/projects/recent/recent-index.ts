@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import type { JsonRecord } from '../../../common/json-fields.ts'
+import { pathLastPart } from '../../../common/path-parts.ts'
 import type { ProjectsChangedEvent, RecentCheck } from '../../../common/projects/recent-card.ts'
 import { KeyedSingleFlight } from '../../../common/races.ts'
 import { type DeskMemberId, hasRecentProjects } from '../../../common/staff/member-kinds.ts'
@@ -243,7 +244,5 @@ function surplusEntries(added: RecentEntry, others: readonly RecentEntry[]): rea
 
 /** Full paths can name people; the log gets only what tells projects apart. */
 export function placeForLog(loc: RecentLocation): string {
-  return loc.root === 'workspace'
-    ? loc.rel
-    : `abs:${loc.path.split(/[\\/]/).findLast((segment) => segment !== '') ?? ''}`
+  return loc.root === 'workspace' ? loc.rel : `abs:${pathLastPart(loc.path) ?? ''}`
 }

@@ -1,0 +1,56 @@
+import { type JsonRecord, recordOf, textOrNull, trimmedText } from '../../../common/json-fields.ts'
+import type {
+  EditorKind,
+  LongformSource,
+  LongformState,
+  LongformWriteState,
+  PinnedSettings,
+} from '../../../common/projects/longform-state.ts'
+import { providerFromVoiceId } from '../../../common/speech/voice-provider.ts'
+
+/** The parts of a longform project's state that a record changes; what it does not name stays. */
+export interface LongformChanges {
+  readonly source?: Partial<LongformSource>
+  readonly write?: Partial<LongformWriteState>
+  readonly pinned?: PinnedSettings
+}
+
+export function withLongformState(manifest: JsonRecord, { source, write, pinned }: LongformChanges): JsonRecord {
+  const state = recordOf(manifest.state)
+  const changed: Partial<Record<keyof LongformState, unknown>> = {
+    ...(source && { source: { ...recordOf(state.source), ...source } }),
+    ...(write && { write: { ...recordOf(state.write), ...write } }),
+    ...(pinned && { pinned }),
+  }
+  return { ...manifest, state: { ...state, ...changed } }
+}
+
+/** The voice service of a style profile; older profiles name only the voice. */
+export function voiceProviderOf(profile: JsonRecord): string {
+  return trimmedText(profile.voiceProvider) || providerFromVoiceId(textOrNull(profile.voiceId) ?? '')
+}
+
+export function editorOf(value: unknown): EditorKind {
+  return value === 'premiere' ? 'premiere' : 'capcut'
+}
+
+/** The settings that a project keeps from the profile it was made with. */
+export function pinnedFromProfile(profile: JsonRecord, ttsSpeed: number | null = null): PinnedSettings {
+  return {
+    voiceId: textOrNull(profile.voiceId) ?? '',
+    voiceProvider: voiceProviderOf(profile),
+    ttsSpeed,
+    ttsEngine: null,
+    editor: editorOf(profile.editor),
+    targetMinutes: positiveNumber(profile.targetMinutes),
+  }
+}
+
+export function finiteNumber(value: unknown): number | null {
+  return typeof value === 'number' && Number.isFinite(value) ? value : null
+}
+
+export function positiveNumber(value: unknown): number | null {
+  const number = finiteNumber(value)
+  return number !== null && number > 0 ? number : null
+}
