@@ -1,17 +1,32 @@
 import { join } from 'node:path'
+import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import type { ProjectsChangedEvent } from '../../common/projects/recent-card.ts'
 import { hasRecentProjects, memberKinds } from '../../common/staff/member-kinds.ts'
 import type { Core } from '../app-core/core.ts'
 import type { JsonStore } from '../app-core/json-store.ts'
+import { createOpenPathGate } from '../app-core/open-path.ts'
 import type { Call } from '../operations.ts'
 import { ManifestStore } from './manifest/manifest-store.ts'
+import { PromisedManifests } from './manifest/promised-manifests.ts'
+import { adoptionOperations } from './opening/adopt-folder.ts'
+import { listedProjectOperations, type RevealAnswer } from './opening/listed-projects.ts'
 import { OpenTokens } from './opening/open-tokens.ts'
 import { accountOwnerKey } from './recent/account-key.ts'
 import { prepareClearedFolderPurge } from './recent/cleared-folder-purge.ts'
 import { RecentFolderCheck } from './recent/folder-check.ts'
 import { ProjectPlaces } from './recent/project-places.ts'
 import { RecentIndexes } from './recent/recent-index.ts'
+import { type InstalledDraft, noteDraftInstalled } from './records/installed-draft.ts'
+import { beginLongformRunRecord, type LongformRunRequest } from './records/longform-run-record.ts'
+import { beginLongformWriteRecord, type LongformWriteRequest } from './records/longform-write-record.ts'
+import { MovieReviews } from './records/movie-review-record.ts'
+import { ProjectRecords } from './records/project-records.ts'
+import { createRecordTexts } from './records/record-text.ts'
 import { RunLocks } from './running/run-locks.ts'
+import { createRemakeSave, issueSave } from './saving/desk-saves.ts'
+import { NewProjects, newProjectOperations } from './saving/new-projects.ts'
+import { PlotProjects } from './saving/plot-projects.ts'
+import { StateSaves } from './saving/state-saves.ts'
 import { registryWriter } from './work-root/registry-roots.ts'
 import { WorkFolders } from './work-root/work-folders.ts'
 import { workRootOperations } from './work-root/work-root-choice.ts'
@@ -21,6 +36,10 @@ export interface ProjectsParts {
   readonly json: JsonStore
   /** A heavy job of the runner is in flight. */
   readonly hasHeavyJobs: () => boolean
+  /** Ends the longform script that is being written. False when there is none, or it is ending already. */
+  readonly abortScriptWrite: () => boolean
+  /** Folders of the source library's files: they may be shown even on a network drive. */
+  readonly libraryFolders: () => readonly string[]
 }
 
 export type Projects = ReturnType<typeof createProjects>
@@ -29,37 +48,76 @@ export type Projects = ReturnType<typeof createProjects>
  * Where creators' work lives: the work root, each project's folder and manifest, and every account's list of recent
  * projects. Gives the page's operations and the services that other areas use.
  */
-export function createProjects(core: Pick<Core, 'platform' | 'log' | 'page' | 'account'>, parts: ProjectsParts) {
-  const { platform, log, page } = core
-  const { system, timers } = platform
+export function createProjects(
+  core: Pick<Core, 'platform' | 'log' | 'page'> & {
+    readonly account: Pick<Core['account'], 'session'>
+    readonly runner: Pick<Core['runner'], 'call'>
+  },
+  parts: ProjectsParts,
+) {
+  const { platform, log, page, runner } = core
+  const { timers } = platform
+  const system = platform.system.id
   const { json } = parts
   const now = () => timers.now()
   const onChanged = (event: ProjectsChangedEvent) => page.send('onProjectsChanged', event)
   const owner = () => accountOwnerKey(core.account.session())
+  const deviceId = () => core.account.session().device_id
 
-  const manifests = new ManifestStore({ system, json, now })
+  const workRoots = new WorkRootStore({ platform, log, writeRegistry: registryWriter(platform.system) })
+  const workFolders = new WorkFolders({ platform, log, roots: workRoots })
+  const manifests = new ManifestStore({ system: platform.system, json, now })
+  const promises = new PromisedManifests(manifests)
   const locks = new RunLocks({ manifests, now })
   const tokens = new OpenTokens()
-  const workRoots = new WorkRootStore({ platform, log, writeRegistry: registryWriter(system) })
-  const workFolders = new WorkFolders({ platform, log, roots: workRoots })
-  const places = new ProjectPlaces({ system: system.id, folders: workFolders, roots: workRoots })
-  const recentFolder = join(system.folders.userData, 'recent-projects')
-  const recent = new RecentIndexes({ system: system.id, folder: recentFolder, json, places, log, now, onChanged })
-  const folderCheck = new RecentFolderCheck({ system: system.id, timers, places })
+  const places = new ProjectPlaces({ system, folders: workFolders, roots: workRoots })
+  const recentFolder = join(platform.system.folders.userData, 'recent-projects')
+  const recent = new RecentIndexes({ system, folder: recentFolder, json, places, log, now, onChanged })
+  const folderCheck = new RecentFolderCheck({ system, timers, places })
 
-  const runsListedProject = () => locks.countProjectLocks((lock) => hasRecentProjects(memberKinds[lock.member])) > 0
+  /** What nearly every module of the area is made with. */
+  const shared = {
+    ...{ platform, system, timers, now, log, owner, deviceId, onChanged },
+    ...{ manifests, promises, locks, tokens, places, recent, folderCheck },
+  }
+  const texts = createRecordTexts(platform.system)
+  const records = new ProjectRecords({ ...shared, showToast: (toast) => page.send('onToast', toast) })
+  const recordParts = { ...shared, records, texts, bootId: manifests.bootId }
+  const newProjects = new NewProjects({ ...shared, workspaceDir: () => workFolders.workspaceDir() })
+  const plotProjects = new PlotProjects(shared)
+  const stateSaves = new StateSaves({ ...shared, scrub: texts.scrubRecordText })
+  const remakeSave = createRemakeSave()
+
   /** Work is under way that a clean-up or a move of the work root would tear apart. */
-  const isStorageBusy = () => parts.hasHeavyJobs() || runsListedProject()
+  const isStorageBusy = () =>
+    parts.hasHeavyJobs() || locks.countProjectLocks((lock) => hasRecentProjects(memberKinds[lock.member])) > 0
+
+  const gateOpenPath = createOpenPathGate({
+    platform,
+    uncRoots: () => [...parts.libraryFolders(), ...workRoots.knownRoots()],
+  })
+  const revealPath = async (path: string): Promise<RevealAnswer> => {
+    const gate = await gateOpenPath(path, 'reveal')
+    if (!gate.ok) return gate
+    await platform.shell.showItemInFolder(path)
+    return { ok: true }
+  }
 
   const operations = {
     ...workRootOperations({
-      platform,
-      log,
-      roots: workRoots,
-      folders: workFolders,
+      ...{ platform, log, roots: workRoots, folders: workFolders },
       isBusy: () => isStorageBusy() || locks.isClearingWorkFolders(),
     }),
     getDefaultWorkDir: (_call: Call, job: string) => workFolders.getDefaultWorkDir(String(job)),
+    ...listedProjectOperations({ ...shared, runner, revealPath, abortScriptWrite: parts.abortScriptWrite }),
+    ...adoptionOperations(shared),
+    ...newProjectOperations(newProjects, locks),
+    projectsPatchState: (_call: Call, request: { readonly t: string; readonly patch: JsonRecord }) => {
+      const patch = recordOf(request?.patch)
+      return stateSaves.patchState(patch.kind === 'remake' ? remakeSave : issueSave, request?.t, patch)
+    },
+    plotpdDemote: (_call: Call, request: { readonly snapshot: JsonRecord; readonly projectId?: string }) =>
+      plotProjects.demotePlotProject(request),
   }
 
   return {
@@ -67,28 +125,18 @@ export function createProjects(core: Pick<Core, 'platform' | 'log' | 'page' | 'a
     /** Start-up step: settles once the work root of this run is known. */
     checkWorkRoot: () => workRoots.init(),
 
-    manifests,
-    locks,
-    tokens,
-    workRoots,
-    workFolders,
-    places,
-    recent,
-    recentFolder,
-    folderCheck,
-    owner,
-    onChanged,
-    isStorageBusy,
+    ...{ workRoots, workFolders, manifests, locks, tokens, places, recent, recentFolder, folderCheck },
+    ...{ owner, deviceId, onChanged, isStorageBusy },
     /** Before a clear of work folders; gives the step to run after it. */
     prepareClearedFolderPurge: (targets: readonly string[]) =>
-      prepareClearedFolderPurge(targets, {
-        system: system.id,
-        folder: recentFolder,
-        indexes: recent,
-        places,
-        check: folderCheck,
-        log,
-        onChanged,
-      }),
+      prepareClearedFolderPurge(targets, { ...shared, folder: recentFolder, indexes: recent, check: folderCheck }),
+
+    /** Records of productions, for the areas that run them. */
+    records: {
+      beginLongformWrite: (request: LongformWriteRequest) => beginLongformWriteRecord(request, recordParts),
+      beginLongformRun: (request: LongformRunRequest) => beginLongformRunRecord(request, recordParts),
+      noteDraftInstalled: (draft: InstalledDraft) => noteDraftInstalled(draft, recordParts),
+      movieReviews: new MovieReviews(shared),
+    },
   }
 }

@@ -1,0 +1,75 @@
+import { mkdirSync, mkdtempSync, realpathSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { AccountSession } from '../../common/account/account-session.ts'
+import type { Core } from '../app-core/core.ts'
+import { createJsonStore } from '../app-core/json-store.ts'
+import type { Call } from '../operations.ts'
+import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
+import { RecordedWindow } from '../platform/recorded-window.ts'
+import { createProjects, type Projects } from './projects.ts'
+
+/** The projects area over real files in a folder of its own, with a desktop, an account and a runner that tests play. */
+export interface ProjectsDesk {
+  readonly home: string
+  readonly platform: RecordedPlatform
+  readonly projects: Projects
+  readonly operations: Projects['operations']
+  readonly call: Call
+  /** News for the page, in order. */
+  readonly events: { readonly name: string; readonly payload: unknown }[]
+  readonly runnerCalls: { readonly method: string; readonly params: unknown }[]
+  /** The address that is signed in; null for nobody. */
+  email: string | null
+  /** Quits and starts the application again over the same files. */
+  restart(): ProjectsDesk
+  remove(): void
+}
+
+export function openProjectsDesk(home = newHome()): ProjectsDesk {
+  const platform = createRecordedPlatform({ folder: home, system: { packaged: true } })
+  mkdirSync(platform.system.folders.documents, { recursive: true })
+  const events: ProjectsDesk['events'] = []
+  const runnerCalls: ProjectsDesk['runnerCalls'] = []
+  const window = new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
+  const session = (): AccountSession => ({
+    status: desk.email === null ? 'none' : 'valid',
+    email: desk.email ?? '',
+    profile: { nickname: null, company_name: null, company_slogan: null, avatar_url: null, logo_url: null },
+    role: null,
+    badges: [],
+    permissions: [],
+    device_id: 'linux-x64-12345678',
+    update_feed_url: null,
+  })
+  const core: Pick<Core, 'platform' | 'log' | 'page'> = {
+    platform,
+    log: { debug() {}, info() {}, warn() {}, error() {} },
+    page: { send: (name, payload) => void events.push({ name, payload }) },
+  }
+  const projects = createProjects(
+    {
+      ...core,
+      account: { session },
+      runner: {
+        call: async (method, params) => {
+          runnerCalls.push({ method, params })
+        },
+      },
+    },
+    { json: createJsonStore(), hasHeavyJobs: () => false, abortScriptWrite: () => true, libraryFolders: () => [] },
+  )
+  const desk: ProjectsDesk = {
+    ...{ home, platform, projects, events, runnerCalls },
+    operations: projects.operations,
+    call: { window },
+    email: 'kim@example.com',
+    restart: () => openProjectsDesk(home),
+    remove: () => rmSync(home, { recursive: true, force: true }),
+  }
+  return desk
+}
+
+function newHome(): string {
+  return realpathSync(mkdtempSync(join(tmpdir(), 'projects-')))
+}
