@@ -311,8 +311,6 @@ const scenes = {
 export type ChibiName = keyof typeof scenes
 export type ChibiFrame<Name extends ChibiName> = keyof (typeof scenes)[Name] & string
 
-export const chibiFrames = (name: ChibiName): readonly string[] => Object.keys(scenes[name])
-
 export function drawChibi<Name extends ChibiName>(name: Name, frame: ChibiFrame<Name>): string {
   const persona: Persona = personas[name]
   const all: Readonly<Record<string, Scene>> = scenes[name]

@@ -207,8 +207,6 @@ function glasses(kind: Glasses, colour: string): string {
             `<path d="M7 8H33Q33 20 20 20T7 8Z" fill="${lens}" fill-opacity=".3" stroke="${colour}" stroke-width="3" stroke-linejoin="round"/>`,
         )
       )
-    case 'shades':
-      return bridge + arms + both(fill(colour, 'M6 -7H35Q36 13 21 13T6 -7Z') + line('#fff', 2.4, 'M13 -2L18 -2'))
     case 'cinema':
       return (
         fill(
@@ -230,7 +228,7 @@ export function drawFace(persona: Persona, expression: Expression): string {
   const look = mood.look ?? [0, 0]
   const lashes = persona.lashes ?? false
   const size = persona.eyes ? ` scale(${persona.eyes.join(' ')})` : ''
-  const covered = persona.glasses === 'cinema' || persona.glasses === 'shades'
+  const covered = persona.glasses === 'cinema'
   const left = brow(persona.brows, browColour, mood.brow)
   const right = brow(persona.brows, browColour, mood.rightBrow ?? mood.brow)
   return (

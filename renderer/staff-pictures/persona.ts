@@ -56,7 +56,7 @@ export type HairStyle =
   | 'slick'
   | 'locs'
 export type Whiskers = 'beard' | 'moustache' | 'pencil' | 'strap' | 'goatee' | 'walrus'
-export type Glasses = 'round' | 'square' | 'cat' | 'half' | 'cinema' | 'shades'
+export type Glasses = 'round' | 'square' | 'cat' | 'half' | 'cinema'
 export type Headwear =
   | 'beret'
   | 'cap'

@@ -165,5 +165,3 @@ export const camera = (colour: string): string =>
   dot('#a8e0ff', 28, -2, 9) +
   dot('#ffffff', 25, -6, 2.6) +
   dot(colour, -20, -12, 3.4)
-
-export const headCan = (colour: string): string => box(colour, -9, -20, 18, 40, 8)

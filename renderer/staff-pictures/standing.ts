@@ -220,5 +220,3 @@ export function drawStanding<Name extends StandingName>(name: Name, stance: Stan
     '</svg>'
   )
 }
-
-export const standingStances = (name: StandingName): readonly string[] => Object.keys(stances[name])
