@@ -42,13 +42,19 @@ export function filterEntries(entries: readonly LogEntry[], level: LevelFilter, 
   const wanted = search.trim().toLowerCase()
   if (level === 'all' && !wanted) return entries
   const levels = shownLevels[level]
-  return entries.filter(
-    (entry) => levels.includes(entry.level) && (!wanted || searchedText(entry).toLowerCase().includes(wanted)),
-  )
+  return entries.filter((entry) => levels.includes(entry.level) && (!wanted || searchedText(entry).includes(wanted)))
 }
 
-function searchedText({ source, message, data }: LogEntry): string {
-  return `${sourceLabel(source)} ${message} ${data === undefined ? '' : JSON.stringify(data)}`
+/** Kept with the entry: the filter runs anew for every batch, and data may be large. */
+const searchedTexts = new WeakMap<LogEntry, string>()
+
+function searchedText(entry: LogEntry): string {
+  const known = searchedTexts.get(entry)
+  if (known !== undefined) return known
+  const { source, message, data } = entry
+  const text = `${sourceLabel(source)} ${message} ${data === undefined ? '' : JSON.stringify(data)}`.toLowerCase()
+  searchedTexts.set(entry, text)
+  return text
 }
 
 export function debugLogLine(entry: LogEntry): string {
