@@ -1,4 +1,4 @@
-import { basename, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { isRecord } from '../../common/json-fields.ts'
 import { type LibraryVideo, readLibraryVideo } from '../../common/search/library-video.ts'
 import { JsonListFile } from '../app-core/json-list-file.ts'
@@ -8,6 +8,7 @@ const fileName = 'search-library.json'
 /** The registered films, in the order in which they were last analysed. */
 export class LibraryList {
   readonly #file: JsonListFile<LibraryVideo>
+  #lastSeen: readonly LibraryVideo[] = []
 
   constructor(userDataFolder: string) {
     this.#file = new JsonListFile({
@@ -17,8 +18,14 @@ export class LibraryList {
     })
   }
 
-  list(): Promise<readonly LibraryVideo[]> {
-    return this.#file.entries()
+  async list(): Promise<readonly LibraryVideo[]> {
+    this.#lastSeen = await this.#file.entries()
+    return this.#lastSeen
+  }
+
+  /** The folders of the films that were last listed, for those who can't wait for the file. */
+  lastSeenFolders(): readonly string[] {
+    return [...new Set(this.#lastSeen.map(({ file_path }) => dirname(file_path)))]
   }
 
   async find(id: string): Promise<LibraryVideo | null> {

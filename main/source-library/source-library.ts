@@ -144,6 +144,8 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
     /** Films that production may look for originals in, in the library's order. */
     completedFiles: async (): Promise<readonly string[]> =>
       (await videos.list()).filter(({ status }) => status === 'completed').map(({ file_path }) => file_path),
+    /** Folders that the user has shown films from. */
+    libraryFolders: () => videos.lastSeenFolders(),
     fileOf: async (id: string): Promise<string | null> => (await videos.find(id))?.file_path ?? null,
   }
 }

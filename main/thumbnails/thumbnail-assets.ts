@@ -1,0 +1,111 @@
+import { createHash } from 'node:crypto'
+import { open, readFile, realpath, rm, stat } from 'node:fs/promises'
+import { dirname, extname, isAbsolute, join } from 'node:path'
+import {
+  type AssetGet,
+  type AssetPut,
+  type AssetPutRefusal,
+  isThumbAssetPath,
+  isThumbFramePath,
+} from '../../common/projects/thumbnail-state.ts'
+import { atomicWrite, ensureDir, errorCode } from '../app-core/atomic-write.ts'
+import type { Logger } from '../app-core/core.ts'
+import { imageDataUrl } from '../app-core/image-data-url.ts'
+import { canonicalPathKey, isPathInside } from '../app-core/local-paths.ts'
+import type { SystemId } from '../platform/platform.ts'
+import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
+import type { PickedImages } from './picked-images.ts'
+import { checkThumbToken, type ThumbnailTokenParts } from './thumbnail-tokens.ts'
+
+export interface ThumbnailAssetParts extends ThumbnailTokenParts {
+  readonly system: SystemId
+  readonly log: Pick<Logger, 'info'>
+  /** Folders of this application from which pictures may be taken over. */
+  readonly sourceFolders: readonly string[]
+  readonly picked: Pick<PickedImages, 'has'>
+}
+
+const thumbAssetMaxBytes = 40 * 1024 * 1024
+const longestPath = 1024
+const assetExtensions = ['.png', '.jpg', '.jpeg', '.webp']
+
+const refused = (reason: AssetPutRefusal): AssetPut => ({ ok: false, reason })
+
+/** Copies a picture into the open project, under a name that follows from its content. */
+export async function putThumbAsset(t: unknown, sourcePath: unknown, parts: ThumbnailAssetParts): Promise<AssetPut> {
+  const token = checkThumbToken(t, parts, { writing: true })
+  if (typeof token === 'string') return refused(token)
+  if (!isPlainPath(sourcePath)) return refused('bad_path')
+  const extension = extname(sourcePath).toLowerCase()
+  if (!assetExtensions.includes(extension)) return refused('bad_type')
+  const source = await realpath(sourcePath).catch(() => null)
+  if (source === null) return refused('missing')
+  if (!isAllowedSource(sourcePath, source, token.dirKey, parts)) return refused('outside')
+  const bytes = await readPicture(source)
+  if (typeof bytes === 'string') return refused(bytes)
+
+  const hash = hashOf(bytes)
+  const rel = `${projectDataFolder}/thumb_assets/${hash}${extension}`
+  const target = join(token.dirKey, ...rel.split('/'))
+  if (!(await stat(dirname(dirname(target))).catch(() => null))?.isDirectory()) return refused('no_folder')
+  const isWhole = async () => (await readFile(target).then(hashOf, () => null)) === hash
+  if (await isWhole()) return { ok: true, rel }
+  try {
+    await ensureDir(dirname(target))
+    await atomicWrite(target, bytes)
+  } catch (error) {
+    parts.log.info('main', '[thumb] 그림 복사 실패', { code: errorCode(error) })
+    return refused('write_failed')
+  }
+  if (await isWhole()) return { ok: true, rel }
+  await rm(target, { force: true }).catch(() => {})
+  return refused('verify_failed')
+}
+
+/** A frame or a picture of the open project, for the editor to show. */
+export async function getThumbAsset(t: unknown, rel: unknown, parts: ThumbnailAssetParts): Promise<AssetGet> {
+  const token = checkThumbToken(t, parts, { writing: false })
+  if (typeof token === 'string') return { ok: false, reason: 'bad_token' }
+  if (!isThumbFramePath(rel) && !isThumbAssetPath(rel)) return { ok: false, reason: 'bad_rel' }
+  // A link inside the project may lead out of it.
+  const file = await realpath(join(token.dirKey, ...rel.split('/'))).catch(() => null)
+  if (file === null || !isStrictlyInside(token.dirKey, file, parts.system)) return { ok: false, reason: 'missing' }
+  const bytes = await readPicture(file)
+  return typeof bytes === 'string' ? { ok: false, reason: bytes } : { ok: true, dataUrl: imageDataUrl(rel, bytes) }
+}
+
+function isPlainPath(path: unknown): path is string {
+  if (typeof path !== 'string' || path.length > longestPath || path.includes('\0')) return false
+  return isAbsolute(path) && !/^[\\/]{2}/.test(path)
+}
+
+function isAllowedSource(path: string, real: string, dirKey: string, parts: ThumbnailAssetParts): boolean {
+  const { sourceFolders, picked, system } = parts
+  return picked.has(path) || [...sourceFolders, dirKey].some((folder) => isStrictlyInside(folder, real, system))
+}
+
+function isStrictlyInside(folder: string, file: string, system: SystemId): boolean {
+  const [outer, inner] = [canonicalPathKey(folder, system), canonicalPathKey(file, system)]
+  return inner !== outer && isPathInside(outer, inner, system)
+}
+
+async function readPicture(path: string): Promise<Buffer | 'missing' | 'too_large'> {
+  try {
+    const file = await open(path, 'r')
+    try {
+      const facts = await file.stat()
+      if (!facts.isFile()) return 'missing'
+      if (facts.size > thumbAssetMaxBytes) return 'too_large'
+      const bytes = await file.readFile()
+      return bytes.byteLength > thumbAssetMaxBytes ? 'too_large' : bytes
+    } finally {
+      await file.close()
+    }
+  } catch {
+    return 'missing'
+  }
+}
+
+function hashOf(bytes: Uint8Array): string {
+  return createHash('sha256').update(bytes).digest('hex').slice(0, 16)
+}

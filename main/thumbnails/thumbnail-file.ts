@@ -1,0 +1,75 @@
+import { constants } from 'node:fs'
+import { copyFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { JsonRecord } from '../../common/json-fields.ts'
+import {
+  type NormalizedThumbnail,
+  normalizeThumbState,
+  type ThumbnailState,
+  thumbnailStateKeys,
+} from '../../common/projects/thumbnail-state.ts'
+import { ensureDir, errorCode } from '../app-core/atomic-write.ts'
+import { jsonSizeLimits, readJsonFile } from '../app-core/json-read.ts'
+import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
+
+/** Version of the state file that this application reads and writes. */
+const thumbSchema = 1
+
+const headerKeys = ['schema', 'minReader', 'minWriter'] as const
+export type ThumbnailHeader = Readonly<Record<(typeof headerKeys)[number], number>>
+export const newThumbnailHeader: ThumbnailHeader = { schema: thumbSchema, minReader: 1, minWriter: 1 }
+
+export function thumbnailStatePath(folder: string): string {
+  return join(folder, projectDataFolder, 'thumb.json')
+}
+
+export type ThumbnailFile =
+  | (NormalizedThumbnail & {
+      readonly kind: 'loaded'
+      readonly savedAt: string | null
+      readonly header: ThumbnailHeader
+      /** What a newer editor keeps beside the state; it goes back into the file as it is. */
+      readonly carried: JsonRecord
+    })
+  | { readonly kind: 'absent' }
+  | { readonly kind: 'newer'; readonly state: ThumbnailState | null }
+  | { readonly kind: 'failed'; readonly reason: 'unreadable' | 'corrupt' }
+
+export async function readThumbStateFile(folder: string): Promise<ThumbnailFile> {
+  const read = await readJsonFile(thumbnailStatePath(folder), { maxBytes: jsonSizeLimits.thumb })
+  if (read.kind === 'io_error') return { kind: 'failed', reason: 'unreadable' }
+  const recovered = read.kind === 'ok' ? null : read.recovered
+  const document = read.kind === 'ok' ? read.value : recovered?.value
+  if (!document) return read.kind === 'missing' ? { kind: 'absent' } : { kind: 'failed', reason: 'corrupt' }
+
+  const [schema, minReader, minWriter] = headerKeys.map((key) => versionOf(document[key]))
+  const header = { schema: schema ?? 1, minReader: minReader ?? 1, minWriter: minWriter ?? 1 }
+  if (header.minReader > thumbSchema) return { kind: 'newer', state: null }
+  const { state, degraded } = normalizeThumbState(document)
+  if (header.minWriter > thumbSchema) return { kind: 'newer', state }
+  const known: readonly string[] = [...headerKeys, 'savedAt', ...thumbnailStateKeys]
+  return {
+    kind: 'loaded',
+    state,
+    degraded: recovered ? ['recovered', ...degraded] : degraded,
+    savedAt: typeof document.savedAt === 'string' ? document.savedAt : null,
+    header,
+    carried: Object.fromEntries(Object.entries(document).filter(([key]) => !known.includes(key))),
+  }
+}
+
+function versionOf(value: unknown): number {
+  return typeof value === 'number' && Number.isInteger(value) && value >= 1 ? value : 1
+}
+
+/** Keeps a copy of the file before it is written over. There may be nothing to keep. */
+export async function backupThumbStateFile(folder: string, now: Date): Promise<void> {
+  const backups = join(folder, projectDataFolder, 'backup')
+  const copy = join(backups, `thumb.${now.toISOString().replaceAll(/[:.]/g, '-')}.json`)
+  await ensureDir(backups)
+  try {
+    await copyFile(thumbnailStatePath(folder), copy, constants.COPYFILE_EXCL)
+  } catch (error) {
+    if (errorCode(error) !== 'ENOENT') throw error
+  }
+}

@@ -1,0 +1,25 @@
+import type { ThumbnailTokenRefusal } from '../../common/projects/thumbnail-state.ts'
+import type { OpenToken, OpenTokens } from '../projects/opening/open-tokens.ts'
+import type { RunLocks } from '../projects/running/run-locks.ts'
+
+export interface ThumbnailTokenParts {
+  readonly tokens: Pick<OpenTokens, 'lookupOpenToken'>
+  readonly locks: Pick<RunLocks, 'isClearingWorkFolders'>
+  /** Account key of who is signed in. */
+  readonly owner: () => string | null
+}
+
+/** The open project that a request of the editor names, or why it may not work on it. */
+export function checkThumbToken(
+  t: unknown,
+  { tokens, locks, owner }: ThumbnailTokenParts,
+  { writing }: { readonly writing: boolean },
+): OpenToken | ThumbnailTokenRefusal {
+  const ownerKey = owner()
+  const token = ownerKey === null ? null : tokens.lookupOpenToken(t, ownerKey)
+  if (token === null) return 'bad_token'
+  if (token.kind !== 'longform' && token.kind !== 'chatpd') return 'bad_kind'
+  if (!writing) return token
+  if (token.mode !== 'edit') return 'read_only'
+  return locks.isClearingWorkFolders() ? 'clearing' : token
+}
