@@ -26,10 +26,11 @@ export function runProgram(
   })
 }
 
-/** Starts a program that lives on by itself. Resolves once it runs. */
+/** Starts a program that the user sees and that lives on by itself. Resolves once it runs. */
 export function startProgram(program: string, args: readonly string[]): Promise<void> {
   return new Promise((resolve, reject) => {
-    const child = spawn(program, [...args], { detached: true, stdio: 'ignore', windowsHide: true })
+    // Not with `windowsHide`, which would keep the program's own first window out of sight.
+    const child = spawn(program, [...args], { detached: true, stdio: 'ignore' })
     child.once('error', reject)
     child.once('spawn', () => {
       child.unref()
