@@ -1,5 +1,5 @@
 import { type DesktopEventName, type DesktopEvents, desktopEventNames } from '../common/app/desktop-events.ts'
-import { droppedFilesName, socketPath, windowKeyName } from '../common/app/wire.ts'
+import { developmentMarkName, droppedFilesName, socketPath, windowKeyName } from '../common/app/wire.ts'
 import type { Operations } from '../main/composition.ts'
 import type { Call } from '../main/operations.ts'
 import { installMediaAddresses } from './media-addresses.ts'
@@ -66,7 +66,9 @@ function connect(): Desktop {
   })
   installMediaAddresses(globalThis)
   installWindowFrame(window, connection)
-  return createDesktop(connection, globalThis)
+  const desktop = createDesktop(connection, globalThis)
+  if (Reflect.get(window, developmentMarkName) === true) Object.defineProperty(window, 'desktop', { value: desktop })
+  return desktop
 }
 
 export const desktop: Desktop = connect()

@@ -12,7 +12,7 @@ const platform = createDesktopPlatform(system)
 // A second instance must end at once, before it touches any of the first one's files.
 if (await platform.application.acquireSingleInstance()) {
   platform.prepare()
-  const startUp = composeService(platform)
+  const startUp = await composeService(platform)
   startUp.installHandlers()
   await startUp.onAppReady().catch((error: unknown) => {
     if (error instanceof BrowserMissing) {

@@ -22,10 +22,14 @@ export async function startStandIns(
   accountFile = path.join(os.tmpdir(), `tallowin-accounts-${os.userInfo().username}.json`),
 ): Promise<RunningStandIns> {
   if (environment.KESTRELBY_PACKAGED === '1') return { env: {}, stop: () => {} }
-  const runner = environment.KESTRELBY_PYTHON ? {} : { KESTRELBY_PYTHON: path.join(projectRoot, 'stand-ins', 'runner', 'start.mjs') }
+  const runner = environment.KESTRELBY_PYTHON
+    ? {}
+    : { KESTRELBY_PYTHON: path.join(projectRoot, 'stand-ins', 'runner', 'start.mjs') }
   if (environment.KESTRELBY_ACCOUNT_URL) return { env: runner, stop: () => {} }
   const program = path.join(projectRoot, 'stand-ins', 'account-service', 'start.ts')
   const child = spawn(process.execPath, [program, '--file', accountFile], { stdio: ['ignore', 'pipe', 'inherit'] })
   const [address] = (await once(createInterface(child.stdout), 'line')) as [string]
-  return { env: { ...runner, KESTRELBY_ACCOUNT_URL: address }, stop: () => child.kill() }
+  const services = ['KESTRELBY_ACCOUNT_URL', 'KESTRELBY_SUPPORT_URL', 'KESTRELBY_DELETION_API_URL']
+  const env = { ...runner, ...Object.fromEntries(services.map((name) => [name, address])) }
+  return { env, stop: () => child.kill() }
 }

@@ -31,7 +31,20 @@ export interface StartOptions {
   readonly home?: string
 }
 
-export async function startApplication(options: StartOptions = {}): Promise<RunningApplication> {
+/** The service process of the built application, with stand-ins and folders of its own. */
+export interface LaunchedService {
+  readonly process: ChildProcess
+  readonly home: string
+  readonly userData: string
+  readonly startedAt: number
+  output(): string
+  /** Connects to the browser that shows the application, as soon as it runs. */
+  connect(): Promise<Browser>
+  readonly exited: Promise<number | null>
+  dispose(): Promise<void>
+}
+
+export async function launchService(options: StartOptions = {}): Promise<LaunchedService> {
   const home = options.home ?? mkdtempSync(path.join(os.tmpdir(), 'tallowin-test-'))
   const userData = path.join(home, 'user-data')
   const port = await freePort()
@@ -46,6 +59,7 @@ export async function startApplication(options: StartOptions = {}): Promise<Runn
     KESTRELBY_HEADLESS: '1',
     ...options.env,
   }
+  const startedAt = Date.now()
   const service = spawn(process.execPath, [path.join(projectRoot, 'dist', 'service', 'service.js')], {
     env,
     stdio: ['ignore', 'pipe', 'pipe'],
@@ -53,34 +67,51 @@ export async function startApplication(options: StartOptions = {}): Promise<Runn
   const lines: string[] = []
   for (const stream of [service.stdout, service.stderr]) stream.on('data', (chunk) => lines.push(String(chunk)))
   const exited = new Promise<number | null>((resolve) => service.once('exit', resolve))
-  const output = () => lines.join('')
-  const dispose = async () => {
-    service.kill('SIGTERM')
-    const timer = setTimeout(() => service.kill('SIGKILL'), 10_000)
-    await exited
-    clearTimeout(timer)
-    standIns.stop()
-    if (!options.home) rmSync(home, { recursive: true, force: true, maxRetries: 5 })
-  }
-  try {
-    const browser = await until(() =>
-      puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null }),
-    )
-    const page = await until(async () => {
-      const pages = await browser.pages()
-      const main = pages.find((candidate) => candidate.url().startsWith(pageOrigin))
-      if (!main || !(await main.evaluate(() => document.visibilityState === 'visible')))
-        throw new Error('no main window yet')
-      return main
-    })
-    const quit = async () => {
+  return {
+    process: service,
+    home,
+    userData,
+    startedAt,
+    output: () => lines.join(''),
+    connect: () => until(() => puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null })),
+    exited,
+    dispose: async () => {
       service.kill('SIGTERM')
-      return exited
+      const timer = setTimeout(() => service.kill('SIGKILL'), 10_000)
+      await exited
+      clearTimeout(timer)
+      standIns.stop()
+      if (!options.home) rmSync(home, { recursive: true, force: true, maxRetries: 5 })
+    },
+  }
+}
+
+/** The first page of the browser that answers true. */
+export function pageWhere(browser: Browser, isWanted: (page: Page) => Promise<boolean>): Promise<Page> {
+  return until(async () => {
+    for (const page of await browser.pages()) if (await isWanted(page).catch(() => false)) return page
+    throw new Error('no such page yet')
+  })
+}
+
+export async function startApplication(options: StartOptions = {}): Promise<RunningApplication> {
+  const service = await launchService(options)
+  try {
+    const browser = await service.connect()
+    const page = await pageWhere(
+      browser,
+      async (candidate) =>
+        candidate.url().startsWith(pageOrigin) && candidate.evaluate(() => document.visibilityState === 'visible'),
+    )
+    const quit = async () => {
+      service.process.kill('SIGTERM')
+      return service.exited
     }
-    return { page, browser, service, userData, home, output, quit, dispose }
+    const { userData, home, output, dispose } = service
+    return { page, browser, service: service.process, userData, home, output, quit, dispose }
   } catch (error) {
-    await dispose()
-    throw new Error(`the application did not start: ${error}\n${output()}`)
+    await service.dispose()
+    throw new Error(`the application did not start: ${error}\n${service.output()}`)
   }
 }
 

@@ -53,6 +53,9 @@ export const mediaPath = '/media/'
 /** Name under which a window's top document finds its key. */
 export const windowKeyName = '__tallowinKey'
 
+/** Set beside the key in development builds, which let the developer tools use the page's `desktop`. */
+export const developmentMarkName = '__tallowinDevelopment'
+
 /** Name under which the page keeps dropped files until their paths are known. */
 export const droppedFilesName = '__tallowinFiles'
 

@@ -5,6 +5,7 @@ import { type AppLog, createLog } from './app-log.ts'
 import { AppWindows } from './app-windows.ts'
 import type { PageEvents } from './core.ts'
 import { type CrashReports, createCrashReports } from './crash-reports.ts'
+import { createDevEnv } from './dev-env.ts'
 import { createJsonStore, type JsonStore } from './json-store.ts'
 import { createRedactor, type Redactor } from './redaction.ts'
 
@@ -55,6 +56,6 @@ export function createCoreServices(
         if (windows.mainWindow) link.send(windows.mainWindow, event, payload)
       },
     },
-    devEnv: (name) => (system.packaged ? undefined : system.environment[name]),
+    devEnv: createDevEnv(system),
   }
 }

@@ -20,7 +20,7 @@ export interface EditHistoryParts {
 
 type NewHistory = HistoryFacts & { readonly analysis: unknown; readonly edits: unknown }
 
-interface Completion {
+export interface Completion {
   readonly draft_paths: readonly string[]
   readonly zip_paths?: readonly string[] | null
   readonly cut_count?: number | null

@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import path from 'node:path'
 import type { WebSocket } from 'ws'
 import {
+  developmentMarkName,
   droppedFilesName,
   type PageMessage,
   pageOrigin,
@@ -11,7 +12,7 @@ import {
 import type { MediaAnswer, MediaRequest, PageCall, PageLink } from '../page-link.ts'
 import type { AppWindow, PageSource, ProcessGone, SystemFacts, WindowOptions, Windows } from '../platform.ts'
 import { type BrowserProcess, startBrowser } from './browser-process.ts'
-import { BrowserWindow, windowKeyScript } from './browser-window.ts'
+import { BrowserWindow, topDocumentScript } from './browser-window.ts'
 import { findBrowser } from './find-browser.ts'
 import { type PageServer, startPageServer } from './page-server.ts'
 import { pause, type TargetInfo, WindowWorker } from './window-worker.ts'
@@ -208,7 +209,11 @@ export class BrowserShell implements Windows, PageLink {
     })
     await Promise.all([
       devtools.send('Page.enable', {}, session),
-      devtools.send('Page.addScriptToEvaluateOnNewDocument', { source: windowKeyScript(windowKeyName, key) }, session),
+      devtools.send(
+        'Page.addScriptToEvaluateOnNewDocument',
+        { source: topDocumentScript({ [windowKeyName]: key, [developmentMarkName]: !this.#system.packaged }) },
+        session,
+      ),
       devtools.send('Fetch.enable', { patterns: [{ resourceType: 'Document', requestStage: 'Request' }] }, session),
     ])
     return window

@@ -288,8 +288,11 @@ const allKeyPresses: readonly KeyInput[] = keyCodes.flatMap((code) =>
   })),
 )
 
-/** Gives the window's key to its top document, on the application's own origin only. */
-export function windowKeyScript(name: string, key: string): string {
-  return `if (self === top && location.origin === ${JSON.stringify(pageOrigin)})
-    Object.defineProperty(self, ${JSON.stringify(name)}, { value: ${JSON.stringify(key)}, configurable: true })`
+/** Gives values such as the window's key to its top document, on the application's own origin only. */
+export function topDocumentScript(values: Readonly<Record<string, string | boolean>>): string {
+  const define = Object.entries(values).map(([name, value]) => {
+    const property = { value, configurable: true }
+    return `Object.defineProperty(self, ${JSON.stringify(name)}, ${JSON.stringify(property)})`
+  })
+  return `if (self === top && location.origin === ${JSON.stringify(pageOrigin)}) { ${define.join('; ')} }`
 }

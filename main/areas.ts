@@ -1,0 +1,116 @@
+import { createAccountArea } from './account/account-area.ts'
+import { zoomOperations } from './app-core/app-windows.ts'
+import type { CoreServices } from './app-core/create-core.ts'
+import { filePickerOperations } from './app-core/file-pickers.ts'
+import { createKeyCheck } from './app-core/key-check.ts'
+import { logOperations } from './app-core/log-operations.ts'
+import { MediaFiles } from './app-core/media-files.ts'
+import { mediaOperations } from './app-core/media-operations.ts'
+import { shellOperations } from './app-core/open-path.ts'
+import { settingsOperations } from './app-core/settings-operations.ts'
+import { createSettingsStore } from './app-core/settings-store.ts'
+import { createEditors } from './editors/editors.ts'
+import { productionOperations } from './production/operations.ts'
+import type { ProductionParts } from './production/production-parts.ts'
+import { createProjects } from './projects/projects.ts'
+import { referenceArchiveOperations } from './reference-archive/reference-archive.ts'
+import { relayRunnerProgress } from './runner/progress-relay.ts'
+import { createRunner } from './runner/runner.ts'
+import { editHistoryOperations } from './saved-work/edit-history.ts'
+import { remakeTemplateOperations } from './saved-work/remake-templates.ts'
+import { createSourceLibrary } from './source-library/source-library.ts'
+import { speechOperations } from './speech/operations.ts'
+import { supportOperations } from './support/operations.ts'
+import { createThumbnails } from './thumbnails/thumbnails.ts'
+import { createUpdaterArea } from './updater/updater-area.ts'
+
+export type Areas = ReturnType<typeof createAreas>
+
+/**
+ * Every area of the service process, made once and in the order in which they need each other, and the operations that
+ * they offer the page. What an area needs of one that does not exist yet is a port with an empty answer, marked below.
+ */
+export function createAreas(services: CoreServices) {
+  const { platform, log, page, redactor, windows, json } = services
+  const { system } = platform
+  const settings = createSettingsStore({ system, secureStrings: platform.secureStrings, redactor })
+  const accountArea = createAccountArea({ ...services, keepOutOfLogs: redactor.registerSecret })
+  const { account, voicePresets } = accountArea
+  const requireCurrentVersion = () => account.requireCurrentVersion()
+  const runnerService = createRunner({
+    ...services,
+    searchAddress: accountArea.serviceAddress,
+    requireCurrentVersion,
+    reportCrash: services.crashReports.reportMessage,
+  })
+  const { client: runner, heavyJobs } = runnerService
+  const core = { ...services, account, runner }
+
+  const library = createSourceLibrary(core, { heavyJobs })
+  const projects = createProjects(core, {
+    json,
+    hasHeavyJobs: () => heavyJobs.pending > 0,
+    libraryFolders: library.libraryFolders,
+    // Waits for the longform writer.
+    abortScriptWrite: () => false,
+  })
+  const editors = createEditors(core, { noteDraftInstalled: projects.records.noteDraftInstalled })
+  const thumbnails = createThumbnails(core, { json, projects })
+  const updaterArea = createUpdaterArea(core)
+  const media = new MediaFiles()
+  const production = {
+    ...core,
+    voicePresets,
+    requireCurrentVersion,
+    library,
+    readSavedKey: settings.readSavedKey,
+    exportFolders: { exportDirParams: (folder) => ({ ...projects.workFolders.exportDirParams(folder) }) },
+    openProject: editors.openPathWithTimeout,
+    // Waits for the channel monitor, which asks the video platform.
+    probeVideoForm: async () => null,
+  } satisfies ProductionParts
+  // Waits for the longform assembly, whose progress also shows in the taskbar.
+  relayRunnerProgress({ runner, page, mainWindow: () => windows.mainWindow, isLongformRunning: () => false })
+
+  const operations = {
+    ...zoomOperations,
+    ...logOperations(core),
+    ...mediaOperations({ runner, media, library }),
+    ...settingsOperations({ settings, keyCheck: createKeyCheck(), redactor }),
+    ...shellOperations({
+      platform,
+      uncRoots: () => [...library.libraryFolders(), ...projects.workRoots.knownRoots()],
+      warn: console.warn,
+    }),
+    ...filePickerOperations({
+      platform,
+      runner,
+      rememberPickedImage: thumbnails.rememberPickedImage,
+      workRoot: () => projects.workRoots.root(),
+    }),
+    ...accountArea.operations,
+    ...updaterArea.operations,
+    ...supportOperations({
+      ...core,
+      ownerKey: projects.owner,
+      mainWindow: () => windows.mainWindow,
+      readOwnerLogTail: log.readOwnerLogTail,
+      redact: redactor.redact,
+    }),
+    ...productionOperations(production),
+    ...speechOperations({
+      ...production,
+      maskSecrets: redactor.maskSecrets,
+      narrationFolder: () => projects.workFolders.narrationDir(),
+    }),
+    ...projects.operations,
+    ...thumbnails.operations,
+    ...editors.operations,
+    ...library.operations,
+    ...editHistoryOperations(platform),
+    ...remakeTemplateOperations(system),
+    // Waits for the channel monitor, which reads a channel's newest videos.
+    ...referenceArchiveOperations({ runner, account, fetchChannelVideos: async () => [] }),
+  }
+  return { settings, accountArea, runnerService, library, projects, updater: updaterArea.updater, media, operations }
+}
