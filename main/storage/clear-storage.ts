@@ -1,0 +1,130 @@
+import { mkdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { type ClearScope, type StorageAxis, storageAxes } from '../../common/projects/storage-usage.ts'
+import type { Logger } from '../app-core/core.ts'
+import { canonicalPathKey } from '../app-core/local-paths.ts'
+import type { Platform } from '../platform/platform.ts'
+import type { ClearedFolderPurge } from '../projects/recent/cleared-folder-purge.ts'
+import type { RunLocks } from '../projects/running/run-locks.ts'
+import { workspaceOf } from '../projects/work-root/work-folders.ts'
+import { messageOf } from '../runner/runner-errors.ts'
+import { readExportMarkers, staleExports } from './export-entries.ts'
+import { folderBytes } from './folder-sizes.ts'
+import type { ReachableRoots } from './reachable-roots.ts'
+import { inventoryDirs } from './runner-folders.ts'
+import { workDirRows } from './work-folder-rows.ts'
+
+export interface ClearParts {
+  readonly platform: Pick<Platform, 'system' | 'webCache'>
+  readonly log: Pick<Logger, 'info' | 'warn'>
+  readonly roots: Pick<ReachableRoots, 'reachableWorkRoots'>
+  readonly locks: Pick<RunLocks, 'takeClearingLock'>
+  /** Heavy work of the runner, or a job in a project. */
+  readonly isBusy: () => boolean
+  readonly prepareClearedFolderPurge: (targets: readonly string[]) => ClearedFolderPurge
+}
+
+export interface Cleared {
+  readonly clearedBytes: number
+  readonly failedPaths: readonly string[]
+}
+
+interface ClearPlan {
+  readonly targets: readonly string[]
+  /** Empty folders that are there afterwards. */
+  readonly emptyFolders: readonly string[]
+}
+
+/** Clears one kind of data. "busy": work is under way, and nothing was touched. */
+export async function clearStorage(axis: StorageAxis, scope: ClearScope, parts: ClearParts): Promise<Cleared | 'busy'> {
+  if (parts.isBusy()) return 'busy'
+  if (axis !== 'workdirs') return clear(axis, await planClear(axis, scope, parts), parts)
+
+  // Taken before anything is waited for: from here on no job can begin in a project.
+  const release = parts.locks.takeClearingLock([])
+  if (release === null) return 'busy'
+  try {
+    return await clearWorkFolders(await planClear(axis, scope, parts), parts)
+  } finally {
+    release()
+  }
+}
+
+async function planClear(axis: StorageAxis, scope: ClearScope, parts: ClearParts): Promise<ClearPlan> {
+  const { platform, log, roots } = parts
+  if (axis === 'workdirs') {
+    const reachable = await roots.reachableWorkRoots()
+    const rows = await workDirRows(reachable, platform.system)
+    const emptyFolders = reachable.currentReachable ? [workspaceOf(reachable.current)] : []
+    return { targets: rows.flatMap(({ dirs }) => dirs), emptyFolders }
+  }
+  if (axis === 'exports') {
+    const reachable = await roots.reachableWorkRoots()
+    const exports = await readExportMarkers(reachable, log)
+    const chosen = scope === 'stale' ? staleExports(exports) : exports
+    log.info('main', '[storage] export 정리 대상', { scope, 전체: exports.length, 지울것: chosen.length })
+    const emptyFolders = reachable.currentReachable ? [join(reachable.current, 'export')] : []
+    return { targets: chosen.map(({ dir }) => dir), emptyFolders }
+  }
+  const targets = storageAxes.includes(axis) ? inventoryDirs(axis, platform.system) : []
+  return { targets, emptyFolders: targets }
+}
+
+/** Clears project folders, and takes the projects that were in them off the lists of recent ones. */
+async function clearWorkFolders(plan: ClearPlan, parts: ClearParts): Promise<Cleared | 'busy'> {
+  const { log, locks, platform } = parts
+  const keys = plan.targets.map((target) => canonicalPathKey(target, platform.system.id))
+  const release = locks.takeClearingLock(keys)
+  if (release === null) return 'busy'
+  try {
+    let purge: ClearedFolderPurge | null = null
+    try {
+      purge = parts.prepareClearedFolderPurge(plan.targets)
+    } catch (error) {
+      log.info('main', '[storage] 최근 프로젝트 연동 준비 실패', { message: messageOf(error) })
+    }
+    const cleared = await clear('workdirs', plan, parts)
+    await purge?.(cleared.failedPaths).catch((error: unknown) => {
+      log.info('main', '[storage] 최근 프로젝트 연동 실패', { message: messageOf(error) })
+    })
+    return cleared
+  } finally {
+    release()
+  }
+}
+
+async function clear(axis: StorageAxis, { targets, emptyFolders }: ClearPlan, parts: ClearParts): Promise<Cleared> {
+  const failedPaths: string[] = []
+  let clearedBytes = 0
+  for (const dir of targets) {
+    const before = await folderBytes(dir)
+    // A runner job may have begun since the last look; what is left keeps for the next clear.
+    const failed = parts.isBusy() || !(await removeFolder(dir))
+    if (failed) failedPaths.push(dir)
+    const after = await folderBytes(dir)
+    clearedBytes += Math.max(0, before - after)
+    parts.log.info('main', '[storage] cleared', { dir, before, after, failed })
+  }
+  // The next job makes its folder itself when this fails.
+  await Promise.allSettled(emptyFolders.map((folder) => mkdir(folder, { recursive: true })))
+  if (axis === 'cache') clearedBytes += await clearPageCache(parts.platform.webCache)
+  return { clearedBytes, failedPaths }
+}
+
+function removeFolder(dir: string): Promise<boolean> {
+  return rm(dir, { recursive: true, force: true, maxRetries: 2, retryDelay: 120 }).then(
+    () => true,
+    () => false,
+  )
+}
+
+async function clearPageCache(webCache: Platform['webCache']): Promise<number> {
+  try {
+    const before = await webCache.size()
+    await webCache.clear()
+    return Math.max(0, before - (await webCache.size()))
+  } catch {
+    // The browser holds its cache; it bounds it itself.
+    return 0
+  }
+}
