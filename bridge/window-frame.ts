@@ -85,6 +85,12 @@ export function installWindowFrame(
   })
 
   page.addEventListener('load', () => connection.tellWindow({ type: 'ready' }))
+  let resized: ReturnType<typeof setTimeout> | undefined
+  page.addEventListener('resize', () => {
+    clearTimeout(resized)
+    const tell = () => connection.tellWindow({ type: 'resized', width: page.outerWidth, height: page.outerHeight })
+    resized = setTimeout(tell, 200)
+  })
   watchBattery(page, (charging) => connection.tellWindow({ type: 'battery', charging }))
 }
 

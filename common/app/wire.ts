@@ -12,6 +12,8 @@ export type WindowNews =
   | { readonly type: 'ready' }
   | { readonly type: 'open-window'; readonly url: string }
   | { readonly type: 'leave'; readonly url: string }
+  /** The outer size, once the user lets go of the window's edge. */
+  | { readonly type: 'resized'; readonly width: number; readonly height: number }
   | { readonly type: 'battery'; readonly charging: boolean }
   | { readonly type: 'menu-action'; readonly action: string }
   | {

@@ -75,7 +75,6 @@ export class AppWindows {
     const main = this.mainWindow
     const target = main && !main.destroyed && main.visible ? main : (this.splashWindow ?? main)
     if (!target || target.destroyed) return
-    if (target.minimized) await target.restore()
     await target.focus()
   }
 

@@ -141,12 +141,11 @@ export interface AppWindow {
   readonly id: number
   readonly destroyed: boolean
   readonly visible: boolean
-  readonly minimized: boolean
   /** Address of the page that the window's top frame shows now. */
   readonly url: string | null
   show(): Promise<void>
+  /** Brings the window forward, out of the taskbar too. */
   focus(): Promise<void>
-  restore(): Promise<void>
   /** Closes as a user would: the closing listeners run. */
   close(): Promise<void>
   destroy(): Promise<void>

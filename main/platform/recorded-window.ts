@@ -15,7 +15,6 @@ export class RecordedWindow implements AppWindow {
   readonly options: WindowOptions
   destroyed = false
   visible: boolean
-  minimized = false
   focused = false
   url: string | null
   zoomLevel = 0
@@ -53,9 +52,6 @@ export class RecordedWindow implements AppWindow {
   }
   async focus(): Promise<void> {
     this.focused = true
-  }
-  async restore(): Promise<void> {
-    this.minimized = false
   }
   async close(): Promise<void> {
     if (this.destroyed) return

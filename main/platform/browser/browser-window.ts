@@ -40,7 +40,6 @@ export class BrowserWindow implements AppWindow {
   readonly id: number
   readonly parts: WindowParts
   destroyed = false
-  minimized = false
   url: string | null = null
   /** Sends a message to the window's own top document; set while its socket is open. */
   tellPage: ((message: ServiceMessage) => void) | null = null
@@ -88,11 +87,11 @@ export class BrowserWindow implements AppWindow {
 
   async focus(): Promise<void> {
     const worker = await this.parts.worker()
-    await worker.run('await chrome.windows.update(input, { focused: true })', this.id)
-  }
-
-  async restore(): Promise<void> {
-    await this.#bounds({ windowState: 'normal' })
+    await worker.run(
+      `const { state } = await chrome.windows.get(input)
+       await chrome.windows.update(input, { focused: true, ...(state === 'minimized' && { state: 'normal' }) })`,
+      this.id,
+    )
   }
 
   async close(): Promise<void> {
@@ -205,6 +204,9 @@ export class BrowserWindow implements AppWindow {
       case 'menu-action':
         if (Object.hasOwn(editCommands, news.action)) this.#edit(news.action as EditAction)
         return
+      case 'resized':
+        this.#keepMinimum(news)
+        return
       case 'battery':
         return
     }
@@ -246,8 +248,12 @@ export class BrowserWindow implements AppWindow {
     return this.parts.devtools.send(method, params, this.parts.session)
   }
 
-  async #bounds(bounds: Record<string, unknown>): Promise<void> {
-    await this.parts.devtools.send('Browser.setWindowBounds', { windowId: this.id, bounds })
+  /** A browser's window has no smallest size of its own, so one that was made too small grows back. */
+  #keepMinimum({ width, height }: { readonly width: number; readonly height: number }): void {
+    const { minWidth = 0, minHeight = 0 } = this.parts.options
+    if (!this.#visible || (width >= minWidth && height >= minHeight)) return
+    const bounds = { width: Math.max(width, minWidth), height: Math.max(height, minHeight) }
+    this.parts.devtools.send('Browser.setWindowBounds', { windowId: this.id, bounds }).catch(() => undefined)
   }
 
   async #screen(): Promise<unknown> {
