@@ -1,30 +1,21 @@
-import {
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  realpathSync,
-  rmSync,
-  symlinkSync,
-  writeFileSync,
-} from 'node:fs'
-import { tmpdir } from 'node:os'
+import { existsSync, mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import { RecordedWindow } from '../platform/recorded-window.ts'
+import { createJsonStore } from '../app-core/json-store.ts'
+import { openProjectsDesk, type ProjectsDesk } from '../projects/projects-for-tests.ts'
 import { recentEntryFromManifest } from '../projects/recent/recent-entry.ts'
-import { createTestProjects, type TestProjects } from './projects-for-test.ts'
 import { ReachableRoots } from './reachable-roots.ts'
 import { createStorage } from './storage.ts'
 
-const call = {
-  window: new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null),
-}
-
+let desk: ProjectsDesk
 let home: string
-let area: TestProjects
 let storage: ReturnType<typeof createStorage>['operations']
+let logged: string[]
+/** Heavy jobs of the runner that run now. */
+let heavyJobs: number
 
+const note = (_source: string, message: string) => void logged.push(message)
+const log = { debug: note, info: note, warn: note, error: note }
 const place = (...path: readonly string[]) => join(home, ...path)
 const root = (...path: readonly string[]) => place('Documents', 'Tallowin', ...path)
 /** A file of that many bytes. */
@@ -39,15 +30,22 @@ const exported = (folder: string, marker: object, bytes = 100) => {
 const project = (name: string) => file(10, 'Documents', 'Tallowin', 'workspace', name, 'film.mp4')
 
 beforeEach(() => {
-  home = realpathSync(mkdtempSync(join(tmpdir(), 'storage-')))
-  area = createTestProjects(home)
-  storage = createStorage(area, area).operations
+  desk = openProjectsDesk()
+  home = desk.home
+  logged = []
+  heavyJobs = 0
+  const { platform, projects } = desk
+  const isStorageBusy = () => heavyJobs > 0 || projects.isStorageBusy()
+  storage = createStorage(
+    { platform, log },
+    { json: createJsonStore(), projects: { ...projects, isStorageBusy } },
+  ).operations
 })
-afterEach(() => rmSync(home, { recursive: true, force: true }))
+afterEach(() => desk.remove())
 
 describe('the usage', () => {
   it('is measured by what the data is for', async () => {
-    area.platform.script.webCacheSize = 5
+    desk.platform.script.webCacheSize = 5
     file(1, '.kestrelby', 'source_cache', 'a', 'b.mp4')
     file(2, 'data', 'Tallowin', 'deletion-feed', 'feed.json')
     file(3, '.kestrelby', 'qwen-tts', 'model')
@@ -64,7 +62,7 @@ describe('the usage', () => {
     exported('premiere/p', { kind: 'premiere' })
     file(1000, 'Documents', 'Tallowin', 'export', 'capcut', 'not ours', 'x')
 
-    const usage = await storage.storageGetUsage(call)
+    const usage = await storage.storageGetUsage(desk.call)
     expect(usage).toMatchObject({
       busy: false,
       cacheBytes: 8,
@@ -85,11 +83,11 @@ describe('the usage', () => {
   })
 
   it('is one measurement for all who ask at once', async () => {
-    const asked = await Promise.all([1, 2, 3].map(() => storage.storageGetUsage(call)))
+    const asked = await Promise.all([1, 2, 3].map(() => storage.storageGetUsage(desk.call)))
     expect(asked[2]).toEqual(asked[0])
-    expect(area.logged.filter((message) => message === '[storage] usage')).toHaveLength(1)
-    await storage.storageGetUsage(call)
-    expect(area.logged.filter((message) => message === '[storage] usage')).toHaveLength(2)
+    expect(logged.filter((message) => message === '[storage] usage')).toHaveLength(1)
+    await storage.storageGetUsage(desk.call)
+    expect(logged.filter((message) => message === '[storage] usage')).toHaveLength(2)
   })
 
   it('leaves out a drive that does not answer, without waiting for it again', async () => {
@@ -100,13 +98,13 @@ describe('the usage', () => {
     }
     const roots = new ReachableRoots({
       system: 'linux',
-      timers: area.platform.timers,
-      log: area.log,
+      timers: desk.platform.timers,
+      log,
       allWorkRoots: () => [...Object.keys(answers), '/gone'],
       realPathOf: (path) => answers[path] ?? Promise.reject(new Error('ENOENT')),
     })
     const first = roots.reachableWorkRoots()
-    await area.platform.timers.advance(3_000)
+    await desk.platform.timers.advance(3_000)
     expect(await first).toEqual({ current: '/net/Tallowin', currentReachable: false, others: ['/a/Tallowin'] })
     expect(await roots.reachableWorkRoots()).toEqual(await first)
   })
@@ -114,9 +112,9 @@ describe('the usage', () => {
 
 describe('a clear', () => {
   it('empties caches and models, and leaves their folders', async () => {
-    area.platform.script.webCacheSize = 5
+    desk.platform.script.webCacheSize = 5
     file(10, '.kestrelby', 'source_cache', 'a', 'b.mp4')
-    expect(await storage.storageClear(call, 'cache')).toMatchObject({
+    expect(await storage.storageClear(desk.call, 'cache')).toMatchObject({
       ok: true,
       clearedBytes: 15,
       usage: { cacheBytes: 0 },
@@ -127,17 +125,17 @@ describe('a clear', () => {
   it('removes only our own exports, and keeps the newest when asked to', async () => {
     for (const day of [1, 2, 3]) exported(`capcut/${day}`, { createdAt: `2026-01-0${day}` })
     file(1, 'Documents', 'Tallowin', 'export', 'capcut', 'not ours', 'x')
-    await storage.storageClear(call, 'exports', 'stale')
+    await storage.storageClear(desk.call, 'exports', 'stale')
     expect(readdirSync(root('export', 'capcut'))).toEqual(['2', '3', 'not ours'])
-    await storage.storageClear(call, 'exports')
+    await storage.storageClear(desk.call, 'exports')
     expect(readdirSync(root('export', 'capcut'))).toEqual(['not ours'])
   })
 
   it('takes cleared projects off the lists, and keeps those that could not be removed', async () => {
-    const owner = area.projects.owner()
+    const owner = desk.projects.owner()
     for (const id of ['project-1', 'project-2']) {
       project(id)
-      await area.projects.manifests.createProjectManifest(root('workspace', id), 'zorrow', { projectId: id })
+      await desk.projects.manifests.createProjectManifest(root('workspace', id), 'zorrow', { projectId: id })
     }
     for (const id of ['project-1', 'project-2']) {
       const loc = { root: 'workspace', rel: id } as const
@@ -147,35 +145,35 @@ describe('a clear', () => {
         { loc, folder: root('workspace', id) },
         '2026-01-01',
       )
-      await area.projects.recent.upsertRecentEntry(owner, entry)
+      await desk.projects.recent.upsertRecentEntry(owner, entry)
     }
-    expect(await storage.storageClear(call, 'workdirs')).toMatchObject({
+    expect(await storage.storageClear(desk.call, 'workdirs')).toMatchObject({
       ok: true,
       failedPaths: [],
       usage: { workDirCount: 0 },
     })
     expect(readdirSync(root('workspace'))).toEqual([])
-    expect((await area.projects.recent.readRecentIndex(owner ?? ''))?.entries).toEqual([])
-    expect(area.projects.locks.isClearingWorkFolders()).toBe(false)
+    expect((await desk.projects.recent.readRecentIndex(owner ?? ''))?.entries).toEqual([])
+    expect(desk.projects.locks.isClearingWorkFolders()).toBe(false)
   })
 
   it('touches nothing while work is under way', async () => {
     project('p1')
-    area.heavyJobs = 1
-    expect(await storage.storageClear(call, 'workdirs')).toMatchObject({
+    heavyJobs = 1
+    expect(await storage.storageClear(desk.call, 'workdirs')).toMatchObject({
       ok: false,
       reason: 'busy',
       usage: { busy: true },
     })
-    area.heavyJobs = 0
+    heavyJobs = 0
     // Shopping projects are in no list, but they have folders like all others.
-    const lock = area.projects.locks.acquireProjectLock(root('workspace', 'p1'), {
+    const lock = desk.projects.locks.acquireProjectLock(root('workspace', 'p1'), {
       op: 'export',
       member: 'shoppd',
       owner: null,
       runToken: 'r1',
     })
-    expect(await storage.storageClear(call, 'workdirs')).toMatchObject({ ok: false, reason: 'busy' })
+    expect(await storage.storageClear(desk.call, 'workdirs')).toMatchObject({ ok: false, reason: 'busy' })
     expect(existsSync(root('workspace', 'p1', 'film.mp4'))).toBe(true)
     if (lock.ok) lock.release()
   })
@@ -183,25 +181,25 @@ describe('a clear', () => {
   it('lets no job begin from its first moment on, and spares what a runner job may use', async () => {
     project('p1')
     project('p2')
-    const clearing = storage.storageClear(call, 'workdirs')
+    const clearing = storage.storageClear(desk.call, 'workdirs')
     await Promise.resolve()
     const lock = { op: 'execute', member: 'marlo', owner: null, runToken: 'r1' } as const
-    expect(area.projects.locks.acquireProjectLock(root('workspace', 'p1'), lock)).toEqual({
+    expect(desk.projects.locks.acquireProjectLock(root('workspace', 'p1'), lock)).toEqual({
       ok: false,
       reason: 'clearing',
     })
-    area.heavyJobs = 1
+    heavyJobs = 1
     expect(await clearing).toMatchObject({ ok: false, clearedBytes: 0 })
     expect(readdirSync(root('workspace'))).toEqual(['p1', 'p2'])
-    expect(area.projects.locks.acquireProjectLock(root('workspace', 'p1'), lock)).toMatchObject({ ok: true })
+    expect(desk.projects.locks.acquireProjectLock(root('workspace', 'p1'), lock)).toMatchObject({ ok: true })
   })
 })
 
 it('opens the folder of a kind of data, once there is one', async () => {
-  await expect(storage.storageOpenFolder(call, 'exports')).rejects.toThrow('아직 이 폴더가 없어요')
+  await expect(storage.storageOpenFolder(desk.call, 'exports')).rejects.toThrow('아직 이 폴더가 없어요')
   mkdirSync(root('export'), { recursive: true })
-  await storage.storageOpenFolder(call, 'exports')
-  expect(area.platform.callsTo('shell.openPath')).toEqual([[root('export')]])
-  area.platform.script.openPathAnswer = '열 수 없음'
-  await expect(storage.storageOpenFolder(call, 'exports')).rejects.toThrow('열 수 없음')
+  await storage.storageOpenFolder(desk.call, 'exports')
+  expect(desk.platform.callsTo('shell.openPath')).toEqual([[root('export')]])
+  desk.platform.script.openPathAnswer = '열 수 없음'
+  await expect(storage.storageOpenFolder(desk.call, 'exports')).rejects.toThrow('열 수 없음')
 })
