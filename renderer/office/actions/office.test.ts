@@ -1,44 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
-import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { jobRoutes } from '../progress/job-routes.ts'
 import { initialMemberState } from '../state/member-state.ts'
 import { runMemberTask } from './member-task.ts'
-import { createOffice } from './office.ts'
+import { openOfficeForTests } from './office-for-tests.ts'
 
-const session = {
-  status: 'valid' as const,
-  email: 'maker@example.com',
-  profile: { nickname: null, company_name: null, company_slogan: null, avatar_url: null, logo_url: null },
-  role: null,
-  badges: [],
-  permissions: [],
-  device_id: 'd',
-  update_feed_url: null,
-}
-
-function openOffice() {
-  const double = createDesktopDouble({ projectsClose: () => undefined, searchPickMediaFile: () => '/clips/a.mp4' })
-  const timers = createHandDrivenTimers()
-  const questions: string[] = []
-  const office = createOffice({
-    bridge: double.desktop,
-    timers,
-    session,
-    nextFrame: (run) => {
-      run()
-      return () => undefined
-    },
-    choose: async ({ title }) => {
-      questions.push(title)
-      return null
-    },
-    dismissChoice: () => undefined,
-    confirm: async () => true,
-  })
-  return { ...office, ...double, timers, questions, leave: office.open() }
-}
+const openOffice = () =>
+  openOfficeForTests({ projectsClose: () => undefined, searchPickMediaFile: () => '/clips/a.mp4' })
 
 /** An answer that comes when the test says so. */
 function awaited<T>() {
@@ -137,5 +105,5 @@ it('takes a picked file in place of the typed link, and says honestly what it ca
   actions.runSearch('nolwen')
   await Promise.resolve()
   expect(context.member('marlo')).toEqual(initialMemberState('marlo'))
-  expect(questions).toEqual(['이 일은 아직 못 해요'])
+  expect(questions.map(({ title }) => title)).toEqual(['이 일은 아직 못 해요'])
 })

@@ -1,6 +1,7 @@
 import type { AccountSession } from '../../../common/account/account-session.ts'
 import { officeConfigStore } from '../../../common/staff/office-config.ts'
 import { appEvents, onAppEvent } from '../../kit/app-events.ts'
+import { saveBeforeClose, saveScriptChanges } from '../../production/saving/project-saving.ts'
 import { jobRoutes } from '../progress/job-routes.ts'
 import { routeProgress } from '../progress/route-progress.ts'
 import { keepValidPlace, openClassDesk, openStudio } from '../state/workspace-state.ts'
@@ -34,8 +35,7 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
     store,
     jobs: jobRoutes,
     session: () => currentSession,
-    // No desk has unsaved changes of its project yet.
-    saveBeforeClose: () => null,
+    saveBeforeClose,
   })
   const { bridge } = parts
   return {
@@ -52,6 +52,7 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
         onAppEvent(appEvents.openStudio, () => store.change(openStudio)),
         onAppEvent(appEvents.openClass, () => store.change(openClassDesk)),
         officeConfigStore.subscribe(() => store.change(keepValidPlace)),
+        saveScriptChanges(context),
       ]
       return () => {
         for (const end of ends) end()

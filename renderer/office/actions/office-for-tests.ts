@@ -1,0 +1,50 @@
+import type { AccountSession } from '../../../common/account/account-session.ts'
+import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
+import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
+import type { ConfirmOptions } from '../../kit/confirm.tsx'
+import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { createOffice } from './office.ts'
+
+const session: AccountSession = {
+  status: 'valid',
+  email: 'maker@example.com',
+  profile: { nickname: null, company_name: null, company_slogan: null, avatar_url: null, logo_url: null },
+  role: null,
+  badges: [],
+  permissions: [],
+  device_id: 'd',
+  update_feed_url: null,
+}
+
+interface User {
+  /** The key of the user's answer. */
+  readonly choose?: (request: ChoiceRequest) => string | null
+  readonly confirm?: (request: ConfirmOptions) => boolean
+}
+
+/** An office at work without any screen: the test is the service process, the user and the clock. */
+export function openOfficeForTests(answers: Parameters<typeof createDesktopDouble>[0], user: User = {}) {
+  const double = createDesktopDouble(answers)
+  const timers = createHandDrivenTimers()
+  /** What the user was asked, in order. */
+  const questions: (ChoiceRequest | ConfirmOptions)[] = []
+  const office = createOffice({
+    bridge: double.desktop,
+    timers,
+    session,
+    nextFrame: (run) => {
+      run()
+      return () => undefined
+    },
+    choose: async (request) => {
+      questions.push(request)
+      return user.choose?.(request) ?? null
+    },
+    dismissChoice: () => undefined,
+    confirm: async (request) => {
+      questions.push(request)
+      return user.confirm?.(request) ?? true
+    },
+  })
+  return { ...office, ...double, timers, questions, leave: office.open() }
+}

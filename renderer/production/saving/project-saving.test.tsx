@@ -1,0 +1,156 @@
+// @vitest-environment happy-dom
+import { act } from 'react'
+import { expect, it } from 'vitest'
+import { listOf, recordOf } from '../../../common/json-fields.ts'
+import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
+import { runAccountResets } from '../../kit/account-resets.ts'
+import { mountForTest } from '../../kit/mount-for-test.tsx'
+import { openOfficeForTests } from '../../office/actions/office-for-tests.ts'
+import { draftCache, notifyDraftListeners } from '../../office/state/production-stores.ts'
+import {
+  appendExportLog,
+  flushProjectSave,
+  registerProjectSave,
+  scheduleProjectSave,
+  setExportError,
+  useProjectSaved,
+} from './project-saving.ts'
+import { exportLogEntry, remakeProjectRecord } from './remake-project-record.ts'
+
+const member = 'zorrow'
+const Mark = () => (useProjectSaved(member) ? '✓ 저장됨' : '—')
+
+/** A desk with a project, and a service process that answers each save when and as the test says. */
+function openDesk() {
+  const answers: ((ok: boolean) => void)[] = []
+  const office = openOfficeForTests({
+    projectsClose: () => undefined,
+    projectsPatchState: () =>
+      new Promise((answer) => {
+        answers.push((ok) => answer({ ok }))
+      }),
+  })
+  const extract: ReferenceExtract = {
+    ...{ style_id: 'viral', title: '', top_text: '', segments: [], screen_texts: [], raw: '', analysis: '' },
+  }
+  const { context, calls } = office
+  context.tokens.hold(member, 't1')
+  context.patch(member, { extract, rmProjectId: 'p1' })
+  return {
+    ...office,
+    answers,
+    type: (topText: string) => {
+      const nothing = { scripts: null, slots: [], refKinds: null, screenTexts: [], refLines: null, refDirty: false }
+      draftCache.set(extract, { ...nothing, topText })
+      notifyDraftListeners(extract)
+    },
+    register: (stored = false) => {
+      const log = { exports: [], exportError: null }
+      const record = stored ? remakeProjectRecord(member, context.member(member), log) : null
+      registerProjectSave(context, member, { projectId: 'p1', t: 't1' }, record)
+    },
+    /** Every save by what was typed, and every closed token. */
+    sent: () =>
+      calls.map(([name, request]) => {
+        const { t, patch } = recordOf(request)
+        const { compose } = recordOf(recordOf(patch).state)
+        return name === 'projectsClose' ? `close ${t}` : recordOf(compose).topText
+      }),
+  }
+}
+
+it('puts the changes of a second into one save, and sends what was refused again', async () => {
+  const { timers, answers, type, register, sent, leave } = openDesk()
+  register()
+  for (const text of ['가', '가나', '가나다']) type(text)
+  await timers.advance(1_000)
+  type('가나다')
+  await timers.advance(1_000)
+  expect(sent()).toEqual(['가나다'])
+  answers[0]?.(false)
+  await timers.advance(0)
+  // Nobody has typed since, and still it must not be lost.
+  flushProjectSave(member)
+  expect(sent()).toEqual(['가나다', '가나다'])
+  leave()
+})
+
+it('sends the last change before the project is closed, and nothing afterwards', async () => {
+  const { context, timers, answers, type, register, sent } = openDesk()
+  register()
+  type('마지막 글')
+  context.tokens.release(member)
+  context.patch(member, { extract: null, rmProjectId: null })
+  type('늦은 글')
+  scheduleProjectSave(member)
+  await timers.advance(5_000)
+  expect(sent()).toEqual(['마지막 글'])
+  answers[0]?.(false)
+  await timers.advance(5_000)
+  expect(sent()).toEqual(['마지막 글', 'close t1'])
+})
+
+it('writes nothing when a project comes back as it was, nor into the project of earlier work', async () => {
+  const { context, timers, type, register, sent, leave } = openDesk()
+  type('지난 글')
+  register(true)
+  scheduleProjectSave(member)
+  await timers.advance(1_000)
+  expect(sent()).toEqual([])
+  context.patch(member, { rmProjectId: null })
+  type('새 작업')
+  await timers.advance(1_000)
+  expect(sent()).toEqual([])
+  leave()
+})
+
+it('says that work is saved only when it is', async () => {
+  const { timers, answers, type, register, leave } = openDesk()
+  const { container, unmount } = await mountForTest(<Mark />)
+  const shownAfter = async (step: () => unknown) => {
+    await act(async () => {
+      await step()
+      await timers.advance(1_000)
+    })
+    return container.textContent
+  }
+  expect([
+    await shownAfter(register),
+    await shownAfter(() => type('가')),
+    await shownAfter(() => answers.pop()?.(true)),
+    await shownAfter(() => type('가나')),
+    await shownAfter(() => timers.advance(3_000)),
+    await shownAfter(() => answers.pop()?.(false)),
+    await shownAfter(() => type('가나다')),
+    await shownAfter(() => answers.pop()?.(true)),
+    await shownAfter(runAccountResets),
+  ]).toEqual(['—', '—', '✓ 저장됨', '✓ 저장됨', '—', '—', '—', '✓ 저장됨', '—'])
+  await unmount()
+  leave()
+})
+
+it('keeps the last exports with the project, and a failure until the next success', async () => {
+  const { timers, answers, register, calls, leave } = openDesk()
+  register()
+  const payload = { lines: ['가'], naLineIndices: [], screenTexts: [], topText: '', layout: null }
+  const tts = { provider: 'local', voice: 'clone:a', speed: 1 }
+  const finished = { target: 'capcut', warnings: [], at: 0, payload: { ...payload, tts } }
+  const entry = (dest: string) => exportLogEntry({ ...finished, dest }) ?? expect.fail()
+  for (let index = 0; index < 22; index += 1) appendExportLog(member, entry(`/drafts/${index}`))
+  const lastSaved = async () => {
+    await timers.advance(1_000)
+    answers.pop()?.(true)
+    const patch = recordOf(recordOf(calls.at(-1)?.[1]).patch)
+    const { exports, exportError } = recordOf(patch.state)
+    return { stage: patch.stage, exportError, exports: listOf(exports).map((one) => recordOf(one).dest) }
+  }
+  const kept = Array.from({ length: 20 }, (_, index) => `/drafts/${index + 2}`)
+  setExportError(member, '')
+  expect(await lastSaved()).toEqual({ stage: 'export_failed', exportError: '내보내기에 실패했어요', exports: kept })
+  appendExportLog(member, entry(''))
+  expect(await lastSaved()).toEqual({ stage: 'made', exportError: null, exports: [...kept.slice(1), null] })
+  expect(entry('').style).toEqual({
+    ...{ ttsProvider: null, ttsVoice: null, ttsSpeed: null, naLines: 0, hasLayout: false, cutMedia: 0 },
+  })
+  leave()
+})

@@ -1,0 +1,143 @@
+import { createStore } from '../../../common/store.ts'
+import { registerAccountReset } from '../../kit/account-resets.ts'
+import { useStore } from '../../kit/use-store.ts'
+import type { DeskContext } from '../../office/actions/desk-context.ts'
+import { onDraftChange } from '../../office/state/production-stores.ts'
+import { OpenProject } from './open-project.ts'
+import {
+  type ExportLog,
+  type ExportLogEntry,
+  type RemakeProjectRecord,
+  remakeProjectRecord,
+} from './remake-project-record.ts'
+
+/**
+ * Keeps the projects of the remake desks in step with the work on them. Nobody is told of a save: one that was refused
+ * goes out again with the next change, before the desk lets go of the project, and when the window closes.
+ */
+
+interface SavedDesk {
+  readonly token: string
+  readonly project: OpenProject
+  log: ExportLog
+}
+
+const exportsKept = 20
+
+const desks = new Map<string, SavedDesk>()
+/** Members whose work was stored the last time it was sent. */
+const savedMembers = createStore<ReadonlySet<string>>(new Set())
+
+registerAccountReset('remake-project-save', () => {
+  flushAllProjectSaves()
+  for (const member of [...desks.keys()]) unregisterProjectSave(member)
+})
+
+/**
+ * From now on the member's work is saved into this project, as long as the desk holds it. A project that was saved
+ * before comes with its record, so that only what changes is saved again.
+ */
+export function registerProjectSave(
+  context: Pick<DeskContext, 'bridge' | 'timers' | 'member'>,
+  member: string,
+  { projectId, t }: { readonly projectId: string; readonly t: string },
+  stored: RemakeProjectRecord | null = null,
+): void {
+  unregisterProjectSave(member)
+  const project = new OpenProject(
+    {
+      timers: context.timers,
+      record: () => {
+        const work = context.member(member)
+        // The desk may have begun something else while it still holds this project.
+        return work.rmProjectId === projectId ? remakeProjectRecord(member, work, desk.log) : null
+      },
+      send: async (patch) => (await context.bridge.projectsPatchState({ t, patch })).ok,
+      onAnswer: (ok) => {
+        if (desks.get(member) === desk) markSaved(member, ok)
+      },
+    },
+    stored,
+  )
+  const { exports = [], exportError = null } = stored?.state ?? {}
+  const desk: SavedDesk = { token: t, project, log: { exports, exportError } }
+  desks.set(member, desk)
+  markSaved(member, stored !== null)
+}
+
+/** Ends the saving without a last save. */
+export function unregisterProjectSave(member: string): void {
+  desks.get(member)?.project.drop()
+  desks.delete(member)
+  markSaved(member, false)
+}
+
+/** To be called after each change of what is saved; several within a second become one save. */
+export function scheduleProjectSave(member: string): void {
+  desks.get(member)?.project.changed()
+}
+
+/** Sends the member's last change now instead of within a second. */
+export function flushProjectSave(member: string): void {
+  desks.get(member)?.project.save()
+}
+
+export function flushAllProjectSaves(): void {
+  for (const { project } of desks.values()) project.save()
+}
+
+/** The last save of a project that the desk lets go of; the token may be closed once it has settled. */
+export function saveBeforeClose(member: string, token: string): Promise<void> | null {
+  const desk = desks.get(member)
+  if (desk?.token !== token) return null
+  const saving = desk.project.close()
+  unregisterProjectSave(member)
+  return saving
+}
+
+/** Notes a finished export in the member's project. */
+export function appendExportLog(member: string, entry: ExportLogEntry): void {
+  changeLog(member, ({ exports }) => ({ exports: [...exports, entry].slice(-exportsKept), exportError: null }))
+}
+
+export function setExportError(member: string, message: string): void {
+  changeLog(member, (log) => ({ ...log, exportError: message || '내보내기에 실패했어요' }))
+}
+
+function changeLog(member: string, change: (log: ExportLog) => ExportLog): void {
+  const desk = desks.get(member)
+  if (!desk) return
+  desk.log = change(desk.log)
+  desk.project.changed()
+}
+
+/**
+ * Whether the member's work really is in its project, but for what was typed within the last second. False without a
+ * project, and while saves are refused.
+ */
+export function useProjectSaved(member: string): boolean {
+  return useStore(savedMembers, (members) => members.has(member))
+}
+
+/** Saves what the users of an office change in their scripts. Gives the function that ends it. */
+export function saveScriptChanges(context: Pick<DeskContext, 'state'>): () => void {
+  const endDrafts = onDraftChange((extract) => {
+    for (const [member, work] of Object.entries(context.state().st)) {
+      if (work.extract === extract) scheduleProjectSave(member)
+    }
+  })
+  // The window closes without asking; whatever is sent from here still arrives.
+  window.addEventListener('pagehide', flushAllProjectSaves)
+  return () => {
+    endDrafts()
+    window.removeEventListener('pagehide', flushAllProjectSaves)
+  }
+}
+
+function markSaved(member: string, saved: boolean): void {
+  if (savedMembers.get().has(member) === saved) return
+  savedMembers.update((members) => {
+    const others = [...members].filter((other) => other !== member)
+    return new Set(saved ? [...others, member] : others)
+  })
+}
