@@ -13,3 +13,19 @@ export function mergeIntervals(intervals: readonly Interval[]): Interval[] {
   }
   return merged
 }
+
+/** What joined spans leave free between zero and the end. */
+export function gapsBetween(merged: readonly Interval[], end: number): Interval[] {
+  const gaps: Interval[] = []
+  let at = 0
+  for (const [start, until] of [...merged, [end, end] as const]) {
+    const gapEnd = Math.min(start, end)
+    if (gapEnd > at + touchingSec) gaps.push([at, gapEnd])
+    at = Math.max(at, until)
+  }
+  return gaps
+}
+
+export function totalLength(intervals: readonly Interval[]): number {
+  return intervals.reduce((sum, [start, end]) => sum + end - start, 0)
+}

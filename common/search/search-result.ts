@@ -1,5 +1,5 @@
 import { textOrNull } from '../json-fields.ts'
-import { list, number, oneOf, type Reader, range, shape, text } from '../json-shape.ts'
+import { flag, list, number, oneOf, type Reader, range, shape, text } from '../json-shape.ts'
 
 /** Where the pieces of a short clip come from. */
 export interface SearchResult<Segment = MatchSegment> {
@@ -23,6 +23,8 @@ export interface FoundSegment {
   readonly original_range: readonly [number, number]
   readonly confidence: number
   readonly matched_chunks: number
+  /** Placed by the original's subtitle file instead of sound or picture. */
+  readonly from_subtitle?: boolean
 }
 
 /** A piece with what the screens show of its original. */
@@ -45,6 +47,7 @@ const readFoundSegment = shape<FoundSegment>({
   original_range: range,
   confidence: number,
   matched_chunks: number,
+  from_subtitle: flag,
 })
 
 export const readSearchResult: Reader<SearchResult<FoundSegment>> = shape<SearchResult<FoundSegment>>({
