@@ -1,5 +1,6 @@
-import { access, cp, readdir, writeFile } from 'node:fs/promises'
+import { cp, readdir, writeFile } from 'node:fs/promises'
 import path from 'node:path'
+import { exists } from './file-presence.ts'
 
 /** Folders of earlier versions, beside the current one; the first that exists counts. */
 export const legacyAppDataNames = ['Vellorin', 'Kestrelby'] as const
@@ -38,13 +39,6 @@ export async function legacyUserDataCopy(folders: {
     await writeFile(marker, new Date().toISOString())
     return
   }
-}
-
-function exists(file: string): Promise<boolean> {
-  return access(file).then(
-    () => true,
-    () => false,
-  )
 }
 
 function isFolder(folder: string): Promise<boolean> {

@@ -1,7 +1,7 @@
-import { access } from 'node:fs/promises'
 import path from 'node:path'
 import type { Call } from '../operations.ts'
 import type { Runner } from './core.ts'
+import { exists } from './file-presence.ts'
 import { isServableMedia, type MediaFiles } from './media-files.ts'
 
 const keyframeExtensions = new Set(['.jpg', '.jpeg', '.png', '.webp'])
@@ -46,11 +46,4 @@ export function mediaOperations(parts: {
       return { url: media.register(file, '/media') }
     },
   }
-}
-
-function exists(file: string): Promise<boolean> {
-  return access(file).then(
-    () => true,
-    () => false,
-  )
 }

@@ -1,7 +1,7 @@
-import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { CapcutLaunch, CapcutQuit } from '../../common/projects/capcut.ts'
 import type { Logger } from '../app-core/core.ts'
+import { exists } from '../app-core/file-presence.ts'
 import { messageOf } from '../runner/runner-errors.ts'
 import { capcutWindowState, killCapcut, listCapcutProcesses } from './capcut-processes.ts'
 import { type CapcutProgramParts, capcutInstallFolders, findCapcutExecutable, localAppData } from './capcut-program.ts'
@@ -61,10 +61,7 @@ export class CapcutApp {
   async #notFound(): Promise<CapcutLaunch> {
     const { system } = this.#parts.platform
     const userDataDir = join(localAppData(system), 'CapCut', 'User Data')
-    const userDataExists = await stat(userDataDir).then(
-      () => true,
-      () => false,
-    )
+    const userDataExists = await exists(userDataDir)
     const places = '폴더·App Paths 레지스트리·시작 메뉴/바탕 화면 바로가기·제거 정보 레지스트리'
     const searched = capcutInstallFolders(system)
     const message = `실행 파일을 못 찾아 캡컷을 못 띄움 — searched ${places} 어디에도 없음`

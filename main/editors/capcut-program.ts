@@ -1,5 +1,6 @@
-import { readdir, readFile, rm, stat } from 'node:fs/promises'
+import { readdir, readFile, rm } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
+import { exists, isFile } from '../app-core/file-presence.ts'
 import type { Platform, SystemFacts } from '../platform/platform.ts'
 import { defaultRegistryValue, exportedRegistryValues, withoutQuotes } from './registry-text.ts'
 import type { SystemPrograms } from './system-programs.ts'
@@ -38,7 +39,7 @@ export async function isCapcutInstalled(parts: CapcutProgramParts): Promise<bool
   if (id === 'win32') return (await findCapcutExecutable(parts)) !== null
   if (id !== 'darwin') return false
   const places = ['/Applications', join(folders.home, 'Applications')]
-  const found = await Promise.all(places.map((place) => isThere(join(place, 'CapCut.app'))))
+  const found = await Promise.all(places.map((place) => exists(join(place, 'CapCut.app'))))
   return found.includes(true)
 }
 
@@ -163,17 +164,3 @@ function programPathOf(value: string): string {
 }
 
 const withApps = (folder: string): readonly string[] => [join(folder, 'Apps'), folder]
-
-async function isFile(path: string): Promise<boolean> {
-  return stat(path).then(
-    (facts) => facts.isFile(),
-    () => false,
-  )
-}
-
-async function isThere(path: string): Promise<boolean> {
-  return stat(path).then(
-    () => true,
-    () => false,
-  )
-}

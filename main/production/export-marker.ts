@@ -1,6 +1,7 @@
-import { stat, writeFile } from 'node:fs/promises'
+import { writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Logger } from '../app-core/core.ts'
+import { isFolder } from '../app-core/file-presence.ts'
 
 export const exportMarkerFileName = '.tlw-export.json'
 
@@ -20,11 +21,7 @@ export async function writeExportMarker(facts: ExportMarkerFacts, log: Logger): 
   try {
     if (outputPath === '') throw new Error('the runner named no output')
     const folder = kind === 'premiere' ? path.dirname(outputPath) : outputPath
-    const isFolder = await stat(folder).then(
-      (found) => found.isDirectory(),
-      () => false,
-    )
-    if (!isFolder) return
+    if (!(await isFolder(folder))) return
     const marker = {
       kind,
       jobId: workFolder ? path.basename(workFolder) : '',

@@ -1,4 +1,4 @@
-import { stat } from 'node:fs/promises'
+import { isFolder } from '../app-core/file-presence.ts'
 import type { DesktopShell, SystemId } from '../platform/platform.ts'
 import { powerShell } from '../platform/run-program.ts'
 
@@ -8,11 +8,7 @@ export async function openNarrationFolder(
   shell: Pick<DesktopShell, 'openPath'>,
   system: SystemId,
 ): Promise<void> {
-  const exists = await stat(folder).then(
-    (found) => found.isDirectory(),
-    () => false,
-  )
-  if (!exists) throw new Error('아직 녹음한 파일이 없어요 — 한 번 녹음하면 폴더가 생겨요.')
+  if (!(await isFolder(folder))) throw new Error('아직 녹음한 파일이 없어요 — 한 번 녹음하면 폴더가 생겨요.')
   if (system === 'win32' && (await focusOpenFolder(folder))) return
   const refusal = await shell.openPath(folder)
   if (refusal !== '') throw new Error(refusal)

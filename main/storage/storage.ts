@@ -1,8 +1,8 @@
-import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { ClearScope, StorageAxis, StorageClearResult, StorageUsage } from '../../common/projects/storage-usage.ts'
 import { SerialQueue, SingleFlight } from '../../common/races.ts'
 import type { Core, RunnerParams } from '../app-core/core.ts'
+import { exists } from '../app-core/file-presence.ts'
 import type { JsonStore } from '../app-core/json-store.ts'
 import type { Call } from '../operations.ts'
 import type { Projects } from '../projects/projects.ts'
@@ -66,11 +66,7 @@ export function createStorage({ platform, log }: Pick<Core, 'platform' | 'log'>,
         exports: workFolders.exportRootDir(),
       }
       const folder = folders[axis] ?? runnerDataDir(system)
-      const exists = await stat(folder).then(
-        () => true,
-        () => false,
-      )
-      if (!exists) throw new Error('아직 이 폴더가 없어요 — 작업을 한 번 하면 생겨요.')
+      if (!(await exists(folder))) throw new Error('아직 이 폴더가 없어요 — 작업을 한 번 하면 생겨요.')
       const error = await platform.shell.openPath(folder)
       if (error !== '') throw new Error(error)
     },

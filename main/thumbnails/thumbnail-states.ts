@@ -1,4 +1,3 @@
-import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isRecord, type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import {
@@ -12,6 +11,7 @@ import {
 import { KeyedQueue } from '../../common/races.ts'
 import { errorCode } from '../app-core/atomic-write.ts'
 import type { Logger } from '../app-core/core.ts'
+import { isFolder } from '../app-core/file-presence.ts'
 import { jsonSizeLimits } from '../app-core/json-read.ts'
 import type { JsonStore, JsonWriteResult } from '../app-core/json-store.ts'
 import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
@@ -169,11 +169,4 @@ function soundState(body: unknown): ThumbnailState | null {
   if (!thumbnailStateKeys.every((key) => Object.hasOwn(body, key))) return null
   const { state, degraded } = normalizeThumbState(body)
   return degraded.length === 0 ? state : null
-}
-
-async function isFolder(path: string): Promise<boolean> {
-  return stat(path).then(
-    (facts) => facts.isDirectory(),
-    () => false,
-  )
 }

@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import { stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { type JsonRecord, recordOf, textOrNull, trimmedText } from '../../../common/json-fields.ts'
 import { defaultLongformState } from '../../../common/projects/longform-state.ts'
@@ -14,6 +13,7 @@ import {
   normalizeMemberId,
 } from '../../../common/staff/member-kinds.ts'
 import type { Logger } from '../../app-core/core.ts'
+import { exists } from '../../app-core/file-presence.ts'
 import { readJsonFile } from '../../app-core/json-read.ts'
 import { canonicalPathKey, isPathInside } from '../../app-core/local-paths.ts'
 import type { Call } from '../../operations.ts'
@@ -241,11 +241,4 @@ async function finishedScriptState(dir: string): Promise<JsonRecord> {
 async function adoptedFolderTitle(dir: string): Promise<string> {
   const read = await readJsonFile(join(dir, 'meta.json'), { maxBytes: metaBytesMax })
   return (read.kind === 'ok' && trimmedText(read.value.title)) || basename(dir)
-}
-
-function exists(path: string): Promise<boolean> {
-  return stat(path).then(
-    () => true,
-    () => false,
-  )
 }

@@ -2,6 +2,7 @@ import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import type { MovieReviewState } from '../../../common/projects/movie-review-state.ts'
+import { isFile } from '../../app-core/file-presence.ts'
 import { jsonSizeLimits, readJsonFile } from '../../app-core/json-read.ts'
 import { hostSystem, isPlainAbsolutePath, pathRulesOf } from '../../app-core/local-paths.ts'
 import type { SystemId } from '../../platform/platform.ts'
@@ -80,11 +81,4 @@ async function readWorkFile(path: string): Promise<JsonRecord | null> {
 
 function versionOf(value: unknown): number | null {
   return typeof value === 'number' && Number.isInteger(value) && value >= 0 ? value : null
-}
-
-function isFile(path: string): Promise<boolean> {
-  return stat(path).then(
-    (file) => file.isFile(),
-    () => false,
-  )
 }

@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import { stat } from 'node:fs/promises'
 import { basename, parse, resolve } from 'node:path'
 import {
   isRecord,
@@ -18,6 +17,7 @@ import {
 } from '../../../common/projects/movie-review-state.ts'
 import type { ProjectsChangedEvent } from '../../../common/projects/recent-card.ts'
 import type { Logger } from '../../app-core/core.ts'
+import { exists } from '../../app-core/file-presence.ts'
 import { canonicalPathKey } from '../../app-core/local-paths.ts'
 import { runnerErrorCode } from '../../runner/runner-errors.ts'
 import type { ManifestStore } from '../manifest/manifest-store.ts'
@@ -299,11 +299,4 @@ export function shapeRerunPlan(reply: unknown): MovieReviewRerunPlan {
     guide: guide === true,
     ...(estimate !== null && estimate >= 0 && { estClaudeUsd: estimate }),
   }
-}
-
-function exists(path: string): Promise<boolean> {
-  return stat(path).then(
-    () => true,
-    () => false,
-  )
 }

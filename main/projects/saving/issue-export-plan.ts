@@ -1,5 +1,5 @@
-import { stat } from 'node:fs/promises'
 import { isRecord, type JsonRecord, listOf } from '../../../common/json-fields.ts'
+import { exists } from '../../app-core/file-presence.ts'
 
 export interface IssueExportPlan {
   /** The runner's plan, or null when it could not make one. */
@@ -12,10 +12,10 @@ export interface IssueExportPlan {
 export async function pruneIssueExportPlan(
   request: JsonRecord,
   plan: (request: JsonRecord) => Promise<unknown>,
-  exists: (path: string) => Promise<boolean> = isThere,
+  isThere: (path: string) => Promise<boolean> = exists,
 ): Promise<IssueExportPlan> {
   const paths = issueExportPaths(request)
-  const found = await Promise.all(paths.map((path) => exists(path).catch(() => false)))
+  const found = await Promise.all(paths.map((path) => isThere(path).catch(() => false)))
   const missing = paths.filter((_path, at) => !found[at])
   const isMissing = (path: unknown) => missing.some((gone) => gone === path)
   const withoutMissing = (items: unknown) =>
@@ -35,11 +35,4 @@ function issueExportPaths({ photos, materials, sfx }: JsonRecord): readonly stri
   const sounds = listOf(sfx).filter((sound) => typeof sound === 'string' && !sound.startsWith('builtin:'))
   const paths = [...media, ...sounds].filter((path) => typeof path === 'string' && path !== '')
   return [...new Set(paths.map(String))]
-}
-
-function isThere(path: string): Promise<boolean> {
-  return stat(path).then(
-    () => true,
-    () => false,
-  )
 }

@@ -1,4 +1,4 @@
-import { realpath, stat } from 'node:fs/promises'
+import { realpath } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type JsonRecord, recordOf } from '../../../common/json-fields.ts'
 import type { ProjectStatus } from '../../../common/projects/project-manifest.ts'
@@ -7,6 +7,7 @@ import { videoIdFromUrl } from '../../../common/projects/video-id.ts'
 import { KeyedQueue } from '../../../common/races.ts'
 import type { ProjectKind } from '../../../common/staff/member-kinds.ts'
 import type { Logger } from '../../app-core/core.ts'
+import { exists } from '../../app-core/file-presence.ts'
 import { jsonSizeLimits } from '../../app-core/json-read.ts'
 import type { ManifestStore, ManifestWritten } from '../manifest/manifest-store.ts'
 import type { PromisedManifests } from '../manifest/promised-manifests.ts'
@@ -159,11 +160,4 @@ function jsonBytes(value: unknown): number | null {
   } catch {
     return null
   }
-}
-
-function exists(path: string): Promise<boolean> {
-  return stat(path).then(
-    () => true,
-    () => false,
-  )
 }

@@ -1,9 +1,10 @@
 import { randomBytes } from 'node:crypto'
-import { mkdir, rm, rmdir, stat, writeFile } from 'node:fs/promises'
+import { mkdir, rm, rmdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { type Timers, withinLimit } from '../../../common/races.ts'
 import { errorCode } from '../../app-core/atomic-write.ts'
 import type { Logger } from '../../app-core/core.ts'
+import { isFolder } from '../../app-core/file-presence.ts'
 import { isInsidePath, isNetworkPath, pathRulesOf, samePath } from '../../app-core/local-paths.ts'
 import type { Call } from '../../operations.ts'
 import type { Platform, SystemFacts, SystemId } from '../../platform/platform.ts'
@@ -163,10 +164,7 @@ export function probeWritable(folder: string, timers: Timers): Promise<WriteTest
 }
 
 async function tryToWrite(folder: string): Promise<WriteTest> {
-  const existed = await stat(folder).then(
-    (found) => found.isDirectory(),
-    () => false,
-  )
+  const existed = await isFolder(folder)
   const file = join(folder, `.tlw-write-test-${process.pid}-${randomBytes(3).toString('hex')}`)
   try {
     await mkdir(folder, { recursive: true })

@@ -1,7 +1,7 @@
-import { stat } from 'node:fs/promises'
 import { isAbsolute, resolve, sep } from 'node:path'
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import type { Logger } from '../../app-core/core.ts'
+import { isFolder } from '../../app-core/file-presence.ts'
 import { foldersIn } from './take-census.ts'
 
 /** Parameters in which runner calls name the work folder. */
@@ -43,11 +43,4 @@ async function lookAround(folder: string): Promise<object | null> {
     workspaceExists,
     rootExists: workspaceExists || (await isFolder(pathTo(workspaceAt))),
   }
-}
-
-async function isFolder(path: string): Promise<boolean> {
-  return stat(path).then(
-    (facts) => facts.isDirectory(),
-    () => false,
-  )
 }
