@@ -8,7 +8,8 @@ export const cancelCodePattern = /-32099/
 export const abortErrorPattern =
   /operation aborted|abort ?error|operation was aborted|(?<!\w)(?:aborted|canceled|cancelled|cancel)(?!\w)/i
 
-const hangulPattern = /[가-힣]/
+/** Korean was written to be read by the user. */
+export const hangulPattern = /[가-힣]/
 
 /** Where the user can put a cookie file so that downloads are let through again. */
 export const cookieFileHint = '~\\.kestrelby\\cookies.txt'
