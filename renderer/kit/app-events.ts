@@ -5,6 +5,7 @@ export const appEvents = {
   openClass: 'kestrelby:open-class',
   ttsKeyChanged: 'kestrelby:tts-key-changed',
   longformProfileChanged: 'kestrelby:longform-profile-changed',
+  reviewVoiceChanged: 'teodin-voice-changed',
 } as const
 
 export function fireAppEvent(name: string, detail?: unknown): void {

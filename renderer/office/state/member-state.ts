@@ -142,7 +142,7 @@ export interface MeasuredTimes extends ProductionTimes {
   readonly exportPhases?: PhaseSeconds
 }
 
-const noLongform: LongformWork = {
+export const noLongform: LongformWork = {
   lfSourceFile: null,
   lfNote: null,
   lfDir: null,
