@@ -1,19 +1,13 @@
 import type {
   LongformActions,
   MonitorActions,
-  ProjectActions,
   RemakeActions,
   RemakeExportActions,
   SearchActions,
 } from './desk-actions.ts'
 import type { DeskContext } from './desk-context.ts'
 
-type ActionsToCome = RemakeActions &
-  RemakeExportActions &
-  ProjectActions &
-  LongformActions &
-  SearchActions &
-  MonitorActions
+type ActionsToCome = RemakeActions & RemakeExportActions & LongformActions & SearchActions & MonitorActions
 
 /** Work that nobody in the office can do yet. Whoever asks for it is told so, and nothing else changes. */
 export function actionsToCome({ choose }: Pick<DeskContext, 'choose'>): ActionsToCome {
@@ -30,8 +24,6 @@ export function actionsToCome({ choose }: Pick<DeskContext, 'choose'>): ActionsT
     resumeRemakeMatch: tellUser,
     prodExport: tellUser,
     reset: tellUser,
-    openRecentProject: tellUser,
-    adoptRecentFolder: tellUser,
     writeLongform: tellUser,
     cancelLongformWrite: tellUser,
     probeLongformDir: tellUser,

@@ -5,6 +5,7 @@ import type { LibraryPick, MonitorSection, OriginalWork } from '../state/member-
 import { actionsToCome } from './actions-to-come.ts'
 import type { DeskContext } from './desk-context.ts'
 import { deskInputActions } from './desk-input-actions.ts'
+import { projectActions } from './project-actions.ts'
 
 /**
  * Everything that a desk can set off, by area. None gives an answer: what comes of it shows in the members' records or
@@ -97,6 +98,7 @@ export interface MonitorActions {
 
 /** An area that has its actions takes them out of `actionsToCome` and is joined here. */
 export function createDeskActions(context: DeskContext): DeskActions {
-  const areas = actionsToCome(context)
+  const toCome = actionsToCome(context)
+  const areas = { ...toCome, ...projectActions(context, toCome) }
   return { ...areas, ...deskInputActions(context, areas) }
 }

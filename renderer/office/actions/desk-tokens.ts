@@ -12,6 +12,7 @@ export class DeskTokens {
   readonly #saveBeforeClose: SaveBeforeClose
   readonly #open = new Map<string, string>()
   readonly #pending = new Map<string, object>()
+  readonly #closing = new Set<Promise<void>>()
 
   constructor(projects: TokenCloser, saveBeforeClose: SaveBeforeClose) {
     this.#projects = projects
@@ -36,8 +37,17 @@ export class DeskTokens {
     this.#open.delete(member)
     const close = () => closeProjectToken(this.#projects, token)
     const saving = this.#saveBeforeClose(member, token)
-    if (saving) saving.then(close, close)
-    else close()
+    if (!saving) {
+      close()
+      return
+    }
+    const closing = saving.then(close, close).finally(() => this.#closing.delete(closing))
+    this.#closing.add(closing)
+  }
+
+  /** Every last save has ended. A project that is opened before would come back without its last change. */
+  async released(): Promise<void> {
+    await Promise.all(this.#closing)
   }
 
   releaseAll(): void {

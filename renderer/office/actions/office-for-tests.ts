@@ -16,14 +16,14 @@ const session: AccountSession = {
   update_feed_url: null,
 }
 
-interface User {
+export interface UserForTests {
   /** The key of the user's answer. */
   readonly choose?: (request: ChoiceRequest) => string | null
   readonly confirm?: (request: ConfirmOptions) => boolean
 }
 
 /** An office at work without any screen: the test is the service process, the user and the clock. */
-export function openOfficeForTests(answers: Parameters<typeof createDesktopDouble>[0], user: User = {}) {
+export function openOfficeForTests(answers: Parameters<typeof createDesktopDouble>[0], user: UserForTests = {}) {
   const double = createDesktopDouble(answers)
   const timers = createHandDrivenTimers()
   /** What the user was asked, in order. */

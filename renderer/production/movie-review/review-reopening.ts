@@ -1,7 +1,9 @@
 import { isRecord, type JsonRecord, recordOf } from '../../../common/json-fields.ts'
 import { numberOrNull, text } from '../../../common/json-shape.ts'
+import type { ProjectMode } from '../../../common/projects/manifest-compat.ts'
 import type { MovieReviewRerunPlan, RemakeMode } from '../../../common/projects/movie-review-state.ts'
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
+import { registerAccountReset } from '../../kit/account-resets.ts'
 import type { ConfirmOptions } from '../../kit/confirm.tsx'
 import { type MemberProductionState, noLongform } from '../../office/state/member-state.ts'
 import { wonText } from '../reopening/revoicing.ts'
@@ -34,6 +36,10 @@ export function reviewSnapshot(state: unknown): ReviewSnapshot | null {
     ttsSpeed: speed !== null && speed > 0 ? speed : null,
   }
 }
+
+/** How the open episodes were made, by project, for as long as they may be made again. */
+export const openedReviews = new Map<string, { readonly snap: ReviewSnapshot | null; readonly mode: ProjectMode }>()
+registerAccountReset('opened-reviews', () => openedReviews.clear())
 
 export type ReviewLanding =
   | { readonly kind: 'refuse'; readonly title: string; readonly message: string }

@@ -1,0 +1,94 @@
+import { isRecord, recordOf, textOrNull, textsOf } from '../../../common/json-fields.ts'
+import {
+  flag,
+  list,
+  number,
+  numberOrNull,
+  oneOf,
+  orNull,
+  type Reader,
+  shape,
+  text,
+} from '../../../common/json-shape.ts'
+import { type ReferenceExtract, readReferenceExtract } from '../../../common/production/remake-script.ts'
+import {
+  type MatchStatus,
+  matchStatuses,
+  type RemakeExportEntry,
+  remakeExportTargets,
+} from '../../../common/projects/remake-state.ts'
+import { readSearchResult, type SearchResult } from '../../../common/search/search-result.ts'
+import type { LibraryPick, OriginalWork } from '../../office/state/member-state.ts'
+
+/** A remake desk's work as its project brings it back. */
+export interface StoredRemake {
+  readonly srcUrl: string
+  readonly remakeWork: OriginalWork | null
+  readonly remakeSrt: string | null
+  readonly extract: ReferenceExtract
+  /** The script in the making, as it was stored. */
+  readonly compose: unknown
+  readonly match: {
+    readonly status: MatchStatus
+    readonly original: SearchResult | null
+    readonly origPickMiss: LibraryPick | null
+    readonly error: string | null
+  }
+  readonly exports: readonly RemakeExportEntry[]
+  readonly exportError: string | null
+}
+
+const readFilm = shape<LibraryPick>({ video_id: text, file_name: text, file_path: text })
+
+/** What the library knows of a film beyond its place is asked for anew. */
+const readOriginal: Reader<SearchResult> = (value) => {
+  const found = readSearchResult(value)
+  const segments = found.segments.map((segment) => {
+    const { file_path, file_name, source_duration_seconds } = recordOf(segment)
+    return {
+      ...segment,
+      file_path: textOrNull(file_path),
+      file_name: textOrNull(file_name),
+      source_duration_seconds: numberOrNull(source_duration_seconds),
+    }
+  })
+  return { ...found, segments }
+}
+
+const readFields = shape<StoredRemake>({
+  srcUrl: text,
+  remakeWork: orNull(shape<OriginalWork>({ title: text, fileCount: number, files: list(readFilm) })),
+  remakeSrt: textOrNull,
+  extract: readReferenceExtract,
+  compose: (value) => value,
+  match: shape<StoredRemake['match']>({
+    status: oneOf(...matchStatuses),
+    original: orNull(readOriginal),
+    origPickMiss: orNull(readFilm),
+    error: textOrNull,
+  }),
+  exports: list(
+    shape<RemakeExportEntry>({
+      target: oneOf(...remakeExportTargets),
+      dest: textOrNull,
+      at: text,
+      warnings: textsOf,
+      style: shape<RemakeExportEntry['style']>({
+        ttsProvider: textOrNull,
+        ttsVoice: textOrNull,
+        ttsSpeed: numberOrNull,
+        naLines: number,
+        cutMedia: number,
+        hasLayout: flag,
+      }),
+    }),
+  ),
+  exportError: textOrNull,
+})
+
+/** Null for a project whose script can't be shown any more. */
+export function readStoredRemake(state: unknown): StoredRemake | null {
+  const { extract, match, exports } = recordOf(state)
+  const isWhole = isRecord(extract) && Array.isArray(extract.segments) && isRecord(match) && Array.isArray(exports)
+  return isWhole ? readFields(state) : null
+}
