@@ -6,7 +6,7 @@ export interface ViewTier {
   readonly hot: boolean
 }
 
-const viewTiers: readonly (ViewTier & { readonly shorts: number; readonly long: number })[] = [
+export const viewTiers: readonly (ViewTier & { readonly shorts: number; readonly long: number })[] = [
   { name: '레전드', c: '#FFC93D', hot: true, shorts: 10_000_000, long: 100_000 },
   { name: '초대박', c: '#FF5C93', hot: true, shorts: 5_000_000, long: 50_000 },
   { name: '대박', c: '#B57BFF', hot: true, shorts: 1_000_000, long: 20_000 },

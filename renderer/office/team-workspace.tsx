@@ -1,6 +1,42 @@
+import { lazy, Suspense, useEffect, useLayoutEffect, useMemo, useState } from 'react'
+import { accountScopeId } from '../../common/account/account-scope.ts'
 import type { AccountSession } from '../../common/account/account-session.ts'
-import { brandMarkSvg, svgDataUrl } from '../../common/brand/brand-mark.ts'
-import styles from './team-workspace.module.css'
+import { officeConfigStore, setAdminView } from '../../common/staff/office-config.ts'
+import { activeStaff } from '../../common/staff/staff-roster.ts'
+import { createStore } from '../../common/store.ts'
+import { useChoiceDialog } from '../kit/choice-dialog.tsx'
+import { useConfirm } from '../kit/confirm.tsx'
+import { useDesktop } from '../kit/desktop-context.ts'
+import { pageTimers } from '../kit/page-timers.ts'
+import { teamAccent, teamAccentText } from '../kit/team-accents.ts'
+import { useStore } from '../kit/use-store.ts'
+import { createOffice, type Office } from './actions/office.ts'
+import { DepartmentTabBar } from './department-tab-bar.tsx'
+import { studioRunKey } from './department-tab-runs.ts'
+import { buildDeskViewModel } from './desk/desk-view-model.ts'
+import { type DeskStatus, type OfficeRoom, OfficeRoomContext, useOfficeRoom } from './shell/office-room.ts'
+import { OpenDesk } from './shell/open-desk.tsx'
+import { ownerLabel } from './sidebar/owner-label.ts'
+import { sidebarItems } from './sidebar/sidebar-items.ts'
+import { StaffSidebar } from './sidebar/staff-sidebar.tsx'
+import { readOwnerTitle } from './sidebar/stored-owner-title.ts'
+import { openDepartment, shownTabs } from './state/department.ts'
+import {
+  closeRooms,
+  openClassDesk,
+  openKeysDesk,
+  openOwnerPage,
+  openStudio,
+  showMember,
+  switchTab,
+  type TeamWorkspaceState,
+} from './state/workspace-state.ts'
+import type { NextFrame } from './state/workspace-store.ts'
+import { tabGroupColor, tintOf } from './tab-colours.ts'
+import { WorkspaceLayout } from './workspace-layout.tsx'
+
+const StudioRoom = lazy(() => import('./shell/studio-room.tsx'))
+const OwnerRoom = lazy(() => import('./shell/owner-room.tsx'))
 
 export interface TeamWorkspaceProps {
   readonly session: AccountSession
@@ -8,17 +44,125 @@ export interface TeamWorkspaceProps {
   readonly onSessionChange: (session: AccountSession) => void
 }
 
-export default function TeamWorkspace({ session }: TeamWorkspaceProps) {
-  const { profile, email } = session
-  return (
-    <main className={styles.workspace}>
-      <div className={styles.welcome}>
-        <img className={styles.mark} src={svgDataUrl(brandMarkSvg)} alt="" />
-        <h1 className={styles.name}>{profile.company_name?.trim() || 'Tallowin'}</h1>
-        <p className={styles.text}>
-          {email ? `${profile.nickname?.trim() || email} 대표님, 어서 오세요.` : '아직 아무도 로그인하지 않았어요.'}
-        </p>
-      </div>
-    </main>
+const nextFrame: NextFrame = (run) => {
+  const frame = requestAnimationFrame(run)
+  return () => cancelAnimationFrame(frame)
+}
+
+const quietDesk: DeskStatus = { text: '', busy: false }
+
+/** The office of one account: its departments, its staff, and the desk that is open. */
+export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspaceProps) {
+  const bridge = useDesktop()
+  const confirm = useConfirm()
+  const { ask, dismiss, element: choiceDialog } = useChoiceDialog()
+  const [office] = useState(() =>
+    createOffice({ bridge, confirm, choose: ask, dismissChoice: dismiss, timers: pageTimers, nextFrame, session }),
   )
+  const { store, actions, context } = office
+  const { shown, change } = store
+  const signedIn = session.status === 'valid'
+
+  useLayoutEffect(() => office.setSession(session), [office, session])
+  useEffect(() => {
+    setAdminView(true)
+    return office.open()
+  }, [office])
+  useEffect(() => {
+    if (!signedIn) change(closeRooms)
+  }, [signedIn, change])
+
+  useStore(officeConfigStore)
+  const tabId = useStore(shown, (state) => state.tabId)
+  const view = useStore(shown, (state) => state.view)
+  const active = useStore(shown, (state) => state.active)
+  const department = openDepartment(tabId)
+  const [ownerTitle, setOwnerTitle] = useState(() => readOwnerTitle(accountScopeId(session)))
+  const [deskStatus] = useState(() => createStore(quietDesk))
+
+  const room = useMemo<OfficeRoom>(
+    () => ({
+      session,
+      replaceSession: onSessionChange,
+      ownerTitle,
+      setOwnerTitle,
+      department,
+      actions,
+      context,
+      openArchiveDesk: () => change(showMember('nolwen')),
+      openKeysDesk: () => change(openKeysDesk),
+      openClassDesk: () => change(openClassDesk),
+      deskStatus,
+    }),
+    [session, onSessionChange, ownerTitle, department, actions, context, change, deskStatus],
+  )
+  const owner = useMemo(() => ownerLabel(session, ownerTitle), [session, ownerTitle])
+  const groups = useMemo(() => sidebarItems(department.groups, department.copy), [department])
+  const openOwner = useMemo(() => (signedIn ? () => change(openOwnerPage) : undefined), [signedIn, change])
+  const colors = roomColors(view, active)
+  return (
+    <OfficeRoomContext value={room}>
+      <WorkspaceLayout
+        profile={session.profile}
+        support={null}
+        accent={colors.accent}
+        accentText={colors.accentText}
+        tabBar={
+          <DepartmentTabBar
+            tabs={shownTabs()}
+            currentId={tabId}
+            studioOpen={view === 'studio'}
+            onSwitch={(id) => change(switchTab(id))}
+            onOpenStudio={() => change(openStudio)}
+          />
+        }
+        sidebar={
+          <StaffSidebar
+            owner={owner}
+            ownerEditorOpen={view === 'owner'}
+            onEditOwner={openOwner}
+            staffLabel={department.category?.staffLabel}
+            groups={view === 'studio' ? [] : groups}
+            active={active}
+            office={shown}
+            onSelect={actions.select}
+            recent={{
+              tab: view === 'desk' ? tabId : null,
+              onOpen: actions.openRecentProject,
+              onViewProgress: actions.select,
+            }}
+          />
+        }
+      >
+        <Suspense>
+          {view === 'owner' && <OwnerRoom owner={owner} />}
+          {view === 'studio' && <StudioRoom />}
+        </Suspense>
+        {view === 'desk' && <DeskRoom shown={shown} />}
+      </WorkspaceLayout>
+      {choiceDialog}
+    </OfficeRoomContext>
+  )
+}
+
+/** Each member lends the office their colours; the other rooms have their own. */
+function roomColors(view: TeamWorkspaceState['view'], active: string) {
+  if (view === 'owner') return { accent: teamAccent, accentText: teamAccentText }
+  if (view === 'desk') return activeStaff(active)
+  const accent = tabGroupColor(studioRunKey)
+  return { accent, accentText: tintOf(accent) }
+}
+
+/** The only part of the office that is drawn anew with every step of the open desk's work. */
+function DeskRoom({ shown }: { readonly shown: Office['store']['shown'] }) {
+  const { department, actions } = useOfficeRoom()
+  const active = useStore(shown, (state) => state.active)
+  const work = useStore(shown, (state) => state.st[state.active])
+  const draft = useStore(shown, (state) => state.draft)
+  const received = useStore(shown, (state) => state.received)
+  const desk = useMemo(() => {
+    const state = { active, st: work ? { [active]: work } : {}, draft, received }
+    return buildDeskViewModel(state, actions, department.copy, department.screens)
+  }, [active, work, draft, received, actions, department])
+  return <OpenDesk desk={desk} />
 }

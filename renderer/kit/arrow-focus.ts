@@ -1,0 +1,16 @@
+import type { KeyboardEvent } from 'react'
+import { focusableIn } from './focusable.ts'
+
+const steps: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 }
+
+/** Up and down between the buttons of a list or menu, as an alternative to Tab. */
+export function moveFocusWithArrows(event: KeyboardEvent<HTMLElement>): void {
+  const step = steps[event.key]
+  if (!step) return
+  const buttons = focusableIn(event.currentTarget).filter((element) => !element.closest('[inert]'))
+  const place = buttons.findIndex((button) => button.matches(':focus'))
+  const next = buttons[place + step]
+  if (place < 0 || !next) return
+  event.preventDefault()
+  next.focus()
+}

@@ -1,0 +1,82 @@
+import { useState } from 'react'
+import { residentResumeDesks } from '../../../common/staff/figure-copy.ts'
+import { shortName } from '../../../common/staff/staff-entry.ts'
+import { memberImages } from '../../staff-pictures/persona-images.ts'
+import { StepDot } from '../desk-steps.tsx'
+import { DevOnlyBadge } from '../dev-only-badge.tsx'
+import { FacePicture } from '../face-picture.tsx'
+import { ResumeButton } from '../resume-button.tsx'
+import { ZoomablePhoto } from '../zoomable-photo.tsx'
+import styles from './coach-panel.module.css'
+import type { DeskViewModel } from './desk-view-model.ts'
+import { PanelCard } from './panel-card.tsx'
+import { TierHelp } from './tier-help.tsx'
+
+interface CoachPanelProps {
+  readonly desk: DeskViewModel
+  /** Replaces the desk's own word on how the work stands. */
+  readonly status: string | undefined
+}
+
+/** The member beside the user: who they are, what comes next, and what they have learnt. */
+export function CoachPanel({ desk, status }: CoachPanelProps) {
+  const { cur, steps } = desk
+  return (
+    <>
+      <div className={styles.head}>
+        <ZoomablePhoto src={memberImages(desk.active).face} alt={cur.name} caption={cur.name} captionRest={cur.feat}>
+          <FacePicture src={memberImages(desk.active).face} accent />
+        </ZoomablePhoto>
+        <div className={styles.words}>
+          <p className={styles.name}>
+            {cur.name}
+            {cur.freelance && <span className={styles.freelance}>외주</span>}
+            {cur.adminOnly && <DevOnlyBadge />}
+          </p>
+          <p className={styles.status}>
+            <span className={styles.dot} />
+            {status || desk.coachStatus}
+          </p>
+        </div>
+      </div>
+      {!residentResumeDesks.includes(desk.active) && <ResumeButton member={desk.active} />}
+      {desk.coachLine && <p className={styles.bubble}>{desk.coachLine}</p>}
+      {cur.tips.length > 0 && <Tips key={cur.id} name={shortName(cur)} tips={cur.tips} />}
+      {!desk.hideCoachSteps && steps.length > 0 && (
+        <PanelCard title={steps.some((step) => step.desc) ? '처음이세요? 이 순서예요' : '대표님이 하실 일'}>
+          <ol className={styles.steps}>
+            {steps.map((step, index) => (
+              <li key={step.label} className={styles.step} data-state={step.state}>
+                <StepDot number={index + 1} state={step.state} />
+                <span>
+                  {step.label}
+                  {step.desc && <span className={styles.desc}>{step.desc}</span>}
+                </span>
+              </li>
+            ))}
+          </ol>
+        </PanelCard>
+      )}
+      {(desk.kind === 'hotclip' || desk.kind === 'hub') && <TierHelp />}
+    </>
+  )
+}
+
+function Tips({ name, tips }: { readonly name: string; readonly tips: readonly string[] }) {
+  const [open, setOpen] = useState(false)
+  return (
+    <section className={styles.tips}>
+      <button type="button" className={styles.tipsHead} aria-expanded={open} onClick={() => setOpen(!open)}>
+        {`💡 ${name}의 실전 팁 ${tips.length}`}
+        <span className={styles.fold}>{open ? '접기 ▲' : '펼치기 ▼'}</span>
+      </button>
+      {open && (
+        <ul className={styles.tipList}>
+          {tips.map((tip) => (
+            <li key={tip}>{tip}</li>
+          ))}
+        </ul>
+      )}
+    </section>
+  )
+}

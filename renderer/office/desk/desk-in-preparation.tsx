@@ -1,0 +1,37 @@
+import { greetingFor } from '../../../common/staff/staff-entry.ts'
+import { memberImages } from '../../staff-pictures/persona-images.ts'
+import { DeskHeader } from '../desk-header.tsx'
+import { ownerTitle } from '../owner-title.ts'
+import { useOfficeRoom } from '../shell/office-room.ts'
+import styles from './desk-in-preparation.module.css'
+import type { DeskViewModel } from './desk-view-model.ts'
+
+/** The member is here and says what they will do; the work itself has to wait. */
+export default function DeskInPreparation({ desk }: { readonly desk: DeskViewModel }) {
+  const { session } = useOfficeRoom()
+  const { cur, stepper } = desk
+  const introduction = cur.sub || desk.coachLine || greetingFor(cur.greet, ownerTitle(session))
+  return (
+    <div className={styles.room}>
+      <DeskHeader persona={cur} session={session} />
+      <article className={styles.card}>
+        <img className={styles.portrait} src={memberImages(desk.active).portrait} alt={cur.name} draggable={false} />
+        <div className={styles.words}>
+          {cur.heroLine && <p className={styles.hero}>{cur.heroLine.replace(/^"|"$/g, '')}</p>}
+          <p className={styles.introduction}>{introduction}</p>
+          {stepper.length > 1 && (
+            <ol className={styles.steps} aria-label="일하는 순서">
+              {stepper.map((step) => (
+                <li key={step.label}>{step.label}</li>
+              ))}
+            </ol>
+          )}
+          <p className={styles.notice}>
+            <span aria-hidden="true">🛠</span>
+            자리를 꾸미는 중이에요. 다 되면 여기서 바로 일을 맡기실 수 있어요.
+          </p>
+        </div>
+      </article>
+    </div>
+  )
+}

@@ -1,0 +1,42 @@
+import { lazy, Suspense } from 'react'
+import { useStore } from '../../kit/use-store.ts'
+import { useComposeRoom } from '../compose-room.ts'
+import type { DeskViewModel } from '../desk/desk-view-model.ts'
+import { DeskLayout } from '../workspace-layout.tsx'
+import { deskScreens } from './desk-screens.tsx'
+import { useOfficeRoom } from './office-room.ts'
+
+const DeskSidePanel = lazy(() => import('../desk/desk-side-panel.tsx'))
+
+/** The desk of the selected member, with its panel. */
+export function OpenDesk({ desk }: { readonly desk: DeskViewModel }) {
+  const { department, deskStatus } = useOfficeRoom()
+  const status = useStore(deskStatus)
+  const composeRoom = useComposeRoom()
+  const { Screen, alone, ownTopLine, anewFor = [] } = deskScreens[desk.kind]
+  const parts = { tab: department.tab.id, member: desk.active }
+  const screen = (
+    <Suspense>
+      <Screen key={[desk.kind, ...anewFor.map((part) => parts[part])].join(' ')} desk={desk} />
+    </Suspense>
+  )
+  if (alone) return <DeskLayout>{screen}</DeskLayout>
+  const hasTopLine = !ownTopLine && !desk.hideTopSteps
+  const hasPanel = !desk.hideCoachPanel && !composeRoom
+  const scouting = desk.kind !== 'scout' && status.busy
+  const ownStatus = desk.kind === 'hotclip' && status.text ? { status: status.text } : {}
+  return (
+    <DeskLayout
+      topLine={hasTopLine ? { feat: desk.cur.feat, steps: desk.stepper } : null}
+      sidePanel={
+        hasPanel && (
+          <Suspense>
+            <DeskSidePanel key={desk.active} desk={desk} busy={scouting} {...ownStatus} />
+          </Suspense>
+        )
+      }
+    >
+      {screen}
+    </DeskLayout>
+  )
+}

@@ -1,0 +1,236 @@
+import { useEffect, useState } from 'react'
+import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
+import type { PreviewPredicate } from '../../../common/staff/preview-gate.ts'
+import {
+  adoptLinkMembers,
+  foldRootMissing,
+  readRecentCollapsed,
+  recentPanelMembers,
+  recentProjectTexts as texts,
+  writeRecentCollapsed,
+} from '../../../common/staff/recent-projects.ts'
+import { findStaff } from '../../../common/staff/staff-roster.ts'
+import { useDesktop } from '../../kit/desktop-context.ts'
+import { useStore } from '../../kit/use-store.ts'
+import { saveAppReport } from '../../shell/app-report.ts'
+import { adoptFolder } from '../actions/adopt-folder.ts'
+import { MenuButton, MenuEntry } from './pop-up-menu.tsx'
+import { ProjectCard, type ProjectCardActions } from './project-card.tsx'
+import { RecentProjects } from './recent-list.ts'
+import styles from './recent-projects-panel.module.css'
+
+interface RecentProjectsSectionProps {
+  /** The open tab; null while something else than a desk is open. */
+  readonly tab: string | null
+  readonly onOpen: (projectId: string, member: DeskMemberId) => void
+  readonly onViewProgress?: (member: DeskMemberId) => void
+  readonly canPreview?: PreviewPredicate
+}
+
+/** The newest projects of the open tab; nothing for a tab that makes none. */
+export function RecentProjectsSection({ tab, canPreview = true, ...rest }: RecentProjectsSectionProps) {
+  const members = recentPanelMembers(tab, undefined, canPreview)
+  if (!tab || members.length === 0) return null
+  return <RecentProjectsPanel key={tab} tab={tab} members={members} {...rest} />
+}
+
+interface RecentProjectsPanelProps extends Omit<RecentProjectsSectionProps, 'tab' | 'canPreview'> {
+  readonly tab: string
+  readonly members: readonly DeskMemberId[]
+}
+
+interface Question {
+  readonly text: string
+  readonly answer: (agreed: boolean) => void
+}
+
+const panelMenu = ''
+const nameOf = (member: DeskMemberId) => findStaff(member).name
+
+export function RecentProjectsPanel(props: RecentProjectsPanelProps) {
+  const { tab, members, onOpen, onViewProgress } = props
+  const desktop = useDesktop()
+  const [projects] = useState(() => new RecentProjects(desktop, tab))
+  const { cards, running } = useStore(projects.list)
+  const [collapsed, setCollapsed] = useState(() => readRecentCollapsed(localStorage))
+  /** Whose menu is open: a project's, or the panel's own. */
+  const [menu, setMenu] = useState<string | null>(null)
+  const [notice, setNotice] = useState<string | null>(null)
+  const [question, setQuestion] = useState<Question | null>(null)
+  const [stopping, setStopping] = useState<string | null>(null)
+
+  useEffect(() => (collapsed ? undefined : projects.follow()), [projects, collapsed])
+
+  const begin = () => {
+    setMenu(null)
+    setNotice(null)
+  }
+  const toggleCollapsed = () => {
+    writeRecentCollapsed(localStorage, !collapsed)
+    setCollapsed(!collapsed)
+    setMenu(null)
+  }
+  const agrees = (text: string) =>
+    new Promise<boolean>((resolve) => {
+      const answer = (agreed: boolean) => {
+        setQuestion((open) => (open === asked ? null : open))
+        resolve(agreed)
+      }
+      const asked = { text, answer }
+      // A question that gives way to a newer one has been answered by that.
+      question?.answer(false)
+      setQuestion(asked)
+    })
+  const adopt = async (member: DeskMemberId) => {
+    begin()
+    try {
+      const answer = await adoptFolder(desktop, member, agrees)
+      if (answer.status === 'refused') setNotice(answer.message)
+      if (answer.status !== 'adopted') return
+      void projects.load()
+      onOpen(answer.projectId, answer.member)
+    } catch {
+      setNotice('폴더를 열지 못했어요 — 잠시 뒤 다시 해 주세요.')
+    }
+  }
+  const sendAppReport = async () => {
+    begin()
+    const report = await saveAppReport(desktop)
+    if (report) setNotice(report.text)
+  }
+  const cardActions: ProjectCardActions = {
+    open: (card) => {
+      setMenu(null)
+      onOpen(card.projectId, card.member)
+    },
+    reveal: async ({ projectId }) => {
+      begin()
+      const answer = await desktop
+        .projectsReveal({ projectId })
+        .catch(() => ({ ok: false as const, message: '폴더를 열지 못했어요.' }))
+      if (!answer.ok) setNotice(answer.message)
+    },
+    forget: async ({ projectId }) => {
+      begin()
+      await desktop
+        .projectsForget({ projectId })
+        .catch(() => setNotice('목록에서 빼지 못했어요 — 잠시 뒤 다시 해 주세요.'))
+      void projects.load()
+    },
+    adopt,
+    stop: async ({ projectId }) => {
+      setStopping(projectId)
+      // What could not be stopped shows as running in the next list.
+      await desktop.projectsStop({ projectId }).catch(() => undefined)
+      setStopping(null)
+      void projects.load()
+    },
+    ...(onViewProgress && { viewProgress: (_running, card) => onViewProgress(card.member) }),
+  }
+  const withName = (label: string, member: DeskMemberId) =>
+    members.length > 1 ? `${label} · ${nameOf(member)}` : label
+  const folded = foldRootMissing(cards ?? [])
+
+  return (
+    <section className={styles.panel}>
+      <div className={styles.head}>
+        <button
+          type="button"
+          className={styles.toggle}
+          aria-expanded={!collapsed}
+          title={collapsed ? '펼치기' : '접기'}
+          onClick={toggleCollapsed}
+        >
+          {texts.title}
+          <span className={styles.rule} />
+          <span className={styles.chevron} aria-hidden="true">
+            ▾
+          </span>
+        </button>
+        {!collapsed && (
+          <MenuButton
+            label="최근 프로젝트 메뉴"
+            minWidth={170}
+            open={menu === panelMenu}
+            onToggle={(open) => setMenu(open ? panelMenu : null)}
+          >
+            {members.map((member) => (
+              <MenuEntry key={`adopt ${member}`} onClick={() => adopt(member)}>
+                {withName(texts.adopt, member)}
+              </MenuEntry>
+            ))}
+            <MenuEntry onClick={sendAppReport}>앱 오류 보내기</MenuEntry>
+          </MenuButton>
+        )}
+      </div>
+      {!collapsed && (
+        <div className={styles.body}>
+          {question && (
+            <div className={styles.question} role="alertdialog" aria-label={question.text}>
+              <p>{question.text}</p>
+              <div className={styles.answers}>
+                <button type="button" className={styles.yes} onClick={() => question.answer(true)}>
+                  예
+                </button>
+                <button type="button" className={styles.no} onClick={() => question.answer(false)}>
+                  아니요
+                </button>
+              </div>
+            </div>
+          )}
+          {notice && (
+            <button
+              type="button"
+              className={styles.notice}
+              title="누르면 닫혀요"
+              aria-live="polite"
+              onClick={() => setNotice(null)}
+            >
+              {notice}
+            </button>
+          )}
+          {cards?.length === 0 && <EmptyList members={members} onAdopt={adopt} />}
+          {folded.rootMissingLine && <p className={styles.moved}>{texts.rootMissingGroup}</p>}
+          <ul className={styles.cards}>
+            {folded.cards.map((card) => (
+              <ProjectCard
+                key={card.projectId}
+                card={card}
+                memberName={nameOf(card.member)}
+                running={running.get(card.projectId)}
+                stopping={stopping === card.projectId}
+                menuOpen={menu === card.projectId}
+                onMenu={(open) => setMenu(open ? card.projectId : null)}
+                actions={cardActions}
+              />
+            ))}
+          </ul>
+        </div>
+      )}
+    </section>
+  )
+}
+
+interface EmptyListProps {
+  readonly members: readonly DeskMemberId[]
+  readonly onAdopt: (member: DeskMemberId) => void
+}
+
+/** Desks that can take a folder in say so, for what is not in the list may still be on the disk. */
+function EmptyList({ members, onAdopt }: EmptyListProps) {
+  const adopting = adoptLinkMembers(members)
+  if (adopting.length === 0) return <p className={styles.empty}>{texts.listEmptyNewOnly}</p>
+  return (
+    <p className={styles.empty}>
+      {`${texts.listEmpty} `}
+      {adopting.map((member, index) => (
+        <span key={member}>
+          {index > 0 && ' · '}
+          <button type="button" className={styles.link} onClick={() => onAdopt(member)}>
+            {`[${members.length > 1 ? `${texts.adopt} · ${nameOf(member)}` : texts.adopt}]`}
+          </button>
+        </span>
+      ))}
+    </p>
+  )
+}

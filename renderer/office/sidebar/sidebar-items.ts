@@ -1,0 +1,67 @@
+import { isPreviewGated } from '../../../common/staff/preview-gate.ts'
+import type { SidebarGroup } from '../../../common/staff/sidebar-groups.ts'
+import type { CopyOverrides } from '../../../common/staff/staff-entry.ts'
+import { findStaff } from '../../../common/staff/staff-roster.ts'
+import type { Mood } from '../../staff-pictures/persona-images.ts'
+import { isBusyStage } from '../state/member-busy.ts'
+import type { TeamWorkspaceState } from '../state/workspace-state.ts'
+import { memberMood } from './member-mood.ts'
+
+/** A member in the sidebar. */
+export interface SidebarMemberItem {
+  readonly id: string
+  readonly name: string
+  /** What the member does, in the words of the open tab. */
+  readonly tab: string
+  readonly accent: string
+  readonly accentText: string
+  readonly freelance: boolean
+  readonly adminOnly: boolean
+  /** A colleague who shares the desk. */
+  readonly dualFaceId: string | null
+}
+
+export interface SidebarItemGroup {
+  readonly label: string
+  readonly members: readonly SidebarMemberItem[]
+}
+
+export function sidebarItems(groups: readonly SidebarGroup[], copy: CopyOverrides): readonly SidebarItemGroup[] {
+  return groups.map(({ label, members }) => ({
+    label,
+    members: members.map((id) => {
+      const entry = findStaff(id)
+      return {
+        id,
+        name: entry.name,
+        tab: copy[id]?.feat ?? entry.feat,
+        accent: entry.accent,
+        accentText: entry.accentText,
+        freelance: entry.freelance === true,
+        adminOnly: isPreviewGated(id),
+        dualFaceId: entry.dualFaceId ?? null,
+      }
+    }),
+  }))
+}
+
+/** What changes in a member's row while the office works. */
+export interface MemberNews {
+  readonly busy: boolean
+  readonly mood: Mood
+}
+
+const noNews: MemberNews = { busy: false, mood: 'calm' }
+const allNews = (['calm', 'busy', 'happy', 'stuck'] as const).flatMap((mood) => [
+  { busy: false, mood },
+  { busy: true, mood },
+])
+
+/** One of a few records, so that a row is drawn anew only when something in it changes. */
+export function memberNews(state: Pick<TeamWorkspaceState, 'st'>, member: string): MemberNews {
+  const work = state.st[member]
+  if (!work) return noNews
+  const busy = isBusyStage(work.stage)
+  const mood = memberMood(work)
+  return allNews.find((news) => news.busy === busy && news.mood === mood) ?? noNews
+}
