@@ -9,6 +9,7 @@ import { mediaOperations } from './app-core/media-operations.ts'
 import { shellOperations } from './app-core/open-path.ts'
 import { settingsOperations } from './app-core/settings-operations.ts'
 import { createSettingsStore } from './app-core/settings-store.ts'
+import { createBundles } from './bundles/bundles.ts'
 import { createEditors } from './editors/editors.ts'
 import { productionOperations } from './production/operations.ts'
 import type { ProductionParts } from './production/production-parts.ts'
@@ -20,6 +21,8 @@ import { editHistoryOperations } from './saved-work/edit-history.ts'
 import { remakeTemplateOperations } from './saved-work/remake-templates.ts'
 import { createSourceLibrary } from './source-library/source-library.ts'
 import { speechOperations } from './speech/operations.ts'
+import { diagnoseRunnerFailure } from './storage/census/missing-work-folder.ts'
+import { createStorage } from './storage/storage.ts'
 import { supportOperations } from './support/operations.ts'
 import { createThumbnails } from './thumbnails/thumbnails.ts'
 import { createUpdaterArea } from './updater/updater-area.ts'
@@ -42,6 +45,7 @@ export function createAreas(services: CoreServices) {
     searchAddress: accountArea.serviceAddress,
     requireCurrentVersion,
     reportCrash: services.crashReports.reportMessage,
+    onCallError: (method, params) => void diagnoseRunnerFailure(method, params, log),
   })
   const { client: runner, heavyJobs } = runnerService
   const core = { ...services, account, runner }
@@ -54,6 +58,8 @@ export function createAreas(services: CoreServices) {
     // Waits for the longform writer.
     abortScriptWrite: () => false,
   })
+  const bundles = createBundles(core, { json, projects, redactor, readOwnerLogTail: log.readOwnerLogTail })
+  const storage = createStorage(core, { json, projects })
   const editors = createEditors(core, { noteDraftInstalled: projects.records.noteDraftInstalled })
   const thumbnails = createThumbnails(core, { json, projects })
   const updaterArea = createUpdaterArea(core)
@@ -104,6 +110,8 @@ export function createAreas(services: CoreServices) {
       narrationFolder: () => projects.workFolders.narrationDir(),
     }),
     ...projects.operations,
+    ...bundles.operations,
+    ...storage.operations,
     ...thumbnails.operations,
     ...editors.operations,
     ...library.operations,
@@ -112,5 +120,8 @@ export function createAreas(services: CoreServices) {
     // Waits for the channel monitor, which reads a channel's newest videos.
     ...referenceArchiveOperations({ runner, account, fetchChannelVideos: async () => [] }),
   }
-  return { settings, accountArea, runnerService, library, projects, updater: updaterArea.updater, media, operations }
+  return {
+    ...{ settings, accountArea, runnerService, library, projects, bundles, storage, media, operations },
+    updater: updaterArea.updater,
+  }
 }

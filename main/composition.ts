@@ -5,7 +5,7 @@ import { substituteSavedKeys } from './app-core/saved-key-fields.ts'
 import { StartUp } from './app-core/start-up.ts'
 import { type Areas, createAreas } from './areas.ts'
 import type { OperationTable } from './operations.ts'
-import { clearRetiredUserData, removeLegacyTtsCache, removePremiereBridge } from './storage/retired-data.ts'
+import { clearRetiredUserData } from './storage/retired-data.ts'
 
 /** Every operation of the service process; the page's `desktop` object is derived from this type. */
 export type Operations = Areas['operations']
@@ -20,11 +20,12 @@ export async function composeService(platform: DesktopPlatform): Promise<StartUp
   const flushUnsaved = () => void services.json.flushDirtyJsonWrites()
   const services = createCoreServices(platform, { flushUnsaved, dropPageWork: nothing })
   const { log, windows, redactor, page, crashReports } = services
-  const { settings, accountArea, runnerService, library, projects, updater, media, operations } = createAreas(services)
+  const areas = createAreas(services)
+  const { settings, accountArea, runnerService, library, projects, bundles, storage, updater, media } = areas
 
   platform.link.serveMedia(media.serveMediaRequest)
   platform.link.serveCalls(
-    createOperationLayer(operations satisfies OperationTable, {
+    createOperationLayer(areas.operations satisfies OperationTable, {
       ...{ log, page, timers: platform.timers, maskSecrets: redactor.maskSecrets },
       mainWindow: () => windows.mainWindow,
       appPage: () => windows.appPageRef,
@@ -36,12 +37,11 @@ export async function composeService(platform: DesktopPlatform): Promise<StartUp
     ...{ platform, log, windows },
     steps: {
       checkWorkRoot: projects.checkWorkRoot,
-      startCensus: nothing,
-      cleanUps: [
-        () => removePremiereBridge(system),
-        () => removeLegacyTtsCache(system),
-        () => crashReports.sendWaiting(),
-      ],
+      afterWorkRoot: () => {
+        storage.startCensus()
+        void bundles.cleanIoJournal()
+      },
+      cleanUps: [...storage.cleanUps, () => crashReports.sendWaiting()],
       startDiskLog: () => log.initDiskLog({ getOwnerKey: projects.owner }),
       startAccount: () => accountArea.account.start(),
       startRunner: () => runnerService.client.start(),

@@ -10,7 +10,7 @@ export interface StartUpSteps {
   /** Finds the work root; the main window waits for it. */
   readonly checkWorkRoot: () => Promise<void>
   /** Runs once the work root is known. */
-  readonly startCensus: () => void
+  readonly afterWorkRoot: () => void
   /** Left-overs of earlier versions and of interrupted work; each is started without waiting for the others. */
   readonly cleanUps: readonly (() => Promise<void>)[]
   readonly startDiskLog: () => void
@@ -85,7 +85,7 @@ export class StartUp {
     const workRoot = steps.checkWorkRoot().catch((error: unknown) => {
       log.warn('main', '[work-root] 시작 확인 실패', error)
     })
-    workRoot.then(() => steps.startCensus()).catch((error: unknown) => log.warn('main', 'census', error))
+    workRoot.then(() => steps.afterWorkRoot()).catch((error: unknown) => log.warn('main', '[start] work root', error))
     for (const cleanUp of steps.cleanUps) this.#background('clean-up', cleanUp)
     steps.startDiskLog()
     steps.startAccount()

@@ -1,13 +1,12 @@
 import { join } from 'node:path'
 import type { ClearScope, StorageAxis, StorageClearResult, StorageUsage } from '../../common/projects/storage-usage.ts'
 import { SerialQueue, SingleFlight } from '../../common/races.ts'
-import type { Core, RunnerParams } from '../app-core/core.ts'
+import type { Core } from '../app-core/core.ts'
 import { exists } from '../app-core/file-presence.ts'
 import type { JsonStore } from '../app-core/json-store.ts'
 import type { Call } from '../operations.ts'
 import type { Projects } from '../projects/projects.ts'
 import { runnerDataDir } from '../projects/work-root/work-folders.ts'
-import { diagnoseRunnerFailure } from './census/missing-work-folder.ts'
 import { WorkspaceCensusTaker } from './census/workspace-census.ts'
 import { clearStorage } from './clear-storage.ts'
 import { type MeasuredUsage, measureStorageUsage } from './measure-usage.ts'
@@ -78,7 +77,5 @@ export function createStorage({ platform, log }: Pick<Core, 'platform' | 'log'>,
     startCensus: () => census.start(),
     /** Start-up clean-ups of what earlier versions installed. */
     cleanUps: [() => removePremiereBridge(system), () => removeLegacyTtsCache(system)],
-    /** For the runner: called after each call that it answered with an error. */
-    diagnoseRunnerFailure: (method: string, params: RunnerParams) => void diagnoseRunnerFailure(method, params, log),
   }
 }

@@ -56,8 +56,13 @@ export class ProjectPlaces {
   memberFolderCandidates(member: DeskMemberId): readonly string[] {
     return this.workspaceDirs().flatMap((workspace) => {
       const folder = this.memberFolder(member, workspace)
-      return isLongformMember(member) ? [folder, join(workspace, 'marlo_received')] : [folder]
+      return isLongformMember(member) ? [folder, this.receivedFolder(workspace)] : [folder]
     })
+  }
+
+  /** Where projects go that came from others. */
+  receivedFolder(workspace: string = this.#parts.folders.workspaceDir()): string {
+    return join(workspace, 'marlo_received')
   }
 }
 

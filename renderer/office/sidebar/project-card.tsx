@@ -1,8 +1,14 @@
 import type { RecentCard } from '../../../common/projects/recent-card.ts'
 import type { RunningInfo } from '../../../common/projects/running-info.ts'
-import { cardDateText, isImportedProject, recentProjectTexts as texts } from '../../../common/staff/recent-projects.ts'
+import {
+  canExportZip,
+  cardDateText,
+  isImportedProject,
+  recentProjectTexts as texts,
+} from '../../../common/staff/recent-projects.ts'
 import { classNames } from '../../kit/class-names.ts'
 import { memberFace } from '../../staff-pictures/persona-images.ts'
+import { zipTexts } from '../zip/zip-texts.ts'
 import { MenuButton, MenuEntry } from './pop-up-menu.tsx'
 import styles from './project-card.module.css'
 import { projectCheckNote, projectStageChip } from './project-card-rules.ts'
@@ -12,6 +18,7 @@ export interface ProjectCardActions {
   readonly reveal: (card: RecentCard) => void
   readonly forget: (card: RecentCard) => void
   readonly adopt: (member: RecentCard['member']) => void
+  readonly exportZip: (card: RecentCard) => void
   readonly stop: (card: RecentCard) => void
   readonly viewProgress?: (running: RunningInfo, card: RecentCard) => void
 }
@@ -69,6 +76,9 @@ export function ProjectCard(props: ProjectCardProps) {
         <MenuButton label="프로젝트 메뉴" minWidth={200} open={menuOpen} onToggle={onMenu}>
           {openable && <MenuEntry onClick={() => actions.open(card)}>{texts.open}</MenuEntry>}
           <MenuEntry onClick={() => actions.reveal(card)}>{texts.reveal}</MenuEntry>
+          {canExportZip(card, { zipEnabled: true, openable, live }) && (
+            <MenuEntry onClick={() => actions.exportZip(card)}>{zipTexts.exportMenu}</MenuEntry>
+          )}
           <MenuEntry hint={texts.forgetHint} onClick={() => actions.forget(card)}>
             {texts.forget}
           </MenuEntry>

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { lazy, Suspense, useEffect, useState } from 'react'
 import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
 import type { PreviewPredicate } from '../../../common/staff/preview-gate.ts'
 import {
@@ -14,6 +14,8 @@ import { useDesktop } from '../../kit/desktop-context.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { saveAppReport } from '../../shell/app-report.ts'
 import { adoptFolder } from '../actions/adopt-folder.ts'
+import type { ZipTask } from '../zip/zip-dialog.tsx'
+import { zipTexts } from '../zip/zip-texts.ts'
 import { MenuButton, MenuEntry } from './pop-up-menu.tsx'
 import { ProjectCard, type ProjectCardActions } from './project-card.tsx'
 import { RecentProjects } from './recent-list.ts'
@@ -44,6 +46,8 @@ interface Question {
   readonly answer: (agreed: boolean) => void
 }
 
+const ZipDialog = lazy(() => import('../zip/zip-dialog.tsx'))
+
 const panelMenu = ''
 const nameOf = (member: DeskMemberId) => findStaff(member).name
 
@@ -58,6 +62,7 @@ export function RecentProjectsPanel(props: RecentProjectsPanelProps) {
   const [notice, setNotice] = useState<string | null>(null)
   const [question, setQuestion] = useState<Question | null>(null)
   const [stopping, setStopping] = useState<string | null>(null)
+  const [zipTask, setZipTask] = useState<ZipTask | null>(null)
 
   useEffect(() => (collapsed ? undefined : projects.follow()), [projects, collapsed])
 
@@ -93,6 +98,10 @@ export function RecentProjectsPanel(props: RecentProjectsPanelProps) {
       setNotice('폴더를 열지 못했어요 — 잠시 뒤 다시 해 주세요.')
     }
   }
+  const openZipDialog = (task: ZipTask) => {
+    begin()
+    setZipTask(task)
+  }
   const sendAppReport = async () => {
     begin()
     const report = await saveAppReport(desktop)
@@ -118,6 +127,7 @@ export function RecentProjectsPanel(props: RecentProjectsPanelProps) {
       void projects.load()
     },
     adopt,
+    exportZip: ({ projectId, title }) => openZipDialog({ kind: 'export', projectId, title }),
     stop: async ({ projectId }) => {
       setStopping(projectId)
       // What could not be stopped shows as running in the next list.
@@ -159,7 +169,12 @@ export function RecentProjectsPanel(props: RecentProjectsPanelProps) {
                 {withName(texts.adopt, member)}
               </MenuEntry>
             ))}
-            <MenuEntry onClick={sendAppReport}>앱 오류 보내기</MenuEntry>
+            {members.map((member) => (
+              <MenuEntry key={`import ${member}`} onClick={() => openZipDialog({ kind: 'import', member })}>
+                {withName(zipTexts.importMenu, member)}
+              </MenuEntry>
+            ))}
+            <MenuEntry onClick={sendAppReport}>{zipTexts.appReportMenu}</MenuEntry>
           </MenuButton>
         )}
       </div>
@@ -206,6 +221,19 @@ export function RecentProjectsPanel(props: RecentProjectsPanelProps) {
             ))}
           </ul>
         </div>
+      )}
+      {zipTask && (
+        <Suspense>
+          <ZipDialog
+            task={zipTask}
+            memberName={nameOf}
+            onClose={() => setZipTask(null)}
+            onOpen={(projectId, member) => {
+              void projects.load()
+              onOpen(projectId, member)
+            }}
+          />
+        </Suspense>
       )}
     </section>
   )

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readdir, rm, stat } from 'node:fs/promises'
 import path from 'node:path'
-import { type JsonRecord, parseJson, recordOf } from '../../../common/json-fields.ts'
+import { type JsonRecord, listOf, parseJson, recordOf } from '../../../common/json-fields.ts'
 import { longformSourceFile, projectFileNames } from '../../../common/projects/project-files.ts'
 import {
   extractZipEntry,
@@ -115,16 +115,25 @@ async function readBundle(archive: string) {
   if (Number(head.minReaderFormat) > bundleFormat) {
     throw bundleFault('too_new', '새 버전에서 만든 묶음이에요 — 앱을 업데이트해 주세요.')
   }
+  const sizes = new Map(directory.entries.map(({ name, size }) => [name, size]))
+  const files = listOf(recordOf(content.manifest).files).map(recordOf)
+  const isSound =
+    directory.entries.every(({ name, link }) => !link && staysInFolder(name)) &&
+    files.every((file) => sizes.get(String(file.path)) === file.size)
+  if (!isSound) throw bundleFault('damaged', '묶음 안의 파일 목록이 맞지 않아요.')
   const headSha256 = createHash('sha256').update(headText).digest('hex')
   return { directory, head, manifest: recordOf(content.manifest), headSha256 }
 }
 
+/** No step upwards, no drive and no root on the way to the file. */
+const staysInFolder = (name: string) =>
+  name.split('/').every((part) => part !== '' && !/^\.\.?$|^[a-z]:|\\|\0/i.test(part))
+
 /** Where an entry belongs in the new folder; null for what this version does not know. */
 function placeOf(name: string): string | null {
   const [area = '', ...rest] = name.split('/')
-  const isPlain = rest.length > 0 && rest.every((part) => part !== '' && !/^\.\.?$|[\\:]/.test(part))
   if (name === incomingFile) return path.join('.tlw', incomingFile)
-  if (!isPlain) return null
+  if (rest.length === 0) return null
   if (area === 'project' && rest[0] !== '.tlw') return path.join(...rest)
   return area === 'report' ? path.join('.tlw', 'report', ...rest) : null
 }

@@ -18,6 +18,8 @@ export interface ZipEntry {
   readonly packed: boolean
   readonly crc: number
   readonly offset: number
+  /** A link to another place instead of a file. */
+  readonly link: boolean
 }
 
 const localSignature = 0x04034b50
@@ -70,7 +72,7 @@ export async function writeZip(
       const nameBytes = Buffer.from(name)
       const dataAt = position + 30 + nameBytes.length
       const written = await writeData(file, dataAt, source, !packedExtension.test(name), work)
-      const entry = { ...written, name, offset: position }
+      const entry = { ...written, name, offset: position, link: false }
       await file.write(Buffer.concat([head(localSignature, entry, nameBytes), nameBytes]), 0, undefined, position)
       central.push(head(centralSignature, entry, nameBytes), nameBytes)
       position = dataAt + entry.packedSize
@@ -132,10 +134,10 @@ export async function readZipDirectory(archive: string): Promise<ZipDirectory> {
     const tail = Buffer.alloc(Math.min(length, 65_557))
     await file.read(tail, 0, tail.length, length - tail.length)
     const endAt = tail.lastIndexOf(Buffer.from([0x50, 0x4b, 0x05, 0x06]))
-    if (endAt < 0) throw unreadable('not_zip')
-    const directory = Buffer.alloc(tail.readUInt32LE(endAt + 12))
-    const start = tail.readUInt32LE(endAt + 16)
-    if (start + directory.length > length) throw unreadable('damaged')
+    if (endAt < 0 || endAt + 22 > tail.length) throw unreadable('not_zip')
+    const [directoryLength, start] = [tail.readUInt32LE(endAt + 12), tail.readUInt32LE(endAt + 16)]
+    if (start + directoryLength > length) throw unreadable('damaged')
+    const directory = Buffer.alloc(directoryLength)
     await file.read(directory, 0, directory.length, start)
     return {
       entries: readEntries(directory),
@@ -160,6 +162,7 @@ function readEntries(directory: Buffer): readonly ZipEntry[] {
       packedSize: directory.readUInt32LE(at + 20),
       size: directory.readUInt32LE(at + 24),
       offset: directory.readUInt32LE(at + 42),
+      link: ((directory.readUInt32LE(at + 38) >>> 16) & 0o170000) === 0o120000,
     })
     at += 46 + nameLength + directory.readUInt16LE(at + 30) + directory.readUInt16LE(at + 32)
   }
@@ -187,16 +190,28 @@ export async function readZipText(archive: string, entry: ZipEntry): Promise<str
 export async function extractZipEntry(archive: string, entry: ZipEntry, target: string, work: Work): Promise<void> {
   await mkdir(path.dirname(target), { recursive: true })
   let crc = 0
+  let size = 0
   const check = new Transform({
     transform: (chunk: Buffer, _encoding, done) => {
       crc = crc32(chunk, crc)
-      done(null, chunk)
+      size += chunk.length
+      // A small archive can unpack to more than the disk holds; it gets no more room than it asked for.
+      done(size > entry.size ? unreadable('damaged') : null, chunk)
     },
   })
   const data = await dataOf(archive, entry)
   const output = createWriteStream(target, { flags: 'wx' })
   const { signal } = work
-  if (entry.packed) await pipeline(data, createInflateRaw(), check, output, { signal })
-  else await pipeline(data, check, output, { signal })
-  if (crc !== entry.crc) throw unreadable('damaged')
+  try {
+    if (entry.packed) await pipeline(data, createInflateRaw(), check, output, { signal })
+    else await pipeline(data, check, output, { signal })
+  } catch (error) {
+    signal.throwIfAborted()
+    throw isZlibError(error) ? unreadable('damaged') : error
+  }
+  if (crc !== entry.crc || size !== entry.size) throw unreadable('damaged')
+}
+
+function isZlibError(error: unknown): boolean {
+  return error instanceof Error && 'code' in error && String(error.code).startsWith('Z_')
 }

@@ -1,0 +1,77 @@
+import { type BundleChoice, reproduceQuestion } from '../../common/projects/project-bundle.ts'
+import type { Core } from '../app-core/core.ts'
+import type { JsonStore } from '../app-core/json-store.ts'
+import { canonicalPathKey } from '../app-core/local-paths.ts'
+import type { Redactor } from '../app-core/redaction.ts'
+import type { Call } from '../operations.ts'
+import type { Projects } from '../projects/projects.ts'
+import { normalizeProjectOrigin } from '../projects/states/longform-document.ts'
+import { messageOf } from '../runner/runner-errors.ts'
+import { appReportOperations, reportFiles } from './app-report.ts'
+import { BundleJobs } from './bundle-jobs.ts'
+import { createBundleExport } from './export-bundle.ts'
+import { previewBundleExport } from './export-preview.ts'
+import { readBundleManifest } from './exportable-project.ts'
+import { createBundleImport } from './import-bundle.ts'
+import { inspectProjectBundle } from './inspect-bundle.ts'
+import { IoJournal } from './io-journal.ts'
+import { cleanIoJournal } from './journal-clean-up.ts'
+import { PendingImports } from './pending-imports.ts'
+
+export interface BundleAreaParts {
+  readonly json: JsonStore
+  readonly projects: Projects
+  readonly redactor: Pick<Redactor, 'redact'>
+  readonly readOwnerLogTail: (owner: string | null) => Promise<string>
+}
+
+/** Projects on their way between computers, each as one zip file, and the report that helps the makers find a fault. */
+export function createBundles(core: Pick<Core, 'platform' | 'log' | 'runner'>, area: BundleAreaParts) {
+  const { platform, log, runner } = core
+  const { json, projects, redactor } = area
+  const { timers, system } = platform
+  const reportParts = { ...area, platform, owner: projects.owner }
+  const parts = {
+    ...{ platform, log, projects, redactor },
+    jobs: new BundleJobs({ runner, timers }),
+    journal: new IoJournal(projects.recentFolder, json),
+    reportFiles: (owner: string | null) => reportFiles(owner, reportParts),
+    pendingImports: new PendingImports(timers.now),
+  }
+  const exportProjectBundle = createBundleExport(parts)
+  const commitProjectImport = createBundleImport(parts)
+
+  const operations = {
+    projectsExportPreview: (_call: Call, choice: BundleChoice) => previewBundleExport(choice, parts),
+    projectsExport: exportProjectBundle,
+    projectsImportInspect: (call: Call, request: { readonly member?: string }) =>
+      inspectProjectBundle(call, request, parts),
+    projectsImportCommit: (_call: Call, request: { readonly token: string; readonly acceptDegrade?: boolean }) =>
+      commitProjectImport(request),
+    /** An export is stopped by the token that it was started with, an import by that of its inspection. */
+    projectsCancelIo: async (
+      _call: Call,
+      request: { readonly token: string },
+    ): Promise<{ readonly requested: boolean }> => {
+      const token = String(request?.token ?? '')
+      return { requested: parts.pendingImports.drop(token) || (await parts.jobs.cancel(token)) }
+    },
+    ...appReportOperations(reportParts),
+  }
+
+  return {
+    operations,
+    /** Start-up step, once the work root is known. Never fails. */
+    cleanIoJournal: () =>
+      cleanIoJournal(parts).catch((error: unknown) => {
+        log.warn('main', '[projects] 저널 부팅 정리 실패', { message: messageOf(error) })
+      }),
+    /** The question to fail with before paid work begins on somebody else's error report; null when there is none. */
+    reportReproduceWarning: async (folder: string | null, isConfirmed: boolean): Promise<string | null> => {
+      if (!folder || isConfirmed) return null
+      const manifest = await readBundleManifest(canonicalPathKey(folder, system.id), projects.manifests)
+      const origin = typeof manifest === 'string' ? null : normalizeProjectOrigin(manifest.origin).origin
+      return origin?.type === 'imported' && origin.purpose !== 'keep' ? reproduceQuestion : null
+    },
+  }
+}

@@ -1,0 +1,49 @@
+import { realpath } from 'node:fs/promises'
+import { canonicalPathKey, isPathInside } from '../app-core/local-paths.ts'
+import type { BundleParts } from './bundle-parts.ts'
+import { isImportInto, rollBackImport, unmarkImporting } from './import-folder.ts'
+import type { ImportEntry, IoJournalEntry } from './io-journal.ts'
+import { removeBundlePart } from './place-zip.ts'
+
+/**
+ * Clears away what exports and imports left when the application ended in their middle. Deletes nothing but unfinished
+ * archives, and folders inside a workspace whose marker names the very import that the journal tells of.
+ */
+export async function cleanIoJournal({
+  platform,
+  projects,
+  journal,
+  log,
+}: Pick<BundleParts, 'platform' | 'projects' | 'journal' | 'log'>): Promise<void> {
+  const system = platform.system.id
+  const entries = await journal.read()
+  if (entries.length === 0) return
+  const workspaces = projects.places.workspaceDirs().map((dir) => canonicalPathKey(dir, system))
+
+  const isInWorkspace = async ({ dir }: ImportEntry): Promise<boolean> => {
+    const real = await realpath(dir).catch(() => null)
+    const key = real === null ? null : canonicalPathKey(real, system)
+    return key !== null && workspaces.some((workspace) => key !== workspace && isPathInside(workspace, key, system))
+  }
+  /** False when the next start has to try again. */
+  const clean = async (entry: IoJournalEntry): Promise<boolean> => {
+    if (entry.op === 'export') {
+      await removeBundlePart(entry.part)
+      return true
+    }
+    if (!(await isInWorkspace(entry))) return true
+    if (entry.state === 'committed') {
+      await unmarkImporting(entry.dir)
+      return true
+    }
+    return !(await isImportInto(entry.dir, entry.importId)) || rollBackImport(entry.dir)
+  }
+
+  let removed = 0
+  for (const entry of entries) {
+    if (!(await clean(entry))) continue
+    await journal.remove(entry.token)
+    removed += 1
+  }
+  log.info('main', '[projects] 저널 부팅 정리', { removed, kept: entries.length - removed })
+}

@@ -1,0 +1,18 @@
+import { useState } from 'react'
+import { useDesktop } from '../../kit/desktop-context.ts'
+import { type AppReportOutcome, saveAppReport } from '../../shell/app-report.ts'
+import { ResultText, ZipButton } from './zip-modal.tsx'
+import { zipTexts } from './zip-texts.ts'
+
+/** Where no bundle can be made, the log still can be sent. */
+export function TextReportFallback() {
+  const desktop = useDesktop()
+  const [report, setReport] = useState<AppReportOutcome | null>(null)
+  if (report) return <ResultText tone={report.ok ? 'ok' : 'error'}>{report.text}</ResultText>
+  return (
+    <div>
+      <p style={{ marginBottom: 8, color: 'var(--team-text-faint)', lineHeight: 1.6 }}>{zipTexts.txtFallbackHint}</p>
+      <ZipButton onClick={async () => setReport(await saveAppReport(desktop))}>{zipTexts.txtFallback}</ZipButton>
+    </div>
+  )
+}
