@@ -36,13 +36,20 @@ export const overseasRemakeStageFaces: StageFaces = {
   done: quenna.good,
 }
 
-export const varietyPdChibiFrames: readonly string[] = [
-  small('pelby', 'write'),
-  small('pelby', 'run'),
-  small('pelby', 'shoot'),
-  small('pelby', 'point'),
-  small('pelby', 'peace'),
-]
+const pelby = {
+  write: small('pelby', 'write'),
+  run: small('pelby', 'run'),
+  shoot: small('pelby', 'shoot'),
+  point: small('pelby', 'point'),
+  peace: small('pelby', 'peace'),
+}
+export const varietyPdChibiFrames: readonly string[] = Object.values(pelby)
+export const varietyPdStageFaces: StageFaces = {
+  script: pelby.write,
+  match: pelby.shoot,
+  export: pelby.run,
+  done: pelby.peace,
+}
 
 const merrit = {
   think: small('merrit', 'think'),
