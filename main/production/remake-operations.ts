@@ -27,7 +27,12 @@ import type { ProductionParts } from './production-parts.ts'
 
 const minute = 60_000
 
-type TimedLine = { readonly sec: number; readonly text: string; readonly kind: 'na' | 'subtitle' }
+type TimedLine = {
+  /** Null where the reference gives no proper time. */
+  readonly sec: number | null
+  readonly text: string
+  readonly kind: 'na' | 'subtitle'
+}
 type LinesOfOriginal = {
   readonly lines: readonly TimedLine[]
   readonly file_path: string

@@ -27,8 +27,8 @@ export const viralStyleId = 'viral'
 export function lineRefTiming(
   member: string,
   lineCount: number,
-  lineRefSecs: readonly number[] | null | undefined,
-): { readonly lineRefSecs: readonly number[] | null; readonly subtitleExactTiming: boolean } {
+  lineRefSecs: readonly (number | null)[] | null | undefined,
+): { readonly lineRefSecs: readonly (number | null)[] | null; readonly subtitleExactTiming: boolean } {
   const secs = lineCount > 0 && lineRefSecs?.length === lineCount ? [...lineRefSecs] : null
   return {
     lineRefSecs: secs,

@@ -1,13 +1,7 @@
-import type {
-  LongformActions,
-  MonitorActions,
-  RemakeActions,
-  RemakeExportActions,
-  SearchActions,
-} from './desk-actions.ts'
+import type { LongformActions, MonitorActions, RemakeExportActions } from './desk-actions.ts'
 import type { DeskContext } from './desk-context.ts'
 
-type ActionsToCome = RemakeActions & RemakeExportActions & LongformActions & SearchActions & MonitorActions
+type ActionsToCome = RemakeExportActions & LongformActions & MonitorActions
 
 /** Work that nobody in the office can do yet. Whoever asks for it is told so, and nothing else changes. */
 export function actionsToCome({ choose }: Pick<DeskContext, 'choose'>): ActionsToCome {
@@ -19,9 +13,6 @@ export function actionsToCome({ choose }: Pick<DeskContext, 'choose'>): ActionsT
     })
   }
   return {
-    runRemake: tellUser,
-    rematchOriginal: tellUser,
-    resumeRemakeMatch: tellUser,
     prodExport: tellUser,
     reset: tellUser,
     writeLongform: tellUser,
@@ -32,8 +23,6 @@ export function actionsToCome({ choose }: Pick<DeskContext, 'choose'>): ActionsT
     revealLongformProject: tellUser,
     runTeodinProduce: tellUser,
     rerunTeodin: tellUser,
-    runSearch: tellUser,
-    runFindOriginal: tellUser,
     monAddChannel: tellUser,
     monCheckNow: tellUser,
     monPromote: tellUser,

@@ -6,6 +6,8 @@ import { actionsToCome } from './actions-to-come.ts'
 import type { DeskContext } from './desk-context.ts'
 import { deskInputActions } from './desk-input-actions.ts'
 import { projectActions } from './project-actions.ts'
+import { remakeActions } from './remake-actions.ts'
+import { searchActions } from './search-actions.ts'
 
 /**
  * Everything that a desk can set off, by area. None gives an answer: what comes of it shows in the members' records or
@@ -99,6 +101,11 @@ export interface MonitorActions {
 /** An area that has its actions takes them out of `actionsToCome` and is joined here. */
 export function createDeskActions(context: DeskContext): DeskActions {
   const toCome = actionsToCome(context)
-  const areas = { ...toCome, ...projectActions(context, toCome) }
+  const areas = {
+    ...toCome,
+    ...remakeActions(context),
+    ...searchActions(context),
+    ...projectActions(context, toCome),
+  }
   return { ...areas, ...deskInputActions(context, areas) }
 }

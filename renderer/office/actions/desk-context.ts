@@ -28,6 +28,8 @@ export interface DeskContext {
 
   /** Starts a request of the member and makes every older one stale. */
   readonly begin: (member: string) => number
+  /** The member's request as it stands, for work beside it. */
+  readonly latest: (member: string) => number
   readonly isStale: (member: string, request: number) => boolean
 
   /** Which project each desk holds open. */
@@ -69,6 +71,7 @@ export function createDeskContext({ store, saveBeforeClose, ...parts }: DeskCont
     member: (member) => memberStateOf(store.get(), member),
     patch,
     begin: (member) => generations.begin(member),
+    latest: (member) => generations.latest(member),
     isStale: (member, request) => generations.isStale(member, request),
     tokens,
     simulated,

@@ -14,17 +14,44 @@ export interface MemberTask {
   readonly unbind: (jobIds: readonly string[]) => void
 }
 
+/** The next step of a longer search, which the runner is spared when nobody waits for it any more. */
+export function ifWanted<T>(task: Pick<MemberTask, 'isStale'>, step: () => Promise<T>): Promise<T> {
+  return task.isStale() ? Promise.reject(new Error('cancelled')) : step()
+}
+
 /**
  * Runs work that the member's next request makes void. The progress of its jobs goes to the member, until the run has
  * ended in whatever way; a newer run keeps what it has bound itself.
  */
-export async function runMemberTask(
-  context: Pick<DeskContext, 'begin' | 'isStale' | 'patch' | 'jobs'>,
+export function runMemberTask(
+  context: TaskContext & Pick<DeskContext, 'begin'>,
   member: string,
   jobIds: readonly string[],
-  work: (task: MemberTask) => Promise<void>,
+  work: Work,
 ): Promise<void> {
-  const request = context.begin(member)
+  return runTask(context, member, context.begin(member), jobIds, work)
+}
+
+/** The same beside what the member is doing already; the next request makes both void. */
+export function joinMemberTask(
+  context: TaskContext & Pick<DeskContext, 'latest'>,
+  member: string,
+  jobIds: readonly string[],
+  work: Work,
+): Promise<void> {
+  return runTask(context, member, context.latest(member), jobIds, work)
+}
+
+type TaskContext = Pick<DeskContext, 'isStale' | 'patch' | 'jobs'>
+type Work = (task: MemberTask) => Promise<void>
+
+async function runTask(
+  context: TaskContext,
+  member: string,
+  request: number,
+  jobIds: readonly string[],
+  work: Work,
+): Promise<void> {
   const bound = new Set<string>()
   const isStale = () => context.isStale(member, request)
   const task: MemberTask = {

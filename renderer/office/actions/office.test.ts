@@ -102,7 +102,7 @@ it('takes a picked file in place of the typed link, and says honestly what it ca
   expect(context.state().draft).toBe('')
   expect(context.member('nolwen').searchFile).toBe('/clips/a.mp4')
   actions.pickLfSourceFile('marlo')
-  actions.runSearch('nolwen')
+  actions.monCheckNow('hotclip')
   await Promise.resolve()
   expect(context.member('marlo')).toEqual(initialMemberState('marlo'))
   expect(questions.map(({ title }) => title)).toEqual(['이 일은 아직 못 해요'])

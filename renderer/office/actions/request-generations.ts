@@ -8,6 +8,10 @@ export class RequestGenerations {
     return this.#of(member).begin()
   }
 
+  latest(member: string): number {
+    return this.#of(member).current
+  }
+
   isStale(member: string, request: number): boolean {
     return this.#of(member).isStale(request)
   }
