@@ -54,6 +54,7 @@ export async function composeService(platform: DesktopPlatform): Promise<StartUp
     },
     quit: {
       stopMonitor: nothing,
+      savesSettled: projects.savesSettled,
       flushUnsaved,
       closeAssistant: nothing,
       disposeRunner: () => runnerService.client.dispose(),

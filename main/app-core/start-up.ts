@@ -29,6 +29,8 @@ export interface StartUpSteps {
 
 export interface QuitSteps {
   readonly stopMonitor: () => void
+  /** The last saves of the page, which has just closed. */
+  readonly savesSettled: () => Promise<void>
   /** Everything unsaved, written now. */
   readonly flushUnsaved: () => void
   readonly closeAssistant: () => void | Promise<void>
@@ -119,6 +121,7 @@ export class StartUp {
     const { quit } = this.#parts
     this.#appQuitting = true
     attempt(quit.stopMonitor)
+    await quit.savesSettled()
     attempt(quit.flushUnsaved)
     attempt(() => this.#stopRunnerUpkeep?.())
     await Promise.resolve()

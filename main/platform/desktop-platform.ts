@@ -55,6 +55,7 @@ function createApplication(system: SystemFacts, shell: BrowserShell): Applicatio
     if (quitting) return
     quitting = true
     const steps = (async () => {
+      await Promise.all(shell.all().map((window) => window.close()))
       for (const listener of quitListeners) await listener()
     })()
     // A step that fails or hangs must not keep the application from ending.

@@ -131,6 +131,8 @@ export function createProjects(
     prepareClearedFolderPurge: (targets: readonly string[]) =>
       prepareClearedFolderPurge(targets, { ...shared, folder: recentFolder, indexes: recent, check: folderCheck }),
 
+    savesSettled: () => stateSaves.settled(),
+
     /** Records of productions, for the areas that run them. */
     records: {
       beginLongformWrite: (request: LongformWriteRequest) => beginLongformWriteRecord(request, recordParts),

@@ -25,6 +25,8 @@ interface WindowParts {
 
 /** Longest wait for a shown window's first frame. */
 const paintLimitMs = 400
+/** A page that is asked to close and can't any more is closed by force. */
+const closeLimitMs = 1_000
 
 const editCommands: Readonly<Record<EditAction, string>> = {
   undo: 'undo',
@@ -95,7 +97,11 @@ export class BrowserWindow implements AppWindow {
   }
 
   async close(): Promise<void> {
-    this.#announceClosing()
+    if (this.destroyed) return
+    const gone = new Promise<void>((resolve) => this.onClosed(resolve))
+    // The page hears of it, as when the user closes the window, and may still send what is unsaved.
+    this.#send('Page.close', {}).catch(() => undefined)
+    await Promise.race([gone, pause(closeLimitMs)])
     await this.destroy()
   }
 

@@ -88,6 +88,11 @@ export class StateSaves {
     return this.#queue.run(token.dirKey, () => this.#store(desk, token, state))
   }
 
+  /** Settles once every save that a screen has sent is stored or refused. */
+  settled(): Promise<void> {
+    return this.#queue.settled()
+  }
+
   async #store(desk: DeskSave, token: OpenToken, state: PreparedState): Promise<StateSaveAnswer> {
     const { dirKey, projectId } = token
     // Looked at before anything is put into the folder.

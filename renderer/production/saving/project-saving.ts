@@ -126,11 +126,12 @@ export function saveScriptChanges(context: Pick<DeskContext, 'state'>): () => vo
       if (work.extract === extract) scheduleProjectSave(member)
     }
   })
-  // The window closes without asking; whatever is sent from here still arrives.
-  window.addEventListener('pagehide', flushAllProjectSaves)
+  // Each way to close a window tells its page in only one of these; what is sent from here still arrives.
+  const lastMoments = ['beforeunload', 'pagehide'] as const
+  for (const moment of lastMoments) window.addEventListener(moment, flushAllProjectSaves)
   return () => {
     endDrafts()
-    window.removeEventListener('pagehide', flushAllProjectSaves)
+    for (const moment of lastMoments) window.removeEventListener(moment, flushAllProjectSaves)
   }
 }
 
