@@ -74,12 +74,11 @@ test('a project comes out of its bundle as it went in, and a bundle cannot write
   const evil = path.join(folder, 'evil.zip')
   const text = 'x'
   const head = JSON.stringify({ head: { tlw: 'bundle' }, manifest: {} })
-  const names = ['project/../../out.txt', 'project//out.txt', '/out.txt', 'project/.tlw/project.json', 'project/a\\b']
-  const sources = Object.fromEntries(names.map((name) => [name, { text }]))
-  await writeZip(evil, { 'bundle.json': { text: head }, ...sources }, new Work('test', null, quiet), quiet)
-  const inspected = await call('project.bundle_inspect', { zipPath: evil })
-  expect(inspected.vanishing).toEqual(names)
   const target = path.join(folder, 'evil')
-  await call('project.bundle_extract', { zipPath: evil, destDir: target, expected: inspected.zip })
+  for (const name of ['project/../../out.txt', 'project//out.txt', '/out.txt', 'project/a\\b']) {
+    await writeZip(evil, { 'bundle.json': { text: head }, [name]: { text } }, new Work('test', null, quiet), quiet)
+    await expect(call('project.bundle_inspect', { zipPath: evil })).rejects.toThrow('파일 목록이 맞지 않아요')
+    await expect(call('project.bundle_extract', { zipPath: evil, destDir: target })).rejects.toThrow()
+  }
   expect(existsSync(target)).toBe(false)
 })

@@ -18,21 +18,16 @@ async function buildTimeline(params: JsonRecord, folder: string, job: string, wo
   work.progress(job, 'source_download', 5, '원본을 준비하는 중이에요')
   const reference = await filmOf(params.url)
   const originals = listOf(params.original_clips).map(recordOf)
-  const narrated = new Set(listOf(params.na_line_indices).map(Number))
+  const voices = await recordNarration(params, lines, folder, job, work)
   const clips: TimelineClip[] = []
   const sounds: TimelineSound[] = []
   const subtitles = []
   let at = 0
   for (const [index, line] of lines.entries()) {
-    work.progress(job, 'tts', 10 + (75 * index) / lines.length, `${index + 1}/${lines.length}줄 만드는 중`)
-    let seconds = Math.max(1.5, line.length * 0.12)
-    if (narrated.has(index)) {
-      const wave = await speak(line, Number(params.tts_speed ?? 1), trimmedText(params.tts_voice))
-      const file = path.join(folder, `narration-${index + 1}.wav`)
-      writeFileSync(file, wave)
-      seconds = soundSeconds(wave)
-      sounds.push({ file, seconds, at })
-    }
+    work.progress(job, 'export', 45 + (40 * index) / lines.length, `${index + 1}/${lines.length}줄 장면 맞추는 중`)
+    const voice = voices.get(index)
+    const seconds = voice?.seconds ?? Math.max(1.5, line.length * 0.12)
+    if (voice) sounds.push({ ...voice, at })
     const original = originals[index % Math.max(1, originals.length)]
     const file = textOrNull(original?.file_path) ?? (original?.url ? await filmOf(original.url) : reference)
     const film = await probeMedia(file)
@@ -45,6 +40,28 @@ async function buildTimeline(params: JsonRecord, folder: string, job: string, wo
   writeFileSync(path.join(folder, 'subtitles.srt'), subtitleFile(subtitles))
   work.progress(job, 'export', 90, '편집 파일을 쓰는 중이에요')
   return { name: trimmedText(params.draft_name) || 'remake', clips, sounds, subtitles }
+}
+
+type Voice = Omit<TimelineSound, 'at'>
+
+async function recordNarration(
+  params: JsonRecord,
+  lines: readonly string[],
+  folder: string,
+  job: string,
+  work: Work,
+): Promise<ReadonlyMap<number, Voice>> {
+  const voices = new Map<number, Voice>()
+  const narrated = listOf(params.na_line_indices).map(Number)
+  for (const index of narrated) {
+    const done = voices.size
+    work.progress(job, 'tts', 8 + (27 * done) / narrated.length, `목소리 ${done + 1}/${narrated.length}`)
+    const wave = await speak(lines[index] ?? '', Number(params.tts_speed ?? 1), trimmedText(params.tts_voice))
+    const file = path.join(folder, `narration-${index + 1}.wav`)
+    writeFileSync(file, wave)
+    voices.set(index, { file, seconds: soundSeconds(wave) })
+  }
+  return voices
 }
 
 const warningsOf = (params: JsonRecord) =>

@@ -103,7 +103,8 @@ function locateInSubtitles(params: JsonRecord) {
     const line = recordOf(value)
     const wanted = letters(trimmedText(line.text))
     const found = wanted && subtitles.find(({ text }) => letters(text).includes(wanted))
-    return found ? [segmentAt(params, Number(line.sec), found.from, found.to - found.from)] : []
+    if (!found || typeof line.sec !== 'number') return []
+    return [{ ...segmentAt(params, line.sec, found.from, found.to - found.from), from_subtitle: true }]
   })
   return { segments }
 }
@@ -125,7 +126,7 @@ async function locateBySpeech(params: JsonRecord, work: Work) {
   for (const [index, line] of lines.entries()) {
     work.progress('mode_c_stt_locate', 'match', (100 * index) / lines.length, `대사 ${index + 1}/${lines.length}`)
     await work.pause(40)
-    if (Number(line.sec) + 2 < seconds) segments.push(segmentAt(params, Number(line.sec), Number(line.sec), 2))
+    if (typeof line.sec === 'number' && line.sec + 2 < seconds) segments.push(segmentAt(params, line.sec, line.sec, 2))
   }
   return { segments }
 }
@@ -214,9 +215,13 @@ async function finalizeVariants(params: JsonRecord, work: Work) {
   return { drafts, draft_paths: drafts.map(({ draft_path }) => draft_path) }
 }
 
-const matchOriginal: Method = async (params) => {
+const matchOriginal: Method = async (params, work) => {
   const file = textOrNull(params.file_path)
   if (!file) throw invalidParams('원본 파일이 없어요.')
+  for (const percent of [10, 50, 90]) {
+    work.progress('library_search', 'match', percent, `${path.basename(file)}에서 찾는 중이에요`)
+    await work.pause(60)
+  }
   const name = `${params.url} ${path.basename(file)}`
   return matchClip(name, await filmOf(params.url), [{ id: String(params.video_id), file }], 'audio')
 }
