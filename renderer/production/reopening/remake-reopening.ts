@@ -7,6 +7,7 @@ import { type MemberProductionState, resetMemberState } from '../../office/state
 import { autoFiredCache, autopilotFired, resetRemakeSrt } from '../../office/state/production-stores.ts'
 import { composeDegraded, parseDraft, restoreDraft } from '../draft/production-draft.ts'
 import { matchedClips } from '../matching/matched-clips.ts'
+import { restoreMediaMatch } from '../media-match/media-match.ts'
 import { proceedWithoutOriginal } from '../original-match.ts'
 import { registerProjectSave } from '../saving/project-saving.ts'
 import { remakeProjectRecord } from '../saving/remake-project-record.ts'
@@ -96,7 +97,8 @@ export function restoreRemakeProject(
   if (draft) restoreDraft(extract, draft)
   // A reopened project never exports by itself.
   autoFiredCache.set(extract, { ...autopilotFired(extract), export: true, premiere: true })
-  if (match.status === 'skipped' && member !== 'merrit') proceedWithoutOriginal.add(extract)
+  if (member === 'merrit') restoreMediaMatch(extract, stored.merrit)
+  else if (match.status === 'skipped') proceedWithoutOriginal.add(extract)
   resetRemakeSrt(member, stored.remakeSrt)
   const jobId = textOrNull(recordOf(manifest.ledger).runJobId) || newJobId
   const restored = restoredRemakeState(member, context.member(member), stored, { projectId, openToken, jobId })

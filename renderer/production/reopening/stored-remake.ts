@@ -1,4 +1,4 @@
-import { isRecord, recordOf, textOrNull, textsOf } from '../../../common/json-fields.ts'
+import { isRecord, listOf, recordOf, textOrNull, textsOf } from '../../../common/json-fields.ts'
 import {
   flag,
   list,
@@ -13,6 +13,7 @@ import {
 import { type ReferenceExtract, readReferenceExtract } from '../../../common/production/remake-script.ts'
 import {
   type MatchStatus,
+  type MerritBoard,
   matchStatuses,
   type RemakeExportEntry,
   remakeExportTargets,
@@ -36,6 +37,7 @@ export interface StoredRemake {
   }
   readonly exports: readonly RemakeExportEntry[]
   readonly exportError: string | null
+  readonly merrit: MerritBoard | null
 }
 
 const readFilm = shape<LibraryPick>({ video_id: text, file_name: text, file_path: text })
@@ -54,6 +56,19 @@ const readOriginal: Reader<SearchResult> = (value) => {
   })
   return { ...found, segments }
 }
+
+const readBoard = shape<MerritBoard>({
+  status: oneOf('idle', 'running', 'done', 'error'),
+  items: list(recordOf),
+  queries: textsOf,
+  warnings: textsOf,
+  cut: list((pair) => {
+    const [line, item] = listOf(pair)
+    return [number(line), recordOf(item)] as const
+  }),
+  lineQueries: list(number),
+  basis: textsOf,
+})
 
 const readFields = shape<StoredRemake>({
   srcUrl: text,
@@ -84,6 +99,7 @@ const readFields = shape<StoredRemake>({
     }),
   ),
   exportError: textOrNull,
+  merrit: orNull(readBoard),
 })
 
 /** Null for a project whose script can't be shown any more. */

@@ -3,6 +3,7 @@ import { registerAccountReset } from '../../kit/account-resets.ts'
 import { useStore } from '../../kit/use-store.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { onDraftChange } from '../../office/state/production-stores.ts'
+import { subscribeMediaMatch } from '../media-match/media-match.ts'
 import { OpenProject } from './open-project.ts'
 import {
   type ExportLog,
@@ -126,11 +127,13 @@ export function saveScriptChanges(context: Pick<DeskContext, 'state'>): () => vo
       if (work.extract === extract) scheduleProjectSave(member)
     }
   })
+  const endMedia = subscribeMediaMatch(() => scheduleProjectSave('merrit'))
   // Each way to close a window tells its page in only one of these; what is sent from here still arrives.
   const lastMoments = ['beforeunload', 'pagehide'] as const
   for (const moment of lastMoments) window.addEventListener(moment, flushAllProjectSaves)
   return () => {
     endDrafts()
+    endMedia()
     for (const moment of lastMoments) window.removeEventListener(moment, flushAllProjectSaves)
   }
 }

@@ -12,6 +12,7 @@ import { isDeskMember, memberKinds } from '../../../common/staff/member-kinds.ts
 import type { ExportPayload } from '../../office/state/export-progress.ts'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
 import { type ProductionDraft, serializeDraft } from '../draft/production-draft.ts'
+import { mediaMatchBoard } from '../media-match/media-match.ts'
 import { proceedWithoutOriginal } from '../original-match.ts'
 
 /** What a remake desk has saved of its work: the service process knows no more of these records than that they are some. */
@@ -62,7 +63,7 @@ export function remakeProjectRecord(
       originals: { algo: null, files: [] },
       exports: log.exports,
       exportError: log.exportError,
-      merrit: null,
+      merrit: member === 'merrit' ? mediaMatchBoard(extract) : null,
     },
   }
 }

@@ -1,0 +1,190 @@
+import { oneOf, shape, text } from '../../../common/json-shape.ts'
+import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
+import type { MerritBoard } from '../../../common/projects/remake-state.ts'
+import { createStore } from '../../../common/store.ts'
+import { useStore } from '../../kit/use-store.ts'
+import {
+  assignLinePictures,
+  carryLineQueries,
+  type LineMedia,
+  type MediaItem,
+  type MediaSearch,
+  mapLineQueries,
+  pickLineForPicture,
+} from './line-pictures.ts'
+
+/**
+ * Pictures and clips that the subtitle-shorts desk lays over the lines of its script, for each reference. The record is
+ * replaced by each change.
+ */
+export interface MediaMatch extends MediaSearch {
+  /** restored: a reopened project without any, which waits for the user. */
+  readonly status: 'idle' | 'running' | 'done' | 'error' | 'restored'
+  readonly startedAt: number | null
+  readonly error: string | null
+  /** The script's lines as the search and the placement know them. */
+  readonly basis: readonly string[]
+  readonly warnings: readonly string[]
+  readonly cut: LineMedia
+}
+
+/** What a search for materials answers; `line_queries` counts only lines that say something. */
+export interface FoundMaterials {
+  readonly items: readonly MediaItem[]
+  readonly queries: readonly string[]
+  readonly line_queries: readonly number[]
+  readonly warnings: readonly string[]
+}
+
+const neverSearched: MediaMatch = {
+  status: 'idle',
+  startedAt: null,
+  error: null,
+  items: [],
+  queries: [],
+  lineQueries: [],
+  basis: [],
+  warnings: [],
+  cut: new Map(),
+}
+
+const spareImagesAtMost = 12
+
+const matches = new WeakMap<ReferenceExtract, MediaMatch>()
+const searching = new Set<ReferenceExtract>()
+/** Counts the changes of all records, which can't be listed. */
+const changes = createStore(0)
+
+export const subscribeMediaMatch = changes.subscribe
+
+/** Null as long as nothing was ever looked for. */
+export function peekMediaMatch(extract: ReferenceExtract): MediaMatch | null {
+  return matches.get(extract) ?? null
+}
+
+export function useMediaMatch(extract: ReferenceExtract): MediaMatch {
+  useStore(changes)
+  return matches.get(extract) ?? neverSearched
+}
+
+export function useAnyMediaMatchRunning(): boolean {
+  useStore(changes)
+  return searching.size > 0
+}
+
+function change(extract: ReferenceExtract, patch: Partial<MediaMatch>): void {
+  const match = { ...(matches.get(extract) ?? neverSearched), ...patch }
+  matches.set(extract, match)
+  if (match.status === 'running') searching.add(extract)
+  else searching.delete(extract)
+  changes.update((count) => count + 1)
+}
+
+export function startMediaMatch(extract: ReferenceExtract, now: number): void {
+  change(extract, { status: 'running', startedAt: now, error: null })
+}
+
+export function completeMediaMatch(
+  extract: ReferenceExtract,
+  { items, queries, line_queries, warnings }: FoundMaterials,
+  lines: readonly string[],
+): void {
+  const search = { items, queries, lineQueries: mapLineQueries(lines, line_queries) }
+  change(extract, { status: 'done', ...search, warnings, basis: lines, cut: assignLinePictures(search) })
+}
+
+/** What was found before stays. */
+export function failMediaMatch(extract: ReferenceExtract, error: string): void {
+  change(extract, { status: 'error', error })
+}
+
+/** The user goes on without pictures. */
+export function setMediaBasis(extract: ReferenceExtract, lines: readonly string[]): void {
+  change(extract, { status: 'done', error: null, basis: lines, cut: new Map() })
+}
+
+export function removeLineMedia(extract: ReferenceExtract, line: number): void {
+  const { cut } = matches.get(extract) ?? neverSearched
+  change(extract, { cut: new Map([...cut].filter(([other]) => other !== line)) })
+}
+
+/** Gives the line that shows the item now; null when no line is free for it. */
+export function placeMediaItem(extract: ReferenceExtract, item: MediaItem, lineCount: number): number | null {
+  const match = matches.get(extract) ?? neverSearched
+  const line = pickLineForPicture(item, match, lineCount)
+  if (line !== null) change(extract, { cut: new Map([...match.cut, [line, item]]) })
+  return line
+}
+
+/** Lays what was found over the edited script. */
+export function remapLineQueries(extract: ReferenceExtract, lines: readonly string[]): void {
+  const match = matches.get(extract) ?? neverSearched
+  const lineQueries = carryLineQueries(match.basis, match.lineQueries, lines)
+  change(extract, { lineQueries, basis: lines, cut: assignLinePictures({ ...match, lineQueries }) })
+}
+
+/** The script has changed since its pictures were laid. */
+export function isBasisStale({ items, basis }: Pick<MediaMatch, 'items' | 'basis'>, lines: readonly string[]): boolean {
+  if (items.length === 0 || basis.length === 0) return false
+  return basis.length !== lines.length || basis.some((line, index) => line !== lines[index])
+}
+
+/** The pictures on the lines, as an export takes them. */
+export function mediaCutList(extract: ReferenceExtract) {
+  return inOrder(matches.get(extract) ?? neverSearched).map(([index, item]) => {
+    const { kind, url, id, title, path, video_id, channel, duration } = item
+    const known = Object.entries({ path, video_id, channel, duration }).filter(([, value]) => value)
+    return { index, kind, url, id, title, ...Object.fromEntries(known) }
+  })
+}
+
+/** Pictures that no line shows, for whoever edits the draft. */
+export function spareImages(extract: ReferenceExtract, atMost = spareImagesAtMost) {
+  const { items, cut } = matches.get(extract) ?? neverSearched
+  const used = new Set([...cut.values()].map(({ id }) => id))
+  return items
+    .filter(({ kind, url, id }) => kind === 'image' && url && !used.has(id))
+    .slice(0, Math.max(0, atMost))
+    .map(({ kind, url, id, title }) => ({ kind, url, id, title }))
+}
+
+const inOrder = ({ cut }: Pick<MediaMatch, 'cut'>) => [...cut].toSorted(([one], [other]) => one - other)
+
+/** The record as the project keeps it. */
+export function mediaMatchBoard(extract: ReferenceExtract): MerritBoard | null {
+  const match = matches.get(extract)
+  if (!match) return null
+  const { status, items, queries, warnings, lineQueries, basis } = match
+  return {
+    status: status === 'restored' ? 'idle' : status,
+    items,
+    queries,
+    warnings,
+    cut: inOrder(match),
+    ...(lineQueries.length > 0 && { lineQueries }),
+    ...(basis.length > 0 && { basis }),
+  }
+}
+
+const readItem = shape<Pick<MediaItem, 'id' | 'kind' | 'url' | 'title' | 'query'>>({
+  id: text,
+  kind: oneOf('image', 'video'),
+  url: text,
+  title: text,
+  query: text,
+})
+
+/** Brings back what the project kept. A search never starts by itself on a reopened project. */
+export function restoreMediaMatch(extract: ReferenceExtract, board: MerritBoard | null): void {
+  const items = (board?.items ?? []).map(readItem)
+  change(extract, {
+    ...neverSearched,
+    status: items.length > 0 ? 'done' : 'restored',
+    items,
+    queries: board?.queries ?? [],
+    warnings: board?.warnings ?? [],
+    lineQueries: board?.lineQueries ?? [],
+    basis: board?.basis ?? [],
+    cut: new Map((board?.cut ?? []).map(([line, item]) => [line, readItem(item)])),
+  })
+}
