@@ -7,9 +7,9 @@ import {
   recentProjectTexts as texts,
 } from '../../../common/staff/recent-projects.ts'
 import { classNames } from '../../kit/class-names.ts'
+import { MenuButton, MenuEntry } from '../../kit/pop-up-menu.tsx'
 import { memberFace } from '../../staff-pictures/persona-images.ts'
 import { zipTexts } from '../zip/zip-texts.ts'
-import { MenuButton, MenuEntry } from './pop-up-menu.tsx'
 import styles from './project-card.module.css'
 import { projectCheckNote, projectStageChip } from './project-card-rules.ts'
 

@@ -1,8 +1,8 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { moveFocusWithArrows } from '../../kit/arrow-focus.ts'
-import { focusableIn } from '../../kit/focusable.ts'
-import { modalStack } from '../../kit/modal-stack.ts'
+import { moveFocusWithArrows } from './arrow-focus.ts'
+import { focusableIn } from './focusable.ts'
+import { modalStack } from './modal-stack.ts'
 import styles from './pop-up-menu.module.css'
 
 interface MenuButtonProps {
@@ -32,33 +32,44 @@ export function MenuButton({ label, minWidth, open, onToggle, children }: MenuBu
         ⋯
       </button>
       {open && (
-        <Menu label={label} minWidth={minWidth} above={() => button.current} onClose={() => onToggle(false)}>
+        <PopUpMenu
+          label={label}
+          minWidth={minWidth}
+          place={() => above(button.current)}
+          onClose={() => onToggle(false)}
+        >
           {children}
-        </Menu>
+        </PopUpMenu>
       )}
     </>
   )
 }
 
-interface MenuProps extends Pick<MenuButtonProps, 'label' | 'minWidth' | 'children'> {
-  readonly above: () => HTMLElement | null
-  readonly onClose: () => void
-}
-
 const gapPx = 4
 
-function Menu({ label, minWidth, above, onClose, children }: MenuProps) {
+function above(anchor: HTMLElement | null): CSSProperties {
+  const box = anchor?.getBoundingClientRect()
+  return box ? { right: window.innerWidth - box.right, bottom: window.innerHeight - box.top + gapPx } : {}
+}
+
+interface PopUpMenuProps extends Pick<MenuButtonProps, 'label' | 'minWidth' | 'children'> {
+  /** Where it opens; asked once. */
+  readonly place: () => CSSProperties
+  readonly onClose: () => void
+  /** Where Escape does more than close the menu. */
+  readonly onEscape?: () => void
+}
+
+/** Above everything, until something in it is chosen, or anything else pressed. */
+export function PopUpMenu({ label, minWidth, place, onClose, onEscape = onClose, children }: PopUpMenuProps) {
   const menu = useRef<HTMLDivElement>(null)
-  const latestClose = useRef(onClose)
-  latestClose.current = onClose
-  const [place] = useState(() => {
-    const anchor = above()?.getBoundingClientRect()
-    return anchor && { right: window.innerWidth - anchor.right, bottom: window.innerHeight - anchor.top + gapPx }
-  })
+  const latestEscape = useRef(onEscape)
+  latestEscape.current = onEscape
+  const [placed] = useState(place)
   useLayoutEffect(() => {
     const element = menu.current
     if (!element) return
-    const close = modalStack().open({ element, modal: true, onEscape: () => latestClose.current() })
+    const close = modalStack().open({ element, modal: true, onEscape: () => latestEscape.current() })
     focusableIn(element)[0]?.focus()
     return close
   }, [])
@@ -78,7 +89,7 @@ function Menu({ label, minWidth, above, onClose, children }: MenuProps) {
         aria-label={label}
         tabIndex={-1}
         className={styles.menu}
-        style={{ minWidth, ...place }}
+        style={{ minWidth, ...placed }}
         onKeyDown={moveFocusWithArrows}
       >
         {children}
