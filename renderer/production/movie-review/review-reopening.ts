@@ -1,7 +1,7 @@
-import { isRecord, type JsonRecord, recordOf } from '../../../common/json-fields.ts'
+import { isRecord, recordOf } from '../../../common/json-fields.ts'
 import { numberOrNull, text } from '../../../common/json-shape.ts'
 import type { ProjectMode } from '../../../common/projects/manifest-compat.ts'
-import type { MovieReviewRerunPlan, RemakeMode } from '../../../common/projects/movie-review-state.ts'
+import type { MovieReviewRerunPlan, MovieReviewState } from '../../../common/projects/movie-review-state.ts'
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import type { ConfirmOptions } from '../../kit/confirm.tsx'
@@ -11,15 +11,10 @@ import { lastFinishedRun, type RunResultSummary, runResultSummary, storedRuns } 
 import { newerFolderText, noFinishedEpisodeText, noFinishedEpisodeTitle } from './review-texts.ts'
 
 /** The settings that an episode was made with. */
-export interface ReviewSnapshot {
-  readonly referenceUrl: string
-  readonly remakeMode: RemakeMode
-  readonly reviewStyle: string
-  readonly style: JsonRecord | null
-  readonly voiceId: string
-  readonly channelName: string
-  readonly ttsSpeed: number | null
-}
+export type ReviewSnapshot = Pick<
+  MovieReviewState,
+  'referenceUrl' | 'remakeMode' | 'reviewStyle' | 'style' | 'voiceId' | 'channelName' | 'ttsSpeed'
+>
 
 /** Null when it can't be told how the episode was made, so that it can't be made again. */
 export function reviewSnapshot(state: unknown): ReviewSnapshot | null {
