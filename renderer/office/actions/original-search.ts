@@ -2,7 +2,7 @@ import type { OriginalClip } from '../../../common/production/remake-export.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import { hasSearchMatch } from '../../../common/search/search-match.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
-import { errorText } from '../../kit/error-text.ts'
+import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { type FoundOriginal, findOriginal } from '../../production/matching/find-original.ts'
 import { locateBySpeech, locateBySubtitles } from '../../production/matching/locate-lines.ts'
 import { matchedClips } from '../../production/matching/matched-clips.ts'
@@ -58,7 +58,7 @@ export async function settleOriginal(
     if (origClips && context.member(task.member).stage !== 'export') void prewarm(context, task, wanted, origClips)
   } catch (failure) {
     // Every step takes care of its own failures. Whatever else goes wrong, the desk doesn't wait for ever.
-    task.patch({ ...searchEnded, prodError: errorText(failure) })
+    task.patch({ ...searchEnded, prodError: taskErrorText(failure).text })
   }
   if (!task.isStale()) scheduleProjectSave(task.member)
 }

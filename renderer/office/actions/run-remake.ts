@@ -4,6 +4,7 @@ import type { SearchResult } from '../../../common/search/search-result.ts'
 import { findStaff } from '../../../common/staff/staff-roster.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { errorText, mentionsCancel } from '../../kit/error-text.ts'
+import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { matchedClips } from '../../production/matching/matched-clips.ts'
 import { referenceLines, withSubtitleLines } from '../../production/matching/reference-lines.ts'
 import { viralStyleId } from '../../production/production-defaults.ts'
@@ -136,8 +137,8 @@ async function readReference(
     const answer = await bridge.modeCSrtReclassify(request).catch(() => null)
     return answer ? withSubtitleLines(extract, answer.reclassified) : extract
   } catch (failure) {
-    const message = errorText(failure)
-    task.patch({ stage: 'input', pct: 0, ...(!mentionsCancel(message) && { prodError: message }) })
+    const prodError = mentionsCancel(errorText(failure)) ? null : taskErrorText(failure).text
+    task.patch({ stage: 'input', pct: 0, prodError })
     return null
   }
 }

@@ -1,5 +1,6 @@
 import { pathBaseName } from '../../../common/path-parts.ts'
 import { errorText, mentionsCancel } from '../../kit/error-text.ts'
+import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { searchAudioThenVisual } from '../../search/clip-search.ts'
 import { librarySearchJobs } from '../progress/job-routes.ts'
 import type { SearchActions } from './desk-actions.ts'
@@ -43,11 +44,9 @@ async function searchClip(context: DeskContext, member: string): Promise<void> {
       )
       task.patch({ stage: 'result', pct: 100, searchResult: result, searchFoundBy: foundBy })
     } catch (failure) {
-      const searchError = errorText(failure)
-      const end = mentionsCancel(searchError)
-        ? ({ stage: 'input' } as const)
-        : ({ stage: 'result', searchError } as const)
-      task.patch({ ...end, pct: 0, searchPhase: null })
+      const isStopped = mentionsCancel(errorText(failure))
+      const searchError = isStopped ? null : taskErrorText(failure).text
+      task.patch({ stage: isStopped ? 'input' : 'result', pct: 0, searchPhase: null, searchError })
     }
   })
 }
@@ -70,7 +69,7 @@ async function findWork(context: DeskContext, url: string, script: string): Prom
       if (text.trim()) task.patch({ findPhase: 'done', findResult: text })
       else task.patch({ findPhase: 'error', findError: '결과가 비어 있어요 — 잠시 후 다시 시도해 주세요.' })
     } catch (failure) {
-      task.patch({ findPhase: 'error', findError: errorText(failure) })
+      task.patch({ findPhase: 'error', findError: taskErrorText(failure).text })
     }
   })
 }

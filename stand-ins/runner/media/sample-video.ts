@@ -51,6 +51,7 @@ async function makeSample(file: string, seconds: number): Promise<string> {
 /** Words to go on in place of what a real video would say. */
 export function titleOf(address: unknown): string {
   if (typeof address !== 'string') return '영상'
-  const name = path.isAbsolute(address) ? path.parse(address).name : (/[?&]v=([\w-]+)/.exec(address)?.[1] ?? address)
+  const id = /[?&]v=([\w-]+)/.exec(address)?.[1] ?? URL.parse(address)?.pathname.split('/').at(-1)
+  const name = path.isAbsolute(address) ? path.parse(address).name : id || address
   return `${name.slice(-24)} 영상`
 }
