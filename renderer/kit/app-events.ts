@@ -3,6 +3,7 @@ export const appEvents = {
   localToast: 'kestrelby:local-toast',
   openStudio: 'kestrelby:open-studio',
   openClass: 'kestrelby:open-class',
+  voiceFavoritesChanged: 'kestrelby:voice-favorites-changed',
   ttsKeyChanged: 'kestrelby:tts-key-changed',
   longformProfileChanged: 'kestrelby:longform-profile-changed',
   reviewVoiceChanged: 'teodin-voice-changed',

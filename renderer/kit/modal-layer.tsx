@@ -4,6 +4,7 @@ import { classNames } from './class-names.ts'
 import { focusableIn } from './focusable.ts'
 import styles from './modal-layer.module.css'
 import { modalStack } from './modal-stack.ts'
+import { takeAccents } from './team-accents.ts'
 
 interface ModalLayerProps {
   /** Escape, or a press on the backdrop. */
@@ -29,6 +30,7 @@ interface ModalLayerProps {
  */
 export function ModalLayer(props: ModalLayerProps) {
   const { initialFocus, onClose, closeOnBackdrop = true } = props
+  const placeRef = useRef<HTMLSpanElement>(null)
   const layerRef = useRef<HTMLDivElement>(null)
   const latestClose = useRef(onClose)
   latestClose.current = onClose
@@ -36,6 +38,7 @@ export function ModalLayer(props: ModalLayerProps) {
   useLayoutEffect(() => {
     const layer = layerRef.current
     if (!layer) return
+    if (placeRef.current) takeAccents(placeRef.current, layer)
     const close = modalStack().open({ element: layer, modal: true, onEscape: () => latestClose.current() })
     const takeFocus = () => {
       const target = initialFocus?.current ?? focusableIn(layer)[0] ?? layer
@@ -52,31 +55,37 @@ export function ModalLayer(props: ModalLayerProps) {
     }
   }, [initialFocus])
 
-  return createPortal(
-    // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard closes the layer with Escape
-    <div
-      className={classNames(styles.backdrop, props.tone === 'light' && styles.light, props.backdropClassName)}
-      onMouseDown={(event) => {
-        if (event.target !== event.currentTarget) return
-        // Else the browser would take the focus away again from the element that just got it back.
-        event.preventDefault()
-        if (closeOnBackdrop) onClose()
-      }}
-    >
-      {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: both roles it can have support the attribute */}
-      <div
-        ref={layerRef}
-        className={classNames(styles.layer, props.className)}
-        role={props.role ?? 'dialog'}
-        aria-modal="true"
-        aria-label={props.label}
-        aria-labelledby={props.labelledBy}
-        aria-describedby={props.describedBy}
-        tabIndex={-1}
-      >
-        {props.children}
-      </div>
-    </div>,
-    document.body,
+  return (
+    <>
+      {/* Marks where the layer belongs: it has the accents of the desk that opened it. */}
+      <span ref={placeRef} hidden />
+      {createPortal(
+        // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard closes the layer with Escape
+        <div
+          className={classNames(styles.backdrop, props.tone === 'light' && styles.light, props.backdropClassName)}
+          onMouseDown={(event) => {
+            if (event.target !== event.currentTarget) return
+            // Else the browser would take the focus away again from the element that just got it back.
+            event.preventDefault()
+            if (closeOnBackdrop) onClose()
+          }}
+        >
+          {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: both roles it can have support the attribute */}
+          <div
+            ref={layerRef}
+            className={classNames(styles.layer, props.className)}
+            role={props.role ?? 'dialog'}
+            aria-modal="true"
+            aria-label={props.label}
+            aria-labelledby={props.labelledBy}
+            aria-describedby={props.describedBy}
+            tabIndex={-1}
+          >
+            {props.children}
+          </div>
+        </div>,
+        document.body,
+      )}
+    </>
   )
 }

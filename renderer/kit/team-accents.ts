@@ -25,3 +25,11 @@ export function accentStyle(accent: string, accentText: string): CSSProperties {
     '--acc-ghost': `color-mix(in oklab, ${accent} 10%, #0B0B0E)`,
   }
 }
+
+const accentNames = Object.keys(accentStyle('', ''))
+
+/** Gives an element that stands elsewhere in the document the accent colours of a place. */
+export function takeAccents(place: Element, element: HTMLElement): void {
+  const colours = getComputedStyle(place)
+  for (const name of accentNames) element.style.setProperty(name, colours.getPropertyValue(name))
+}

@@ -1,0 +1,39 @@
+import { useEffect, useMemo, useState } from 'react'
+import type { SpeechProviderEntry } from '../../../common/speech/voice-catalogue.ts'
+import { useDesktop } from '../../kit/desktop-context.ts'
+import { flattenVoiceCatalog, type VoiceRow } from './voice-rows.ts'
+
+/** The catalogue of a screen. */
+export interface ShownVoiceCatalog {
+  readonly providers: readonly SpeechProviderEntry[]
+  readonly defaultProvider: string | null
+  readonly rows: readonly VoiceRow[]
+  /** An answer has come, or none will. */
+  readonly loaded: boolean
+}
+
+const nothingYet = { providers: [], defaultProvider: null, loaded: false }
+
+/** Voices of the named services, or of all, loaded while the screen shows them. */
+export function useVoiceCatalog(names: readonly string[] = [], billing?: 'company' | 'byok'): ShownVoiceCatalog {
+  const bridge = useDesktop()
+  const [catalog, setCatalog] = useState<Omit<ShownVoiceCatalog, 'rows'>>(nothingYet)
+  const asked = names.join(',')
+  useEffect(() => {
+    let wanted = true
+    const request = { ...(asked && { providers: asked.split(',') }), ...(billing && { billing }) }
+    bridge.ttsVoices(request).then(
+      ({ providers, default_provider }) => {
+        if (wanted) setCatalog({ providers, defaultProvider: default_provider, loaded: true })
+      },
+      () => {
+        if (wanted) setCatalog((current) => ({ ...current, loaded: true }))
+      },
+    )
+    return () => {
+      wanted = false
+    }
+  }, [bridge, asked, billing])
+  const rows = useMemo(() => flattenVoiceCatalog(catalog.providers), [catalog.providers])
+  return { ...catalog, rows }
+}

@@ -1,0 +1,96 @@
+import type { SpeechProviderEntry, VoiceMeta } from '../../../common/speech/voice-catalogue.ts'
+import { type ParsedVoiceLabel, parseVoiceLabel } from './voice-label.ts'
+
+/** Who pays: nobody, the company, or the user with a key of their own. */
+export type VoiceCost = 'free' | 'company' | 'byok'
+
+/** One voice as lists show it. The same voice may stand there twice, once for each way to pay. */
+export interface VoiceRow {
+  readonly provider: string
+  readonly providerLabel: string
+  readonly providerChip: string
+  readonly requiresKey: boolean
+  readonly cost: VoiceCost
+  readonly id: string
+  readonly parsed: ParsedVoiceLabel
+  readonly meta: VoiceMeta | null
+}
+
+const ownKeyServiceNames: Readonly<Record<string, string>> = {
+  fishaudio: '피시오디오',
+  typecast: '타입캐스트',
+  elevenlabs: '일레븐랩스',
+  minimax: '미니맥스',
+}
+
+/** Two letters for those who look after the voices. */
+export const providerShortLabels: Readonly<Record<string, string>> = {
+  google: '제미',
+  fishaudio: '피시',
+  local: '자체',
+  typecast: '타입',
+}
+
+export function voiceCostClass({ cost, requires_api_key }: SpeechProviderEntry): VoiceCost {
+  if (cost === 'free' || cost === 'company' || cost === 'byok') return cost
+  return requires_api_key ? 'byok' : 'free'
+}
+
+export function providerChipText({ name, label }: SpeechProviderEntry, cost: VoiceCost): string {
+  if (cost === 'byok') return [ownKeyServiceNames[name], '개인 키'].filter(Boolean).join(' ')
+  return name === 'fishaudio' ? label : '무료'
+}
+
+export function voiceProviderLabel({ cost, provider, providerLabel }: VoiceRow): string {
+  return (cost === 'byok' && ownKeyServiceNames[provider]) || providerLabel
+}
+
+export function voiceCostTag({ cost, provider }: VoiceRow): string | null {
+  if (cost !== 'company') return null
+  return provider === 'google' ? '쇼츠 전용' : '내 키 필요'
+}
+
+/** Where a voice of Fish Audio comes from; null for every other service. */
+export function voiceOrigin({ provider, meta }: VoiceRow): 'template' | 'picked' | 'official' | 'mine' | null {
+  if (provider !== 'fishaudio') return null
+  if (!meta) return 'template'
+  return meta.category === 'picked' || meta.category === 'official' ? meta.category : 'mine'
+}
+
+export function isPickedVoice({ meta }: VoiceRow): boolean {
+  return meta?.category === 'picked'
+}
+
+/** The web sites on which the user can pick more voices for a service. */
+const pickedVoiceSites: Readonly<Record<string, string>> = { fishaudio: 'fish.audio', elevenlabs: 'elevenlabs.io' }
+
+export function pickedVoiceSite(provider: string): string | null {
+  return pickedVoiceSites[provider] ?? null
+}
+
+/** All voices in the order of lists: free ones and the company's first, those on the user's own keys last. */
+export function flattenVoiceCatalog(entries: readonly SpeechProviderEntry[]): readonly VoiceRow[] {
+  return entries.toSorted((a, b) => listRank(a) - listRank(b)).flatMap(rowsOf)
+}
+
+function listRank(entry: SpeechProviderEntry): number {
+  if (voiceCostClass(entry) === 'byok') return 2
+  return entry.name === 'fishaudio' ? 1 : 0
+}
+
+function rowsOf(entry: SpeechProviderEntry): readonly VoiceRow[] {
+  const cost = voiceCostClass(entry)
+  const service = {
+    provider: entry.name,
+    providerLabel: entry.label,
+    providerChip: providerChipText(entry, cost),
+    requiresKey: entry.requires_api_key,
+    cost,
+  }
+  return entry.voices.map(({ id, label, meta }) => {
+    const parsed = parseVoiceLabel(label)
+    const told = meta?.gender
+    const gender = parsed.gender === '기타' && (told === '남성' || told === '여성') ? told : parsed.gender
+    return { ...service, id, parsed: { ...parsed, gender }, meta }
+  })
+}

@@ -1,0 +1,71 @@
+import { useMemo } from 'react'
+import type { SpeechProviderEntry } from '../../common/speech/voice-catalogue.ts'
+import { TeamButton } from '../kit/team-button.tsx'
+import { useStore } from '../kit/use-store.ts'
+import { defaultVoiceRow, findVoiceRow } from './catalogue/find-voice.ts'
+import { parseVoiceKey } from './catalogue/voice-key.ts'
+import { flattenVoiceCatalog } from './catalogue/voice-rows.ts'
+import { useVoiceFavorites } from './favorites/voice-favorites.ts'
+import { defaultVoiceSpeed } from './list/voice-list.tsx'
+import { useVoicePreview } from './preview/use-voice-preview.ts'
+import { VoicePreviewButton } from './preview/voice-preview-button.tsx'
+import styles from './voice-chip.module.css'
+
+interface VoiceChipProps {
+  readonly providers: readonly SpeechProviderEntry[]
+  /** The chosen voice's key. */
+  readonly value: string
+  readonly defaultProvider: string | null
+  /** The user wants another voice. */
+  readonly onOpen: () => void
+  readonly speed?: number
+}
+
+/** The voice that a screen speaks with, to hear and to change. */
+export function VoiceChip({ providers, value, defaultProvider, onOpen, speed = defaultVoiceSpeed }: VoiceChipProps) {
+  const preview = useVoicePreview()
+  const error = useStore(preview.error)
+  const favorites = useVoiceFavorites()
+  const rows = useMemo(() => flattenVoiceCatalog(providers), [providers])
+  const voice = parseVoiceKey(value)
+  const chosen = voice && findVoiceRow(rows, voice.provider, voice.voice)
+  const row = chosen ?? defaultVoiceRow(rows, providers, defaultProvider)
+  const nick = chosen && favorites.find(({ key }) => key === value)?.nick
+  const facts = row
+    ? [!chosen && '기본', nick && nick !== row.parsed.title && row.parsed.title, row.providerChip, row.parsed.code]
+    : ['목록을 불러오는 중이에요']
+  return (
+    <div className={styles.frame}>
+      <div className={styles.chip}>
+        {row ? (
+          <VoicePreviewButton preview={preview} row={row} speed={speed} />
+        ) : (
+          <span className={styles.noPreview} aria-hidden="true">
+            ▶
+          </span>
+        )}
+        <div className={styles.words}>
+          <p className={styles.name}>
+            {nick && <span className={styles.star}>★ </span>}
+            {nick || row?.parsed.title || '기본 목소리'}
+          </p>
+          <p className={styles.facts}>{facts.filter(Boolean).join(' · ')}</p>
+        </div>
+        <TeamButton
+          look="tiny"
+          onClick={() => {
+            preview.stop()
+            onOpen()
+          }}
+        >
+          바꾸기
+        </TeamButton>
+      </div>
+      {error && (
+        <p className={styles.error} role="alert">
+          {error}
+        </p>
+      )}
+    </div>
+  )
+}

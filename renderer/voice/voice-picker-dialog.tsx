@@ -1,0 +1,112 @@
+import { type ReactNode, useId, useMemo, useState } from 'react'
+import type { SpeechProviderEntry } from '../../common/speech/voice-catalogue.ts'
+import { classNames } from '../kit/class-names.ts'
+import { ModalLayer } from '../kit/modal-layer.tsx'
+import { TeamButton } from '../kit/team-button.tsx'
+import { findVoiceRow } from './catalogue/find-voice.ts'
+import { parseVoiceKey, voiceKey } from './catalogue/voice-key.ts'
+import { flattenVoiceCatalog } from './catalogue/voice-rows.ts'
+import { VoiceList, type VoiceListProps, voiceSearchMinRows } from './list/voice-list.tsx'
+import { VoiceSearchBox } from './list/voice-search-box.tsx'
+import { LocalEngineNotice } from './local-model/local-engine-notice.tsx'
+import { useVoicePreview } from './preview/use-voice-preview.ts'
+import { StudioStarHint } from './studio-star-hint.tsx'
+import styles from './voice-picker-dialog.module.css'
+
+type ListOptions = Pick<VoiceListProps, 'speed' | 'canRemove' | 'onRemove' | 'emptyHint' | 'focus'>
+
+interface VoicePickerDialogProps extends ListOptions {
+  readonly providers: readonly SpeechProviderEntry[]
+  /** The chosen voice's key; empty for the screen's usual voice. */
+  readonly value: string
+  readonly onPick: (key: string) => void
+  readonly onClose: () => void
+  readonly title?: string
+  /** Offers the screen's usual voice under this name. */
+  readonly defaultLabel?: string
+  readonly studioHint?: boolean
+  /** Stands under the list. */
+  readonly extra?: ReactNode
+}
+
+/** Choosing a voice in peace: nothing changes before the user says so. */
+export function VoicePickerDialog({
+  providers,
+  value,
+  onPick,
+  onClose,
+  title = '목소리 고르기',
+  defaultLabel,
+  studioHint = true,
+  extra,
+  ...listOptions
+}: VoicePickerDialogProps) {
+  const id = useId()
+  const preview = useVoicePreview()
+  const [selected, setSelected] = useState(value)
+  const [query, setQuery] = useState('')
+  const { focus } = listOptions
+  const [seen, setSeen] = useState({ value, focus })
+  if (seen.value !== value || seen.focus !== focus) {
+    setSeen({ value, focus })
+    // A voice that is to be shown has to be in the list.
+    setQuery('')
+    if (seen.value !== value) setSelected(value)
+  }
+  const rows = useMemo(() => flattenVoiceCatalog(providers), [providers])
+  const voice = parseVoiceKey(selected)
+  const isLocal = voice?.provider === 'local' && findVoiceRow(rows, voice.provider, voice.voice) !== null
+  const pick = (key: string) => {
+    preview.stop()
+    onPick(key)
+    onClose()
+  }
+  return (
+    <ModalLayer labelledBy={id} className={styles.dialog} onClose={onClose}>
+      <header className={styles.head}>
+        <h2 id={id} className={styles.title}>
+          {title}
+        </h2>
+        {rows.length >= voiceSearchMinRows && (
+          <VoiceSearchBox className={styles.search} value={query} onChange={setQuery} />
+        )}
+        <span className={styles.count}>{`${rows.length}개`}</span>
+        <button type="button" className={styles.close} aria-label="닫기" onClick={onClose}>
+          ✕
+        </button>
+      </header>
+      {defaultLabel && (
+        <button
+          type="button"
+          className={classNames(styles.usual, !selected && styles.chosen)}
+          aria-pressed={!selected}
+          onClick={() => setSelected('')}
+        >
+          <span className={styles.check}>{!selected && '✓'}</span>
+          {defaultLabel}
+        </button>
+      )}
+      <VoiceList
+        {...listOptions}
+        rows={rows}
+        selected={selected || null}
+        onSelect={({ provider, id: voiceId }) => setSelected(voiceKey(provider, voiceId))}
+        onQuickPick={({ provider, id: voiceId }) => pick(voiceKey(provider, voiceId))}
+        preview={preview}
+        query={query}
+        fill
+      />
+      {extra}
+      {studioHint && <StudioStarHint />}
+      {isLocal && <LocalEngineNotice />}
+      <footer className={styles.actions}>
+        <TeamButton look="bannerQuiet" onClick={onClose}>
+          취소
+        </TeamButton>
+        <TeamButton look="banner" onClick={() => pick(selected)}>
+          이 목소리로
+        </TeamButton>
+      </footer>
+    </ModalLayer>
+  )
+}
