@@ -70,6 +70,6 @@ it('turns what was pasted into files, and never one over another', async () => {
   expect(logos.map((path) => basename(path ?? ''))).toEqual(['logo_20260105_100000.png', 'logo_20260105_100000_1.png'])
   expect(readFileSync(join(folder, 'Tallowin', 'logos', 'logo_20260105_100000.png'), 'utf8')).toBe('png')
   expect(await operations.styleClipboardImage(call)).toBe(
-    join(platform.system.folders.temporary, 'kestrelby-style', `paste_${platform.timers.now()}.png`),
+    join(platform.system.folders.userData, 'pasted-images', `paste_${platform.timers.now()}.png`),
   )
 })

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { recordOf, textOrNull } from '../../common/json-fields.ts'
 import { type Reader, shape, text } from '../../common/json-shape.ts'
 import type { Call } from '../operations.ts'
-import type { FileFilter, OpenDialogOptions, Platform } from '../platform/platform.ts'
+import type { FileFilter, OpenDialogOptions, Platform, SystemFacts } from '../platform/platform.ts'
 import { saveClipboardLogo } from './clipboard-images.ts'
 import type { Runner } from './core.ts'
 import { expandMediaPaths, mediaExtensions, walkMediaFiles } from './media-walk.ts'
@@ -78,7 +78,7 @@ export function filePickerOperations({ platform, runner, rememberPickedImage, wo
     styleClipboardImage: async (_call: Call): Promise<string | null> => {
       const png = await platform.clipboard.readImage()
       if (!png?.length) return null
-      const folder = pastedImagesFolder(platform.system.folders.temporary)
+      const folder = pastedImagesFolder(platform.system)
       const path = join(folder, `paste_${platform.timers.now()}.png`)
       await mkdir(folder, { recursive: true })
       await writeFile(path, png)
@@ -97,9 +97,9 @@ export function filePickerOperations({ platform, runner, rememberPickedImage, wo
 
 export const logosFolderName = 'logos'
 
-/** Where pasted pictures wait until a project takes them over. */
-export function pastedImagesFolder(temporary: string): string {
-  return join(temporary, 'kestrelby-style')
+/** Logos stay in use for years, so pasted pictures lie with the user's data, where no clean-up of the system looks. */
+export function pastedImagesFolder({ folders }: Pick<SystemFacts, 'folders'>): string {
+  return join(folders.userData, 'pasted-images')
 }
 
 function picker(title: string, pick: OpenDialogOptions['pick'], filter?: FileFilter): OpenDialogOptions {

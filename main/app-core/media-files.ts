@@ -21,6 +21,7 @@ const mediaMimeTypes: Readonly<Record<string, string>> = {
   '.png': 'image/png',
   '.webp': 'image/webp',
   '.gif': 'image/gif',
+  '.bmp': 'image/bmp',
 }
 
 export function isServableMedia(file: string): boolean {

@@ -4,7 +4,7 @@ import type { Runner } from './core.ts'
 import { exists } from './file-presence.ts'
 import { isServableMedia, type MediaFiles } from './media-files.ts'
 
-const keyframeExtensions = new Set(['.jpg', '.jpeg', '.png', '.webp'])
+const keyframeExtensions = new Set(['.jpg', '.jpeg', '.png', '.webp', '.bmp'])
 
 /** The source library as far as its films are played on a page. */
 export interface PlayableLibrary {

@@ -158,7 +158,7 @@ describe('pictures of a thumbnail', () => {
   }
 
   it('come from where the application leaves them, or from what the user picked', async () => {
-    const pasted = picture('temporary', 'kestrelby-style', 'paste.PNG')
+    const pasted = picture('data', 'Tallowin', 'pasted-images', 'paste.PNG')
     const answer = await put(pasted)
     expect(answer).toMatchObject({ ok: true, rel: expect.stringMatching(/^\.tlw\/thumb_assets\/[0-9a-f]{16}\.png$/) })
     expect(await put(pasted)).toEqual(answer)
@@ -188,8 +188,8 @@ describe('pictures of a thumbnail', () => {
 
   it('never lead out of the project, neither by their name nor by a link', async () => {
     const secret = picture('secret.png')
-    symlinkSync(secret, join(picture('temporary', 'kestrelby-style', 'a.png'), '..', 'link.png'))
-    expect(await put(join(folder, 'temporary', 'kestrelby-style', 'link.png'))).toEqual({
+    symlinkSync(secret, join(picture('data', 'Tallowin', 'pasted-images', 'a.png'), '..', 'link.png'))
+    expect(await put(join(folder, 'data', 'Tallowin', 'pasted-images', 'link.png'))).toEqual({
       ok: false,
       reason: 'outside',
     })

@@ -26,7 +26,7 @@ export function createThumbnails(
     ...projects,
     system: system.id,
     log,
-    sourceFolders: [pastedImagesFolder(system.folders.temporary), join(runnerDataDir(system), 'cutouts')],
+    sourceFolders: [pastedImagesFolder(system), join(runnerDataDir(system), 'cutouts')],
     picked,
   }
   const operations = {
