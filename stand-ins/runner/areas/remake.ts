@@ -118,15 +118,22 @@ const segmentAt = (params: JsonRecord, second: number, originalSecond: number, s
   matched_chunks: 1,
 })
 
-/** Hears nothing: every line is taken to stand at the same second in the original. */
+/** Hears nothing: every line is taken to stand where the matched pieces before it lead to. */
 async function locateBySpeech(params: JsonRecord, work: Work) {
+  const clips = listOf(params.original_clips).map(recordOf)
+  const inOriginal = (second: number) => {
+    const clip = clips.findLast(({ shorts_start }) => Number(shorts_start) <= second) ?? clips[0]
+    return second + (clip ? Number(clip.start_sec) - Number(clip.shorts_start) : 0)
+  }
   const { seconds } = await probeMedia(String(params.file_path))
   const lines = listOf(params.lines).map(recordOf)
   const segments = []
   for (const [index, line] of lines.entries()) {
     work.progress('mode_c_stt_locate', 'match', (100 * index) / lines.length, `대사 ${index + 1}/${lines.length}`)
     await work.pause(40)
-    if (typeof line.sec === 'number' && line.sec + 2 < seconds) segments.push(segmentAt(params, line.sec, line.sec, 2))
+    if (typeof line.sec !== 'number') continue
+    const place = inOriginal(line.sec)
+    if (place >= 0 && place + 2 < seconds) segments.push(segmentAt(params, line.sec, place, 2))
   }
   return { segments }
 }
