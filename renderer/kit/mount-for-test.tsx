@@ -52,3 +52,12 @@ export function pressKey(key: string, options: KeyboardEventInit = {}): Promise<
     target.dispatchEvent(event)
   })
 }
+
+/** Puts the text into the field at once, as typing or sliding would step by step. */
+export function typeInto(field: HTMLElement, text: string): Promise<void> {
+  return act(async () => {
+    // React watches the field's own property, so the text has to go past it.
+    Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value')?.set?.call(field, text)
+    field.dispatchEvent(new Event('input', { bubbles: true }))
+  })
+}
