@@ -1,0 +1,14 @@
+/** Particles whose form depends on the sound before them. A word in other letters counts as ending in a vowel. */
+
+const firstSyllable = '가'.charCodeAt(0)
+const lastSyllable = '힣'.charCodeAt(0)
+/** Syllables with the same beginning: one without a final consonant, then one for each of them. */
+const endings = 28
+
+function endsInConsonant(word: string): boolean {
+  const last = word.charCodeAt(word.length - 1)
+  return last >= firstSyllable && last <= lastSyllable && (last - firstSyllable) % endings !== 0
+}
+
+export const withSubjectParticle = (word: string): string => `${word}${endsInConsonant(word) ? '이' : '가'}`
+export const withObjectParticle = (word: string): string => `${word}${endsInConsonant(word) ? '을' : '를'}`
