@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { nameWithoutTitle } from '../../common/staff/staff-entry.ts'
+import { findStaff } from '../../common/staff/staff-roster.ts'
+import { appEvents, fireAppEvent } from '../kit/app-events.ts'
+import { TeamButton } from '../kit/team-button.tsx'
+import { useSavedSpeechKeys } from '../shell/api-keys/speech-keys.ts'
+import { type CompanyVoiceCatalog, styleVoiceRow, useCompanyVoiceCatalog } from '../voice/catalogue/company-voices.ts'
+import { voiceProviderLabel } from '../voice/catalogue/voice-rows.ts'
+import { styleLayers, styleSummary } from './layers.ts'
+import { type StyleDesk, useStyleDesk } from './style-desk.ts'
+import { StyleDialog } from './style-dialog.tsx'
+import styles from './style-editor.module.css'
+
+interface StyleEditorProps {
+  /** Whose videos are dressed. Another member needs an editor of its own: give it the member as its key. */
+  readonly member?: string
+  /** A video of the member is being made. Only opening is locked; what is open stays usable. */
+  readonly locked: boolean
+}
+
+/** How a member's videos look and sound, in one line, and the dialog in which that is changed. */
+export function StyleEditor({ member = 'zorrow', locked }: StyleEditorProps) {
+  const desk = useStyleDesk(member)
+  const voices = useCompanyVoiceCatalog()
+  const [savedKeys, setSaved] = useSavedSpeechKeys()
+  const [open, setOpen] = useState(false)
+  const [layer, setLayer] = useState('voice')
+  const facts = {
+    ...desk,
+    voice: voiceText(voices, desk.style),
+    keyCount: Object.values(savedKeys).filter(Boolean).length,
+  }
+  const staff = findStaff(member)
+  const close = () => setOpen(false)
+  return (
+    <div className={styles.bar}>
+      <b className={styles.title}>🎨 API 등록 및 스타일</b>
+      <span className={styles.summary}>{styleSummary(facts)}</span>
+      <TeamButton
+        look="tiny"
+        disabled={locked}
+        {...(locked && { title: '제작 중엔 바꿀 수 없어요 — 이번 판은 지금 스타일로 만들어져요' })}
+        onClick={() => setOpen(true)}
+      >
+        {locked ? '제작 중 🔒' : '바꾸기'}
+      </TeamButton>
+      {open && (
+        <StyleDialog
+          title={staff ? nameWithoutTitle(staff) : '스타일'}
+          layers={styleLayers(facts)}
+          selected={layer}
+          onSelect={setLayer}
+          desk={desk}
+          voices={voices}
+          savedKeys={savedKeys}
+          onSaved={setSaved}
+          onOpenClass={() => {
+            close()
+            fireAppEvent(appEvents.openClass)
+          }}
+          onClose={close}
+        />
+      )}
+    </div>
+  )
+}
+
+function voiceText(voices: CompanyVoiceCatalog, style: StyleDesk['style']): string {
+  const row = styleVoiceRow(voices, style)
+  if (row) return `${row.parsed.title || row.providerLabel} · ${voiceProviderLabel(row)}`
+  const provider = voices.allProviders.find(({ name }) => name === style.ttsProvider)
+  return provider?.label ?? '기본 목소리'
+}
