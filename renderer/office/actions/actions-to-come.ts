@@ -1,7 +1,7 @@
-import type { LongformActions, MonitorActions, RemakeExportActions } from './desk-actions.ts'
+import type { LongformActions, MonitorActions } from './desk-actions.ts'
 import type { DeskContext } from './desk-context.ts'
 
-type ActionsToCome = RemakeExportActions & LongformActions & MonitorActions
+type ActionsToCome = LongformActions & MonitorActions
 
 /** Work that nobody in the office can do yet. Whoever asks for it is told so, and nothing else changes. */
 export function actionsToCome({ choose }: Pick<DeskContext, 'choose'>): ActionsToCome {
@@ -13,8 +13,6 @@ export function actionsToCome({ choose }: Pick<DeskContext, 'choose'>): ActionsT
     })
   }
   return {
-    prodExport: tellUser,
-    reset: tellUser,
     writeLongform: tellUser,
     cancelLongformWrite: tellUser,
     probeLongformDir: tellUser,

@@ -5,6 +5,7 @@ import type { LibraryPick, MonitorSection, OriginalWork } from '../state/member-
 import { actionsToCome } from './actions-to-come.ts'
 import type { DeskContext } from './desk-context.ts'
 import { deskInputActions } from './desk-input-actions.ts'
+import { exportActions } from './export-actions.ts'
 import { projectActions } from './project-actions.ts'
 import { remakeActions } from './remake-actions.ts'
 import { searchActions } from './search-actions.ts'
@@ -104,6 +105,7 @@ export function createDeskActions(context: DeskContext): DeskActions {
   const areas = {
     ...toCome,
     ...remakeActions(context),
+    ...exportActions(context),
     ...searchActions(context),
     ...projectActions(context, toCome),
   }

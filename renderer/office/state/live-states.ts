@@ -26,6 +26,9 @@ registerAccountReset('shopping-live', () => {
   for (const live of Object.values(shoppingLive)) live.reset()
 })
 
+/** The recording studio is making sound. */
+export const studioRendering = createStore(false)
+
 export const getIssueLive = (): LiveState => issueLive.get()
 export const updateIssueLive = (patch: Partial<LiveState>): void =>
   issueLive.update((current) => ({ ...current, ...patch }))

@@ -1,0 +1,136 @@
+import { stampedName } from '../../../common/local-time-stamps.ts'
+import type { RemakeExportRequest } from '../../../common/production/remake-export.ts'
+import type { Desktop } from '../../kit/desktop-context.ts'
+import { errorText, mentionsCancel } from '../../kit/error-text.ts'
+import { withFallbackNotice } from '../../production/export-notices.ts'
+import { taskErrorText } from '../../production/failures/task-errors.ts'
+import { recordWaitSample } from '../../production/progress/wait-history.ts'
+import { appendExportLog, setExportError } from '../../production/saving/project-saving.ts'
+import { exportLogEntry } from '../../production/saving/remake-project-record.ts'
+import type { NarrationPlan } from '../../remake/export-request.ts'
+import { addPhaseSeconds } from '../progress/export-phases.ts'
+import { exportJobsFor } from '../progress/job-routes.ts'
+import type { ExportPayload, ExportTarget, ExportTargetProgress, PhaseSeconds } from '../state/export-progress.ts'
+import { memberStateOf, patchMember } from '../state/workspace-state.ts'
+import type { RemakeExportActions } from './desk-actions.ts'
+import type { DeskContext } from './desk-context.ts'
+import { deskExportRequest } from './desk-export-request.ts'
+import { joinMemberTask, type MemberTask } from './member-task.ts'
+import { resetDesk } from './reset-desk.ts'
+
+export function exportActions(context: DeskContext): RemakeExportActions {
+  return {
+    prodExport: (member, target, payload) => exportRemake(context, member, target, payload),
+    reset: (member) => resetDesk(context, member),
+  }
+}
+
+/** Sends the final script into an editor. Other work of the member goes on beside it. */
+async function exportRemake(
+  context: DeskContext,
+  member: string,
+  target: ExportTarget,
+  payload: ExportPayload,
+): Promise<void> {
+  const { bridge, now } = context
+  const work = context.member(member)
+  if (work.exp[target]?.phase === 'exporting') return
+  const url = work.srcUrl || context.state().draft.trim()
+  await joinMemberTask(context, member, exportJobsFor(target), async (task) => {
+    const show = (progress: Partial<ExportTargetProgress>) => showProgress(context, task, target, progress)
+    const fail = (error: string) => show({ phase: 'idle', pct: 0, error, errorAt: now() })
+    if (!url || payload.lines.length === 0) return fail('최종 대본에 줄을 담아주세요.')
+    const startedAt = now()
+    // Nothing of an earlier export stays, least of all the time of its phases.
+    task.patch({ exp: { ...context.member(member).exp, [target]: { phase: 'exporting', pct: 0, startedAt } } })
+    try {
+      const narration = await planNarration(bridge, payload)
+      if (!narration.ok) return fail(narration.message)
+      const editor = target === 'premiere' ? 'premiere' : 'capcut'
+      const workDir = await bridge.getDefaultWorkDir(stampedName(editor, new Date(startedAt)))
+      if (task.isStale()) return
+      const request = deskExportRequest({ member, work, url, workDir, payload, tts: narration.plan })
+      const made = await sendExport(bridge, target, request)
+      const doneAt = now()
+      const exportSec = (doneAt - startedAt) / 1_000
+      recordWaitSample('export', exportSec)
+      if (task.isStale()) return
+      const { exp, prodTimes } = context.member(member)
+      const warnings = withFallbackNotice(member, work.origClips?.length ?? 0, made.warnings)
+      task.patch({ prodTimes: { ...prodTimes, exportSec, exportPhases: phasesUntil(doneAt, exp[target]) } })
+      show({ ...made, phase: 'done', pct: 100, doneAt, warnings })
+      const entry = exportLogEntry({ target, dest: made.path, at: doneAt, warnings, payload })
+      if (entry) appendExportLog(member, entry)
+    } catch (failure) {
+      const message = errorText(failure)
+      if (mentionsCancel(message)) return show({ phase: 'idle', pct: 0 })
+      fail(target === 'install' && heldByCapcut.test(message) ? capcutHoldsDrafts : taskErrorText(failure).text)
+      if (!task.isStale()) setExportError(member, message)
+    }
+  })
+}
+
+const heldByCapcut = /WinError 32|\.locked|사용 중이기 때문에|PermissionError/i
+const capcutHoldsDrafts =
+  '캡컷이 실행 중이라 드래프트 폴더를 쓸 수 없었어요. 캡컷을 완전히 종료한 뒤 다시 시도해 주세요.'
+
+function showProgress(
+  { change }: DeskContext,
+  task: MemberTask,
+  target: ExportTarget,
+  progress: Partial<ExportTargetProgress>,
+): void {
+  if (task.isStale()) return
+  change((state) => {
+    const { exp } = memberStateOf(state, task.member)
+    const shown: ExportTargetProgress = { phase: 'idle', pct: 0, ...exp[target], ...progress }
+    return patchMember(task.member, { exp: { ...exp, [target]: shown } })(state)
+  })
+}
+
+/** Seconds of each phase, with the one that was still open. */
+function phasesUntil(end: number, progress: ExportTargetProgress | undefined): PhaseSeconds {
+  const { phases = {}, phaseKey, phaseAt } = progress ?? {}
+  if (phaseKey === undefined || phaseAt === undefined) return phases
+  return addPhaseSeconds(phases, phaseKey, (end - phaseAt) / 1_000)
+}
+
+type Narration =
+  { readonly ok: true; readonly plan: NarrationPlan | null } | { readonly ok: false; readonly message: string }
+
+/** The voice with the key that it needs. */
+async function planNarration(bridge: Desktop, { tts, naLineIndices }: ExportPayload): Promise<Narration> {
+  if (!tts || naLineIndices.length === 0) return { ok: true, plan: null }
+  const catalogue = await bridge.ttsVoices({ billing: 'company' }).catch(() => null)
+  const service = catalogue?.providers.find(({ name }) => name === tts.provider)
+  // Without an answer the runner finds out; a service that the answer doesn't name is the user's own.
+  const needsKey = catalogue !== null && (service?.requires_api_key ?? true)
+  const apiKey = (needsKey && (await bridge.getTtsApiKey(tts.provider).catch(() => null))) || ''
+  if (needsKey && !apiKey) {
+    return { ok: false, message: `${tts.provider} TTS 키가 없어요. Hadric 개발자 화면에서 등록해 주세요.` }
+  }
+  return { ok: true, plan: { ...tts, apiKey, naLineIndices } }
+}
+
+type MadeExport = Pick<ExportTargetProgress, 'nativeStatus'> & {
+  readonly path: string
+  readonly warnings: readonly string[]
+}
+
+async function sendExport(bridge: Desktop, target: ExportTarget, request: RemakeExportRequest): Promise<MadeExport> {
+  if (target === 'capcut') {
+    const { draft_path, warnings } = await bridge.modeCRemakeExport(request)
+    return { path: draft_path, warnings }
+  }
+  if (target === 'install') {
+    const { installed_path, draft_path, warnings } = await bridge.modeCRemakeInstall(request)
+    return { path: installed_path || draft_path, warnings }
+  }
+  const project = await bridge.modeCRemakePremiereExport(request)
+  const problems = project.native_status === 'error' ? [project.native_error] : []
+  return {
+    path: project.project_path,
+    warnings: [...project.warnings, ...problems],
+    nativeStatus: project.native_status,
+  }
+}

@@ -1,0 +1,36 @@
+import { memberKinds } from '../../../common/staff/member-kinds.ts'
+import { ignoreFailure } from '../../kit/desktop-context.ts'
+import { getIssueLive, getShoppingLive, shoppingMembers, studioRendering } from '../state/live-states.ts'
+import { isExporting } from '../state/member-busy.ts'
+import { resetMemberState } from '../state/member-state.ts'
+import { resetRemakeSrt } from '../state/production-stores.ts'
+import { hasWorkUnderWay } from './busy-member.ts'
+import type { DeskContext } from './desk-context.ts'
+import { dropMemberWork } from './hand-off.ts'
+
+/** Stops what the member is doing and starts the desk over. What the user chose for the next run stays. */
+export function resetDesk(context: DeskContext, member: string): void {
+  const { bridge } = context
+  const work = context.member(member)
+  const { stage, lfDir, remakeSrt } = work
+  const isExtracting = stage === 'searching' || stage === 'analyzing'
+  if ((isExtracting || isExporting(work)) && !isAnybodyElseAtWork(context, member)) ignoreFailure(bridge.runnerCancel())
+  if (stage === 'making' && lfDir) ignoreFailure(bridge.longformExecuteCancel({ dir: lfDir }))
+  if (isExporting(work) || work.origMatching || work.origRematch) {
+    ignoreFailure(bridge.modeCRemakeCancel({ agentId: member }))
+  }
+  dropMemberWork(context, member)
+  resetRemakeSrt(member, remakeSrt)
+  context.tokens.release(member)
+  context.patch(member, resetMemberState(member, work))
+}
+
+/** The runner can't be told which search or extraction to stop, so it is left alone while others need it. */
+function isAnybodyElseAtWork(context: DeskContext, member: string): boolean {
+  const others = Object.keys(memberKinds).filter((other) => other !== member)
+  return (
+    others.some((other) => hasWorkUnderWay(context, other)) ||
+    [getIssueLive(), ...shoppingMembers.map(getShoppingLive)].some(({ phase }) => phase !== 'idle') ||
+    studioRendering.get()
+  )
+}
