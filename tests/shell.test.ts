@@ -25,11 +25,8 @@ async function press(...keys: readonly string[]): Promise<void> {
 
 test('the main window opens signed in, in the size it should have, and nothing else is left open', async () => {
   await until(async () => expect(await text()).toContain('하늘 스튜디오'))
-  expect(await page.evaluate(() => [window.innerWidth, window.innerHeight, location.href])).toEqual([
-    1200,
-    800,
-    'http://tallowin.localhost/',
-  ])
+  const place = () => page.evaluate(() => [window.innerWidth, window.innerHeight, location.href])
+  await until(async () => expect(await place()).toEqual([1200, 800, 'http://tallowin.localhost/']))
   await until(async () => expect(await application.browser.pages()).toHaveLength(1))
 })
 

@@ -1,9 +1,9 @@
 import type { KeyboardEvent } from 'react'
 import { focusableIn } from './focusable.ts'
 
-const steps: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 }
+const steps: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
 
-/** Up and down between the buttons of a list or menu, as an alternative to Tab. */
+/** With the arrow keys between the buttons of a list, menu or bar, as an alternative to Tab. */
 export function moveFocusWithArrows(event: KeyboardEvent<HTMLElement>): void {
   const step = steps[event.key]
   if (!step) return

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import { officeConfig } from '../../common/staff/office-config.ts'
 import { type DepartmentTab, isHiddenEntry } from '../../common/staff/office-tabs.ts'
+import { moveFocusWithArrows } from '../kit/arrow-focus.ts'
 import { classNames } from '../kit/class-names.ts'
 import styles from './department-tab-bar.module.css'
 import { departmentTabRuns, studioRunKey } from './department-tab-runs.ts'
@@ -18,7 +19,7 @@ interface DepartmentTabBarProps {
 /** The company's departments. Colour, not only place, tells which belong together. */
 export function DepartmentTabBar({ tabs, currentId, studioOpen, onSwitch, onOpenStudio }: DepartmentTabBarProps) {
   return (
-    <nav className={styles.bar} aria-label="부서">
+    <nav className={styles.bar} aria-label="부서" onKeyDown={moveFocusWithArrows}>
       {departmentTabRuns(tabs, officeConfig().groups).map((run) => {
         const color = tabGroupColor(run.key)
         return (

@@ -34,6 +34,8 @@ import {
 import type { NextFrame } from './state/workspace-store.ts'
 import { tabGroupColor, tintOf } from './tab-colours.ts'
 import { WorkspaceLayout } from './workspace-layout.tsx'
+// Its account reset has to be in force from the start.
+import './workspace-memory.ts'
 
 const StudioRoom = lazy(() => import('./shell/studio-room.tsx'))
 const OwnerRoom = lazy(() => import('./shell/owner-room.tsx'))

@@ -11,10 +11,8 @@ export const writeDurations = new Map<string, number>()
 export const writeCosts = new Map<string, number>()
 /** Work folder of each member's last assembly that the cost ledger has already counted. */
 export const recordedRunDirs = new Map<string, string>()
-/** By project: what a reopened movie review was made from, for making it again. */
-export const reviewSnapshots = new Map<string, { readonly snap: unknown; readonly mode: string }>()
 
 registerAccountReset('team-app', () => {
-  for (const memory of [writeCancelFlags, writeDurations, writeCosts, recordedRunDirs, reviewSnapshots]) memory.clear()
+  for (const memory of [writeCancelFlags, writeDurations, writeCosts, recordedRunDirs]) memory.clear()
   setAdminView(false)
 })

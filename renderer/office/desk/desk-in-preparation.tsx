@@ -1,4 +1,5 @@
 import { greetingFor } from '../../../common/staff/staff-entry.ts'
+import { renderBoldMarkup } from '../../kit/bold-markup.tsx'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
 import { DeskHeader } from '../desk-header.tsx'
 import { ownerTitle } from '../owner-title.ts'
@@ -18,7 +19,7 @@ export default function DeskInPreparation({ desk }: { readonly desk: DeskViewMod
         <img className={styles.portrait} src={memberImages(desk.active).portrait} alt={cur.name} draggable={false} />
         <div className={styles.words}>
           {cur.heroLine && <p className={styles.hero}>{cur.heroLine.replace(/^"|"$/g, '')}</p>}
-          <p className={styles.introduction}>{introduction}</p>
+          <p className={styles.introduction}>{renderBoldMarkup(introduction)}</p>
           {stepper.length > 1 && (
             <ol className={styles.steps} aria-label="일하는 순서">
               {stepper.map((step) => (

@@ -3,6 +3,7 @@ import type { OwnerLabel } from '../sidebar/owner-label.ts'
 import { DeskLayout } from '../workspace-layout.tsx'
 import { useOfficeRoom } from './office-room.ts'
 import styles from './owner-room.module.css'
+import { OwnerTitleCard } from './owner-title-card.tsx'
 
 /** Who owns the company. */
 export default function OwnerRoom({ owner }: { readonly owner: OwnerLabel }) {
@@ -18,6 +19,7 @@ export default function OwnerRoom({ owner }: { readonly owner: OwnerLabel }) {
           <p className={styles.email}>{session.email}</p>
         </div>
       </article>
+      <OwnerTitleCard />
       <p className={styles.notice}>이름과 회사 정보를 고치는 화면은 준비 중이에요.</p>
     </DeskLayout>
   )

@@ -1,4 +1,4 @@
-import { memo, useState } from 'react'
+import { memo, useEffect, useRef, useState } from 'react'
 import { moveFocusWithArrows } from '../../kit/arrow-focus.ts'
 import { classNames } from '../../kit/class-names.ts'
 import { useStore } from '../../kit/use-store.ts'
@@ -122,8 +122,13 @@ interface StaffRowProps extends Pick<StaffListProps, 'office' | 'onSelect'> {
 
 const StaffRow = memo(function StaffRow({ member, selected, office, onSelect }: StaffRowProps) {
   const { busy, mood } = useStore(office, (state) => memberNews(state, member.id))
+  const row = useRef<HTMLButtonElement>(null)
+  useEffect(() => {
+    if (selected) row.current?.scrollIntoView({ block: 'nearest' })
+  }, [selected])
   return (
     <button
+      ref={row}
       type="button"
       className={classNames(styles.row, selected && styles.selected)}
       style={{ '--member': member.accent, '--member-text': member.accentText }}

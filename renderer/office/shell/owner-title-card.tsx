@@ -1,0 +1,60 @@
+import { useState } from 'react'
+import { accountScopeId } from '../../../common/account/account-scope.ts'
+import { TeamButton } from '../../kit/team-button.tsx'
+import { TeamInput } from '../../kit/team-input.tsx'
+import {
+  clampOwnerTitle,
+  defaultOwnerTitle,
+  ownerTitleMaxLength,
+  ownerTitleSuggestions,
+  writeOwnerTitle,
+} from '../sidebar/stored-owner-title.ts'
+import { useOfficeRoom } from './office-room.ts'
+import styles from './owner-title-card.module.css'
+
+/** What the user calls themself under their name. */
+export function OwnerTitleCard() {
+  const { session, ownerTitle, setOwnerTitle } = useOfficeRoom()
+  const [typed, setTyped] = useState(ownerTitle)
+  const title = clampOwnerTitle(typed)
+  const changed = title !== ownerTitle
+  const save = () => {
+    if (!changed) return
+    writeOwnerTitle(accountScopeId(session), title)
+    setOwnerTitle(title || defaultOwnerTitle)
+    setTyped(title || defaultOwnerTitle)
+  }
+  return (
+    <section className={styles.card}>
+      <h2 className={styles.title}>
+        🏆 내 칭호 <small>{`· 왼쪽 이름 아래 · ${ownerTitleMaxLength}자까지 · 이 컴퓨터에만`}</small>
+      </h2>
+      <div className={styles.row}>
+        <TeamInput
+          label="내 칭호"
+          value={typed}
+          // A blank at the end may be the one between two words.
+          onChange={(text) => setTyped([...text.trimStart()].slice(0, ownerTitleMaxLength).join(''))}
+          onEnter={save}
+          placeholder={defaultOwnerTitle}
+        />
+        <TeamButton look="main" onClick={save} disabled={!changed}>
+          저장
+        </TeamButton>
+      </div>
+      <div className={styles.suggestions}>
+        {ownerTitleSuggestions.map((suggestion) => (
+          <button
+            key={suggestion}
+            type="button"
+            className={styles.suggestion}
+            aria-pressed={suggestion === title}
+            onClick={() => setTyped(suggestion)}
+          >
+            {suggestion}
+          </button>
+        ))}
+      </div>
+    </section>
+  )
+}
