@@ -1,3 +1,4 @@
+import { classNames } from '../kit/class-names.ts'
 import type { SavedSpeechKeys, SpeechKeyId } from '../shell/api-keys/speech-keys.ts'
 import type { CompanyVoiceCatalog } from '../voice/catalogue/company-voices.ts'
 import { StylePanelContext } from './controls/panel-tone.ts'
@@ -40,7 +41,7 @@ export function StylePanel(props: StylePanelProps) {
       <section className={styles.controls} aria-label={layer.title}>
         {layer.parts.map((part) => (
           <StylePanelContext key={part} value={{ tone: partTones[part] }}>
-            <div className={styles.part}>
+            <div className={classNames(styles.part, part === 'voice' && styles.list)}>
               <Part {...props} part={part} />
             </div>
           </StylePanelContext>

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
-import { defaultStyleProfile, type StyleProfile } from '../office/state/style-profile.ts'
+import { articleStyleProfile, defaultStyleProfile, type StyleProfile } from '../office/state/style-profile.ts'
 import { automaticBox, resizeBox } from './bottom-box.ts'
 import { styleLayers, styleSummary } from './layers.ts'
+import { articleHead, cornerRadiusPx, previewParams } from './preview/frame-measures.ts'
 import { type MovableId, moveByKey, moveTo } from './preview/movable-parts.ts'
 import { putSfx, removeSfx, setSfxGain } from './sections/sfx-slots.ts'
 
@@ -15,6 +16,21 @@ it.each<[MovableId, number, number, Partial<StyleProfile>]>([
   ['mid', 120, 52.6, { midXPct: 100, midPosPct: 50 }],
 ])('keeps "%s", moved to %s, %s, where it may be', (id, x, y, expected) => {
   expect(moveTo(id, x, y)).toEqual(expected)
+})
+
+it('rounds the picture by its shorter side, and lets the head of an article follow its title', () => {
+  expect(cornerRadiusPx([18, 22, 0, 0], 6)).toBeCloseTo(16.2)
+  expect(cornerRadiusPx([60, 60, 0, 0], 6)).toBe(0)
+  const params = previewParams(articleStyleProfile)
+  // The title's line is 4.67 % high.
+  expect(articleHead(params, false)).toMatchObject({
+    ruleTop: expect.closeTo(12.66, 2),
+    byline: expect.closeTo(20.34, 2),
+    ruleBottom: expect.closeTo(23.04, 2),
+    logoHeight: expect.closeTo(3.953125),
+    head: expect.closeTo(9.69, 2),
+  })
+  expect(articleHead(params, true).logoHeight).toBe(6)
 })
 
 it('moves by arrow keys the way they point, whichever way a part counts', () => {
