@@ -52,17 +52,32 @@ export interface ScriptVariant {
   readonly top_text: string
 }
 
-const readScriptVariant = shape<ScriptVariant>({
+const variantFields = {
   index: number,
   segments: list(shape<ScriptSegment>({ timecode: text, text })),
   screen_texts: list(readScreenText),
   top_text: text,
-})
+}
 
 export const readScriptVariants: Reader<ScriptVariants> = shape<ScriptVariants>({
-  variants: list(readScriptVariant),
+  variants: list(shape<ScriptVariant>(variantFields)),
   titles: textsOf,
   raw: text,
+})
+
+/** Scripts in the making, as the news of the job carries them. */
+export interface PartialScripts {
+  readonly style_id: string
+  readonly variants: readonly PartialVariant[]
+}
+
+export interface PartialVariant extends ScriptVariant {
+  readonly complete: boolean
+}
+
+export const readPartialScripts: Reader<PartialScripts> = shape<PartialScripts>({
+  style_id: text,
+  variants: list(shape<PartialVariant>({ ...variantFields, complete: flag })),
 })
 
 export interface RemakeProbe {

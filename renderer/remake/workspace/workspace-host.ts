@@ -1,3 +1,4 @@
+import { createContext, useContext } from 'react'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
 import type { ExportPayload, ExportProgress, ExportTarget } from '../../office/state/export-progress.ts'
@@ -103,4 +104,13 @@ const nothing: HostedWork = {
 
 export function workspaceHost(props: ScriptWorkspaceProps): WorkspaceHost {
   return { ...nothing, ...props }
+}
+
+export const WorkspaceHostContext = createContext<WorkspaceHost | null>(null)
+
+/** What the desk says, drawn anew whenever it says something else. */
+export function useWorkspaceHost(): WorkspaceHost {
+  const host = useContext(WorkspaceHostContext)
+  if (!host) throw new Error('useWorkspaceHost needs a script workspace around it')
+  return host
 }

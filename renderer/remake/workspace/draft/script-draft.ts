@@ -42,13 +42,14 @@ export class ScriptDraft {
     this.#write(this.get())
   }
 
-  /** A change that undo takes back as a whole. */
-  edit(change: DraftEdit): void {
+  /** A change that undo takes back as a whole. Tells whether there was anything to change. */
+  edit(change: DraftEdit): boolean {
     const before = this.get()
     const after = change(before, this.#rules)
-    if (after === before) return
+    if (after === before) return false
     historyCache.set(this.#extract, withStep(this.#history, before))
     this.#write(after)
+    return true
   }
 
   /** A change by a key, which the text box itself can undo. */

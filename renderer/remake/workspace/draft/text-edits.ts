@@ -11,7 +11,7 @@ export const editTopText =
 export const takeTopText =
   (topText: string): DraftEdit =>
   (draft) =>
-    topText.trim() ? { ...draft, topText } : draft
+    topText.trim() && topText !== draft.topText ? { ...draft, topText } : draft
 
 /** A text replaces the one of the same time. */
 export const addScreenTexts =

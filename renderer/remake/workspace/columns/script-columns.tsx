@@ -1,0 +1,97 @@
+import { type ComponentProps, createContext, type ReactNode, useContext, useLayoutEffect, useState } from 'react'
+import { classNames } from '../../../kit/class-names.ts'
+import { useStore } from '../../../kit/use-store.ts'
+import { isComposeRoomOpen, isNarrowWithCompose, setComposeRoomOpen } from '../../../office/compose-room.ts'
+import { useScriptSession } from '../script-session.ts'
+import { type ColumnName, ColumnScrolling } from './column-scrolling.ts'
+import { RowHeights } from './row-heights.ts'
+import styles from './script-columns.module.css'
+
+/** Three columns of at least 230 pixels, and the gaps between them. */
+const threeColumnMinWidth = 3 * 230 + 2 * 10
+
+const ColumnsContext = createContext<{ readonly heights: RowHeights; readonly scrolling: ColumnScrolling } | null>(null)
+
+function useColumns() {
+  const columns = useContext(ColumnsContext)
+  if (!columns) throw new Error('a script column needs ScriptColumns around it')
+  return columns
+}
+
+/** Reads as one table: rows of the same name are equally tall, and the columns scroll together. */
+export function ScriptColumns({ children }: { readonly children: ReactNode }) {
+  const { view } = useScriptSession()
+  const request = useStore(view, (current) => current.request)
+  const [columns] = useState(() => ({ heights: new RowHeights(), scrolling: new ColumnScrolling() }))
+  useLayoutEffect(() => {
+    if (!request) return
+    columns.scrolling.show(request)
+    view.update((current) => (current.request === request ? { ...current, request: null } : current))
+  }, [request, columns, view])
+  const [attachRow] = useState(() => (row: HTMLElement | null) => (row ? watchRow(row, columns.scrolling) : undefined))
+  return (
+    <ColumnsContext value={columns}>
+      <div ref={attachRow} className={styles.columns}>
+        {children}
+      </div>
+    </ColumnsContext>
+  )
+}
+
+function watchRow(row: HTMLElement, scrolling: ColumnScrolling): () => void {
+  row.addEventListener('wheel', scrolling.turn, { passive: false })
+  // The desk's side panel gives way while the columns don't fit beside it.
+  const size = new ResizeObserver(() => {
+    const width = row.clientWidth
+    setComposeRoomOpen(width > 0 && isNarrowWithCompose(width, isComposeRoomOpen(), threeColumnMinWidth))
+  })
+  size.observe(row)
+  return () => {
+    row.removeEventListener('wheel', scrolling.turn)
+    size.disconnect()
+    setComposeRoomOpen(false)
+  }
+}
+
+interface ScriptColumnProps {
+  readonly name: ColumnName
+  readonly number: number
+  readonly title: ReactNode
+  readonly actions?: ReactNode
+  /** Stands between the head and the list; the other columns leave the same room. */
+  readonly above?: ReactNode
+  readonly children: ReactNode
+}
+
+export function ScriptColumn({ name, number, title, actions, above, children }: ScriptColumnProps) {
+  const { scrolling } = useColumns()
+  return (
+    <section className={styles.column}>
+      <header className={styles.head}>
+        <span className={styles.number}>{number}</span>
+        <h3 className={styles.title}>{title}</h3>
+        {actions}
+      </header>
+      <div className={styles.above}>{above}</div>
+      <div ref={scrolling.areas[name]} className={classNames(styles.list, name !== 'final' && styles.withoutBar)}>
+        {children}
+      </div>
+    </section>
+  )
+}
+
+interface ScriptRowProps extends ComponentProps<'div'> {
+  /** The same for rows that belong together. */
+  readonly row: number | 'top'
+}
+
+export function ScriptRow({ row, className, children, ...rest }: ScriptRowProps) {
+  const { heights } = useColumns()
+  return (
+    <div {...rest} data-zr={row} className={classNames(styles.row, className)}>
+      <div ref={heights.content} className={styles.content}>
+        {children}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,23 @@
+import { useStore } from '../../../kit/use-store.ts'
+import { notifyDraftListeners } from '../../../office/state/production-stores.ts'
+import { proceedWithoutOriginal } from '../../../production/original-match.ts'
+import { type ScriptSession, useScriptSession } from '../script-session.ts'
+import { useWorkspaceHost } from '../workspace-host.ts'
+import { isOriginalMissing } from './found-original.ts'
+
+/** The user goes on although the original was not found. It holds for this reference, also in its saved project. */
+export function goOnWithoutOriginal({ extract }: Pick<ScriptSession, 'extract'>): void {
+  proceedWithoutOriginal.add(extract)
+  notifyDraftListeners(extract)
+}
+
+export function useMissingOriginal(): {
+  readonly isMissing: boolean
+  /** The user still has to say how to go on. */
+  readonly isHeld: boolean
+} {
+  const { draft, extract, rules } = useScriptSession()
+  const goesOn = useStore({ get: () => proceedWithoutOriginal.has(extract), subscribe: draft.subscribe })
+  const isMissing = isOriginalMissing(rules, useWorkspaceHost())
+  return { isMissing, isHeld: isMissing && !goesOn }
+}

@@ -1,0 +1,102 @@
+import { readPartialScripts, type ScriptVariants } from '../../../../common/production/remake-script.ts'
+import { errorText, mentionsCancel } from '../../../kit/error-text.ts'
+import { jobRoutes, scriptJobs } from '../../../office/progress/job-routes.ts'
+import { autoStartScripts } from '../../../office/state/autopilot-rules.ts'
+import { pendingDraft, remakeSrtByMember } from '../../../office/state/production-stores.ts'
+import { matchMarkState, scriptVariantCount } from '../../../production/script-requests.ts'
+import { isFound } from '../original/found-original.ts'
+import { referenceScriptContext } from '../script-requests/reference-context.ts'
+import { autopilotByDefault, requestScriptVariants, scriptStyleId } from '../script-requests/request-script-variants.ts'
+import type { ScriptSession } from '../script-session.ts'
+import type { WorkspaceHost } from '../workspace-host.ts'
+import type { ScriptWriting } from './script-writing.ts'
+
+/** Having scripts written from the workspace. */
+
+const patch = ({ writing }: ScriptSession, changes: Partial<ScriptWriting>) =>
+  writing.update((current) => ({ ...current, ...changes }))
+
+/** Joins scripts that are being written already, and starts those that nobody has to ask for. */
+export function resumeWriting(session: ScriptSession): void {
+  const { extract, member, draft, host } = session
+  const pending = pendingDraft(extract)
+  if (pending) follow(session, pending)
+  else if (!draft.get().scripts && autoStartScripts(autopilotByDefault(member), host().restoredFrom)) {
+    follow(session, order(session, false))
+  }
+}
+
+/** The user asks for scripts. They come later while the original is searched, and perhaps after a question. */
+export function requestGeneration(session: ScriptSession, force: boolean): void {
+  if (isWaitingForSubtitles(session.member, session.host())) {
+    patch(session, { parked: { force } })
+    return
+  }
+  const marked = session.draft.get().refKinds.includes('na')
+  if (session.rules.advisesNarration && !marked) patch(session, { asksForNarration: true })
+  else startGeneration(session, force)
+}
+
+export function answerNarrationQuestion(session: ScriptSession, goOn: boolean): void {
+  patch(session, { asksForNarration: false })
+  if (goOn) startGeneration(session, true)
+}
+
+export function startGeneration(session: ScriptSession, force: boolean): void {
+  session.draft.type((draft) => (draft.refDirty ? { ...draft, refDirty: false } : draft))
+  follow(session, order(session, force))
+}
+
+type MatchProgress = Pick<WorkspaceHost, 'original' | 'origMatching'>
+
+/** Whether the user's subtitle file is still being matched; scripts wait for the parts of it that the short uses. */
+export function isWaitingForSubtitles(member: string, { origMatching, original }: MatchProgress): boolean {
+  return Boolean(remakeSrtByMember.get(member)) && origMatching && !original?.segments.length
+}
+
+/** To be called whenever the match has moved on. */
+export function settleParkedRequest(session: ScriptSession, match: MatchProgress): void {
+  const { parked } = session.writing.get()
+  if (!parked) return
+  const waiting = isWaitingForSubtitles(session.member, match)
+  const next = matchMarkState({ waiting, matched: isFound(match.original) })
+  if (next === 'wait') return
+  patch(session, { parked: null })
+  if (next === 'fire') requestGeneration(session, parked.force)
+}
+
+/** Shows what the writer has so far. Gives the function that ends it. */
+export function followPartialScripts(session: ScriptSession): () => void {
+  return session.bridge.onProgress(({ job_id, script_partial }) => {
+    if (!scriptJobs.some((job) => job === job_id)) return
+    const { style_id, variants } = readPartialScripts(script_partial)
+    // Another desk may be having scripts written at the same time.
+    if (style_id === scriptStyleId(session.member)) patch(session, { partial: variants })
+  })
+}
+
+function order(session: ScriptSession, force: boolean): Promise<ScriptVariants> {
+  const { member, extract, rules, draft, bridge } = session
+  const { autoPilot, jobId } = session.host()
+  const { refKinds, refLines } = draft.get()
+  const text = rules.marksLines ? referenceScriptContext(extract, refKinds, refLines) : extract.raw
+  const count = scriptVariantCount(member, autoPilot)
+  return requestScriptVariants({ bridge, jobs: jobRoutes }, { extract, member, text, count, jobId, force })
+}
+
+/** The scripts come into the draft by themselves; this is what the user sees of it. */
+async function follow(session: ScriptSession, scripts: Promise<ScriptVariants>): Promise<void> {
+  const { timers, writing, view } = session
+  const run = { startedAt: timers.now() }
+  patch(session, { run, error: null, partial: [], partialTab: 0 })
+  const failure = await scripts.then(
+    () => null,
+    (reason: unknown) => errorText(reason),
+  )
+  const { run: newest, partialTab } = writing.get()
+  if (newest !== run) return
+  patch(session, { run: null, partial: [], error: failure === null || mentionsCancel(failure) ? null : failure })
+  if (failure !== null) return
+  patch(session, { tookSec: (timers.now() - run.startedAt) / 1_000 })
+  view.update((current) => ({ ...current, variant: partialTab }))
+}
