@@ -1,13 +1,14 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { nameWithoutTitle } from '../../common/staff/staff-entry.ts'
 import { findStaff } from '../../common/staff/staff-roster.ts'
 import { appEvents, fireAppEvent } from '../kit/app-events.ts'
 import { TeamButton } from '../kit/team-button.tsx'
+import type { StyleProfile } from '../office/state/style-profile.ts'
 import { useSavedSpeechKeys } from '../shell/api-keys/speech-keys.ts'
 import { type CompanyVoiceCatalog, styleVoiceRow, useCompanyVoiceCatalog } from '../voice/catalogue/company-voices.ts'
 import { voiceProviderLabel } from '../voice/catalogue/voice-rows.ts'
 import { styleLayers, styleSummary } from './layers.ts'
-import { type StyleDesk, useStyleDesk } from './style-desk.ts'
+import { useStyleDesk } from './style-desk.ts'
 import { StyleDialog } from './style-dialog.tsx'
 import styles from './style-editor.module.css'
 
@@ -25,9 +26,12 @@ export function StyleEditor({ member = 'zorrow', locked }: StyleEditorProps) {
   const [savedKeys, setSaved] = useSavedSpeechKeys()
   const [open, setOpen] = useState(false)
   const [layer, setLayer] = useState('voice')
+  const { ttsProvider, ttsVoice } = desk.style
+  // Looks through every voice, which no slider should wait for.
+  const voice = useMemo(() => voiceText(voices, { ttsProvider, ttsVoice }), [voices, ttsProvider, ttsVoice])
   const facts = {
     ...desk,
-    voice: voiceText(voices, desk.style),
+    voice,
     keyCount: Object.values(savedKeys).filter(Boolean).length,
   }
   const staff = findStaff(member)
@@ -65,7 +69,7 @@ export function StyleEditor({ member = 'zorrow', locked }: StyleEditorProps) {
   )
 }
 
-function voiceText(voices: CompanyVoiceCatalog, style: StyleDesk['style']): string {
+function voiceText(voices: CompanyVoiceCatalog, style: Pick<StyleProfile, 'ttsProvider' | 'ttsVoice'>): string {
   const row = styleVoiceRow(voices, style)
   if (row) return `${row.parsed.title || row.providerLabel} · ${voiceProviderLabel(row)}`
   const provider = voices.allProviders.find(({ name }) => name === style.ttsProvider)
