@@ -3,7 +3,12 @@ import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { referenceFirstFrame, rememberSrtWindows } from '../../office/state/production-stores.ts'
+import { Autopilot } from './autopilot/autopilot.tsx'
+import { AutopilotView } from './autopilot/autopilot-view.tsx'
+import { isOnePassDesk } from './autopilot/next-action.ts'
+import { OnePassCard } from './autopilot/one-pass-card.tsx'
 import { ComposeStage } from './compose/compose-stage.tsx'
+import { ExportStage } from './export-stage/export-stage.tsx'
 import { compareSubtitles } from './original/subtitle-scorecard.ts'
 import { createScriptSession, type ScriptSession, ScriptSessionContext } from './script-session.ts'
 import { followUndoKeys } from './undo-keys.ts'
@@ -17,9 +22,18 @@ export function ScriptWorkspace(props: ScriptWorkspaceProps) {
   useOriginalMatch(session, host)
   return (
     <ScriptSessionContext value={session}>
-      <WorkspaceHostContext value={host}>{host.stage === 'compose' && <ComposeStage />}</WorkspaceHostContext>
+      <WorkspaceHostContext value={host}>
+        <Autopilot />
+        <Stage {...host} />
+      </WorkspaceHostContext>
     </ScriptSessionContext>
   )
+}
+
+function Stage({ stage, autoPilot, member }: WorkspaceHost) {
+  if (autoPilot && !isOnePassDesk(member)) return <AutopilotView />
+  if (stage === 'export') return <ExportStage />
+  return autoPilot ? <OnePassCard /> : <ComposeStage />
 }
 
 /** The work on one reference; another reference begins anew. */

@@ -4,6 +4,7 @@ import { useStore } from '../../../kit/use-store.ts'
 import { finalLines, lengthLabel } from '../final-script.ts'
 import { foundOriginal } from '../original/found-original.ts'
 import { useMissingOriginal } from '../original/proceed-without-original.ts'
+import { OriginalPanels } from '../original-panels/original-panels.tsx'
 import { boardTitle, deskName } from '../script-rules.ts'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
@@ -31,6 +32,7 @@ export function ComposeStage() {
             <p className={styles.analysis}>{extract.analysis.trim()}</p>
           </details>
         )}
+        <OriginalPanels />
         {!isHeld && <Composer />}
       </section>
       <ComposeActions canConfirm={!isHeld} />

@@ -1,20 +1,19 @@
 import { pathBaseName } from '../../../../common/path-parts.ts'
 import { TeamButton } from '../../../kit/team-button.tsx'
-import { showToast } from '../../../kit/toast.tsx'
-import { openCapcutOrFolder } from '../../../production/open-capcut.ts'
+import { openInCapcut } from '../export-stage/open-result.ts'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
 import styles from './last-result-bar.module.css'
 
 /** What a reopened project was exported to last. */
 export function LastResultBar() {
-  const { launchCapcut, shellOpenPath } = useScriptSession().bridge
+  const session = useScriptSession()
   const { lastResult, onOpenPath } = useWorkspaceHost()
   if (!lastResult) return null
   const { target, dest } = lastResult
   const open = () => {
     if (target === 'premiere') onOpenPath?.(dest)
-    else void openCapcutOrFolder(dest, { launchCapcut, shellOpenPath, showToast })
+    else openInCapcut(session, dest)
   }
   return (
     <div className={styles.bar}>

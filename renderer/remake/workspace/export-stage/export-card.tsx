@@ -1,0 +1,176 @@
+import { TeamButton } from '../../../kit/team-button.tsx'
+import { useStore } from '../../../kit/use-store.ts'
+import { foldNotices, splitFallbackNotice } from '../../../production/export-notices.ts'
+import { ExportActivityCard } from '../../../production/progress/export-activity-card.tsx'
+import { ProgressCard } from '../../../production/progress/progress-card.tsx'
+import { ProgressFootnote } from '../../../production/progress/progress-footnote.tsx'
+import {
+  exportStepLabels,
+  progressImagesFor,
+  remakeStepLabels,
+  stageImages,
+} from '../../../production/progress/progress-stages.ts'
+import { finalLines } from '../final-script.ts'
+import { ExportWithoutOriginal } from '../original-panels/export-without-original.tsx'
+import { deskName } from '../script-rules.ts'
+import { useScriptSession } from '../script-session.ts'
+import { useWorkspaceHost } from '../workspace-host.ts'
+import styles from './export-card.module.css'
+import { openResult } from './open-result.ts'
+import { startExport } from './start-export.ts'
+import { type ShownExport, useExport } from './use-export.ts'
+
+/** Who keeps the user company while a desk exports, and the steps that its productions have. */
+function deskLook(member: string) {
+  return member === 'vadivuv'
+    ? { faces: stageImages, steps: exportStepLabels }
+    : { faces: progressImagesFor(member), steps: remakeStepLabels }
+}
+
+/** Where the final script is on its way into an editor, and what can be done about it. */
+export function ExportCard() {
+  const shown = useExport()
+  switch (shown.situation) {
+    case 'done':
+      return <DoneCard shown={shown} />
+    case 'exporting':
+      return <ExportingCard shown={shown} />
+    case 'failed':
+      return <FailedCard shown={shown} />
+    case 'missing':
+      return <ExportWithoutOriginal />
+    case 'matching':
+      return <MatchingCard shown={shown} />
+    case 'ready':
+      return <ReadyCard shown={shown} />
+  }
+}
+
+interface ShownCardProps {
+  readonly shown: ShownExport
+}
+
+function useLineCount(): number {
+  return useStore(useScriptSession().draft, ({ slots }) => finalLines(slots).length)
+}
+
+function DoneCard({ shown: { target, progress, isBusy } }: ShownCardProps) {
+  const session = useScriptSession()
+  const { member, extract } = session
+  const { notice, live } = splitFallbackNotice(foldNotices(progress.warnings))
+  const { label, open } = openResult(session, target, progress)
+  const name = extract.title ? ` — 「${extract.title}」` : ''
+  return (
+    <ProgressCard
+      stage="done"
+      {...deskLook(member)}
+      title={target === 'premiere' ? '프리미어 프로젝트를 만들었어요' : `캡컷에 걸어뒀어요${name}`}
+      subtitle={`최종 대본 ${useLineCount()}줄로 만들었어요. 열어서 이어 편집하시면 돼요.`}
+      notice={notice}
+      live={live}
+    >
+      <TeamButton look="banner" onClick={open}>
+        {label}
+      </TeamButton>
+      {member !== 'vadivuv' && (
+        <TeamButton look="bannerQuiet" disabled={isBusy} onClick={() => void startExport(session)}>
+          다시 내보내기
+        </TeamButton>
+      )}
+    </ProgressCard>
+  )
+}
+
+function ExportingCard({ shown: { target, progress } }: ShownCardProps) {
+  const { member } = useScriptSession()
+  const cuts = member === 'vadivuv' ? '매칭된' : '찾은'
+  return (
+    <ProgressCard
+      stage="export"
+      {...deskLook(member)}
+      title={target === 'premiere' ? '프리미어 프로젝트 만드는 중이에요' : `${cuts} 컷으로 캡컷 초안 만드는 중이에요`}
+      subtitle="나레이션 목소리를 만들고, 찾은 컷과 자막을 타임라인에 쌓고 있어요."
+      live={progress.detail || '내보낼 준비를 하고 있어요…'}
+      pct={progress.pct}
+      startedAt={progress.startedAt}
+    >
+      {progress.phase === 'exporting' && (
+        <ExportActivityCard
+          who={deskName(member)}
+          stage={progress.stage}
+          detail={progress.phaseKey}
+          pct={progress.pct}
+          compact
+        />
+      )}
+      <ProgressFootnote />
+    </ProgressCard>
+  )
+}
+
+function FailedCard({ shown: { progress, isBusy } }: ShownCardProps) {
+  const session = useScriptSession()
+  return (
+    <ProgressCard
+      stage="export"
+      {...deskLook(session.member)}
+      title="내보내기가 실패했어요"
+      subtitle={progress.error ?? ''}
+      hideTime
+    >
+      <TeamButton look="banner" disabled={isBusy} onClick={() => void startExport(session)}>
+        다시 시도 →
+      </TeamButton>
+    </ProgressCard>
+  )
+}
+
+function MatchingCard({ shown: { label } }: ShownCardProps) {
+  const { member } = useScriptSession()
+  const { matchDetail, matchPct, matchStartedAt } = useWorkspaceHost()
+  return (
+    <ProgressCard
+      stage="match"
+      {...deskLook(member)}
+      title="원본에서 장면 찾는 중이에요"
+      subtitle="마지막으로 자막 자리를 확인하고 있어요 — 끝나는 즉시 알아서 만들기 시작합니다."
+      live={matchDetail || '원본을 뒤지는 중…'}
+      pct={matchPct || null}
+      startedAt={matchStartedAt}
+      stallNote="긴 원본은 이 단계가 몇 분씩 걸리기도 해요. 진행 글이 바뀌면 멈춘 게 아니에요."
+      stallNoteLong="20분 넘게 그대로면 아래 「‹ 처음부터 다시」를 눌러 주세요."
+    >
+      <TeamButton look="banner" disabled title="원본 장면을 찾는 중이에요 — 끝나면 보낼 수 있어요">
+        {`${label}로 내보내기 →`}
+      </TeamButton>
+      <TargetNote />
+    </ProgressCard>
+  )
+}
+
+function ReadyCard({ shown: { label, isBusy } }: ShownCardProps) {
+  const session = useScriptSession()
+  const { member } = session
+  const { prewarm, restoredFrom } = useWorkspaceHost()
+  const lineCount = useLineCount()
+  const words = () => {
+    if (member === 'vadivuv' && restoredFrom) {
+      return `최종 대본 ${lineCount}줄로 만들어요. 다시 연 프로젝트라 저절로 보내지 않아요 — 단추를 눌러 주세요.`
+    }
+    return prewarm === 'warming'
+      ? '원본 정렬을 미리 준비하는 중 — 지금 보내도 되고, 잠시 뒤면 더 빨라져요.'
+      : `최종 대본 ${lineCount}줄로 만듭니다. 나레이션 녹음까지 한 번에 끝냅니다.`
+  }
+  return (
+    <ProgressCard stage="export" {...deskLook(member)} title={`${label}로 보낼 준비가 됐어요`} subtitle={words()}>
+      <TeamButton look="banner" disabled={isBusy} onClick={() => void startExport(session)}>
+        {`${label}로 내보내기 →`}
+      </TeamButton>
+      {member !== 'vadivuv' && <TargetNote />}
+    </ProgressCard>
+  )
+}
+
+function TargetNote() {
+  return <p className={styles.note}>보내는 곳은 위 스타일에서 바꿀 수 있어요.</p>
+}

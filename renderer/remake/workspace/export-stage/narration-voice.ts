@@ -1,0 +1,37 @@
+import type { ExportPayload } from '../../../office/state/export-progress.ts'
+import { loadStyleProfile } from '../../../office/state/style-profile.ts'
+import {
+  type CompanyVoiceCatalog,
+  loadCompanyVoiceCatalog,
+  styleVoiceRow,
+} from '../../../voice/catalogue/company-voices.ts'
+import type { VoiceRow } from '../../../voice/catalogue/voice-rows.ts'
+import { favoriteSpeed } from '../../../voice/favorites/favorite-speed.ts'
+import { finalLines, narrationIndices } from '../final-script.ts'
+import type { ScriptSession } from '../script-session.ts'
+
+/** Asks for the voices unless they are there; null when nobody answers. */
+export async function loadVoices({ bridge, production }: ScriptSession): Promise<CompanyVoiceCatalog | null> {
+  const { voices } = production.get()
+  if (voices) return voices
+  const loaded = await loadCompanyVoiceCatalog(bridge).catch(() => null)
+  if (!loaded?.resolveProviders.length) return null
+  production.update((current) => ({ ...current, voices: loaded }))
+  return loaded
+}
+
+/** The voice of the member's style, once the voices are there. */
+export function narrationVoice(member: string, voices: CompanyVoiceCatalog | null): VoiceRow | null {
+  return voices && styleVoiceRow(voices, loadStyleProfile(member))
+}
+
+/** Who speaks the final script; nobody when it has no narration. */
+export async function planNarration(session: ScriptSession): Promise<ExportPayload['tts']> {
+  const { member, draft } = session
+  if (narrationIndices(finalLines(draft.get().slots)).length === 0) return null
+  const row = narrationVoice(member, await loadVoices(session))
+  const { ttsProvider, ttsVoice } = loadStyleProfile(member)
+  const provider = row?.provider ?? ttsProvider ?? 'google'
+  const voice = row?.id ?? ttsVoice ?? ''
+  return { provider, voice, speed: favoriteSpeed(provider, voice) }
+}

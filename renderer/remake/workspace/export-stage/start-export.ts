@@ -1,0 +1,56 @@
+import { autoFiredCache, autopilotFired } from '../../../office/state/production-stores.ts'
+import { loadStyleProfile } from '../../../office/state/style-profile.ts'
+import type { ProductionWork } from '../production-work.ts'
+import type { ScriptSession } from '../script-session.ts'
+import type { WorkspaceTarget } from '../workspace-host.ts'
+import { exportPayload } from './export-payload.ts'
+import { planNarration } from './narration-voice.ts'
+
+/** Where the member's style wants the finished short. */
+export function exportTarget(member: string): WorkspaceTarget {
+  return loadStyleProfile(member).deliverTo === 'premiere' ? 'premiere' : 'install'
+}
+
+/** Whether the script was sent without being asked, or need not be: that happens only once for a reference. */
+export const hasBeenSent = ({ extract }: Pick<ScriptSession, 'extract'>): boolean => autopilotFired(extract).export
+
+export function markAsSent({ extract }: Pick<ScriptSession, 'extract'>, sent: boolean): void {
+  autoFiredCache.set(extract, { ...autopilotFired(extract), export: sent })
+}
+
+const patch = ({ production }: ScriptSession, changes: Partial<ProductionWork>) =>
+  production.update((current) => ({ ...current, ...changes }))
+
+/** Sends the final script to the member's editor. A running CapCut may not take it, so then the user is asked first. */
+export async function startExport(session: ScriptSession, askAboutCapcut = true): Promise<void> {
+  const { member, bridge, production } = session
+  // It also ends when the workspace goes, and then there is nothing to export from any more.
+  const isStarting = () => production.get().isStarting
+  if (isStarting()) return
+  patch(session, { isStarting: true, capcutInTheWay: false })
+  const target = exportTarget(member)
+  const mayBeHeld = askAboutCapcut && target === 'install'
+  const isHeld = mayBeHeld && (await bridge.isCapcutRunning().catch(() => false))
+  const tts = isHeld ? null : await planNarration(session)
+  if (!isStarting()) return
+  if (!isHeld) {
+    markAsSent(session, true)
+    session.host().onExport?.(target, exportPayload(session, tts))
+  }
+  patch(session, { isStarting: false, capcutInTheWay: isHeld })
+}
+
+/** The user would rather close CapCut first, or not export at all. */
+export function declineExport(session: ScriptSession): void {
+  markAsSent(session, true)
+  patch(session, { capcutInTheWay: false })
+}
+
+/** The user wants to see the script again, and confirms it anew. */
+export function backToScript(session: ScriptSession): void {
+  const { onAutoPilotOff, onTo } = session.host()
+  // The variety desk sends each confirmed script; the others send a reference only once by themselves.
+  if (session.member === 'vadivuv') markAsSent(session, false)
+  onAutoPilotOff?.()
+  onTo('compose')
+}
