@@ -4,6 +4,7 @@ import { askRunner } from '../runner/ask-runner.ts'
 import { RunTokenTracker } from '../runner/run-tokens.ts'
 import { completeParams } from './complete-params.ts'
 import { cutOperations } from './cut-operations.ts'
+import { materialOperations } from './material-operations.ts'
 import type { ProductionParts } from './production-parts.ts'
 import { remakeExportOperations } from './remake-exports.ts'
 import { remakeOperations } from './remake-operations.ts'
@@ -25,6 +26,7 @@ export function productionOperations(parts: ProductionParts) {
     ...cutOperations(parts),
     ...remakeOperations(parts, runTokens),
     ...remakeExportOperations(parts, runTokens),
+    ...materialOperations(parts),
 
     ping: (_call: Call, message: string) => ask('ping', readPing, { message }),
     runnerCancel: () => ask('runner.cancel', shape<{ requested: boolean }>({ requested: flag })),

@@ -176,3 +176,19 @@ test('a search for an original runs on behalf of the archive, under a job of its
     ['nolwen', 'abc'],
   ])
 })
+
+test.each([
+  ['a stored key searches, and writes only by a developer’s switch', 'own', undefined, { user_api_key: 'own' }],
+  ['with the switch', 'own', '1', { user_api_key: 'own', gemini_api_key: 'own' }],
+  ['without a key', null, '1', {}],
+])('materials for a script: %s', async (_, key, on, keys) => {
+  const { operations, calls } = createProduction({}, { readSavedKey: () => key, devEnv: () => on })
+  const request = { work_dir: '/work', title: '제목', lines: ['한 줄'] }
+  expect(await operations.merritMaterials(call, request)).toEqual({
+    items: [],
+    queries: [],
+    line_queries: [],
+    warnings: [],
+  })
+  expect(calls).toEqual([['merrit.materials', { ...request, agent_id: 'merrit', device_token: 'credential', ...keys }]])
+})

@@ -19,6 +19,8 @@ const areas: Readonly<Record<string, () => Promise<MethodTable>>> = {
     ...(await import('./areas/remake-exports.ts')).remakeExportMethods,
   }),
 
+  merrit: async () => (await import('./areas/materials.ts')).materialMethods,
+
   longform: async () => (await import('./areas/longform.ts')).longformMethods,
 
   tts: async () => (await import('./areas/speech.ts')).speechMethods,

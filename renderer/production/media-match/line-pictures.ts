@@ -1,18 +1,4 @@
-/** A picture or clip that was found for a script. It keeps whatever else the search told of it. */
-export type MediaItem = {
-  readonly id: string
-  readonly kind: 'image' | 'video'
-  readonly url: string
-  readonly title: string
-  /** The search words that found it. */
-  readonly query: string
-  readonly thumb?: string
-  readonly path?: string
-  readonly video_id?: string
-  readonly channel?: string
-  /** Seconds of a clip. */
-  readonly duration?: number
-}
+import type { MediaItem } from '../../../common/production/found-materials.ts'
 
 /** Which item each line of the script shows, by the line's place. A line without one shows the reference. */
 export type LineMedia = ReadonlyMap<number, MediaItem>

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
+import { type MediaItem, readMediaItem } from '../../../common/production/found-materials.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
-import { assignLinePictures, carryLineQueries, type MediaItem, mapLineQueries } from './line-pictures.ts'
+import { assignLinePictures, carryLineQueries, mapLineQueries } from './line-pictures.ts'
 import {
   completeMediaMatch,
   isBasisStale,
@@ -16,7 +17,7 @@ import {
 } from './media-match.ts'
 
 const item = (id: string, kind: MediaItem['kind'] = 'image', query = 'q'): MediaItem => {
-  return { id, kind, query, url: `https://example.com/${id}`, title: id }
+  return readMediaItem({ id, kind, query, url: `https://example.com/${id}`, title: id })
 }
 const [a, b, c] = [item('a'), item('b', 'video'), item('c')]
 const reference = (): ReferenceExtract => {

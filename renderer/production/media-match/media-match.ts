@@ -1,4 +1,4 @@
-import { oneOf, shape, text } from '../../../common/json-shape.ts'
+import { type FoundMaterials, type MediaItem, readMediaItem } from '../../../common/production/found-materials.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import type { MerritBoard } from '../../../common/projects/remake-state.ts'
 import { createStore } from '../../../common/store.ts'
@@ -7,7 +7,6 @@ import {
   assignLinePictures,
   carryLineQueries,
   type LineMedia,
-  type MediaItem,
   type MediaSearch,
   mapLineQueries,
   pickLineForPicture,
@@ -26,14 +25,6 @@ export interface MediaMatch extends MediaSearch {
   readonly basis: readonly string[]
   readonly warnings: readonly string[]
   readonly cut: LineMedia
-}
-
-/** What a search for materials answers; `line_queries` counts only lines that say something. */
-export interface FoundMaterials {
-  readonly items: readonly MediaItem[]
-  readonly queries: readonly string[]
-  readonly line_queries: readonly number[]
-  readonly warnings: readonly string[]
 }
 
 const neverSearched: MediaMatch = {
@@ -166,17 +157,9 @@ export function mediaMatchBoard(extract: ReferenceExtract): MerritBoard | null {
   }
 }
 
-const readItem = shape<Pick<MediaItem, 'id' | 'kind' | 'url' | 'title' | 'query'>>({
-  id: text,
-  kind: oneOf('image', 'video'),
-  url: text,
-  title: text,
-  query: text,
-})
-
 /** Brings back what the project kept. A search never starts by itself on a reopened project. */
 export function restoreMediaMatch(extract: ReferenceExtract, board: MerritBoard | null): void {
-  const items = (board?.items ?? []).map(readItem)
+  const items = (board?.items ?? []).map(readMediaItem)
   change(extract, {
     ...neverSearched,
     status: items.length > 0 ? 'done' : 'restored',
@@ -185,6 +168,6 @@ export function restoreMediaMatch(extract: ReferenceExtract, board: MerritBoard 
     warnings: board?.warnings ?? [],
     lineQueries: board?.lineQueries ?? [],
     basis: board?.basis ?? [],
-    cut: new Map((board?.cut ?? []).map(([line, item]) => [line, readItem(item)])),
+    cut: new Map((board?.cut ?? []).map(([line, item]) => [line, readMediaItem(item)])),
   })
 }
