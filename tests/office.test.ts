@@ -40,7 +40,7 @@ test('every department opens with its own people, and each of them is a key away
   await press('ArrowDown', 'Enter')
   await openDesk('해외 미드폼 한국화')
   await choose('예능')
-  await openDesk('나레이션 + 영상 스타일 제작')
+  await openDesk('예능 쇼츠')
   // Whoever the user last met on a tab is there again.
   await choose('영화·드라마')
   await openDesk('해외 미드폼 한국화')

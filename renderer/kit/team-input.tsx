@@ -10,10 +10,12 @@ interface TeamInputProps {
   readonly placeholder?: string
   readonly type?: HTMLInputTypeAttribute
   readonly disabled?: boolean
+  readonly invalid?: boolean
 }
 
 /** The single-line field of the desks. */
-export function TeamInput({ value, onChange, onEnter, label, placeholder, type = 'text', disabled }: TeamInputProps) {
+export function TeamInput(props: TeamInputProps) {
+  const { value, onChange, onEnter, label, placeholder, type = 'text', disabled, invalid = false } = props
   return (
     <input
       className={styles.input}
@@ -26,6 +28,7 @@ export function TeamInput({ value, onChange, onEnter, label, placeholder, type =
       aria-label={label}
       placeholder={placeholder}
       disabled={disabled}
+      aria-invalid={invalid}
       spellCheck={false}
     />
   )

@@ -13,6 +13,7 @@ import {
   shortsPdStyleChips,
   trendScoutFigureLines,
 } from '../../../common/staff/figure-copy.ts'
+import { useAnyMediaMatchRunning } from '../../production/media-match/media-match.ts'
 import {
   archivistPoses,
   issuePdPoses,
@@ -62,17 +63,7 @@ export function deskFigure({ desk, scouting }: FigureProps): ReactNode {
     )
   }
   if (desk.kind === 'remake') return remakeFigure(desk)
-  if (desk.kind === 'prod') {
-    return (
-      <StandingFigure
-        name={desk.cur.name}
-        images={shortsPdPoses}
-        lines={{ ...shortsPdFigureLines, idle: desk.coachLine }}
-        style={shortsPdStyleChips}
-        signals={productionSignals(desk, false)}
-      />
-    )
-  }
+  if (desk.kind === 'prod') return <ShortsPdFigure desk={desk} />
   return null
 }
 
@@ -92,6 +83,18 @@ function remakeFigure(desk: DeskOf<'remake'>): ReactNode {
   if (!hasRemakeFigure(active)) return null
   const signals = productionSignals(desk, desk.prodOrigMatching)
   return <StandingFigure name={cur.name} signals={signals} {...remakeFigures[active]} />
+}
+
+function ShortsPdFigure({ desk }: { readonly desk: DeskOf<'prod'> }) {
+  return (
+    <StandingFigure
+      name={desk.cur.name}
+      images={shortsPdPoses}
+      lines={{ ...shortsPdFigureLines, idle: desk.coachLine }}
+      style={shortsPdStyleChips}
+      signals={productionSignals(desk, useAnyMediaMatchRunning())}
+    />
+  )
 }
 
 function IssuePdFigure({ name }: { readonly name: string }) {

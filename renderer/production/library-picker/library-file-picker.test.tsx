@@ -1,9 +1,8 @@
 // @vitest-environment happy-dom
-import { act } from 'react'
 import { afterEach, expect, it, vi } from 'vitest'
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
-import { findByText, type MountedForTest, mountForTest, press, pressKey } from '../../kit/mount-for-test.tsx'
+import { findByText, type MountedForTest, mountForTest, press, pressKey, typeInto } from '../../kit/mount-for-test.tsx'
 import { LibraryFilePicker } from './library-file-picker.tsx'
 
 let mounted: MountedForTest
@@ -24,14 +23,7 @@ async function open(videos: () => Promise<readonly ListedLibraryVideo[]>) {
 
 const names = () => [...document.querySelectorAll('li')].map((row) => row.textContent?.replace('🎞️', ''))
 
-function type(text: string): Promise<void> {
-  return act(async () => {
-    const field = document.querySelector('input')
-    const setter = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set
-    setter?.call(field, text)
-    field?.dispatchEvent(new Event('input', { bubbles: true }))
-  })
-}
+const type = (text: string) => typeInto(findByText('input', '파일 이름 찾기'), text)
 
 it('lists every file with its state, finds them by any letters, and hands over the chosen one', async () => {
   const { onPick, onClose } = await open(async () => [

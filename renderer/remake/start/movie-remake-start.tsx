@@ -1,0 +1,173 @@
+import { useState } from 'react'
+import { withSubjectParticle } from '../../../common/korean-particles.ts'
+import { shortName } from '../../../common/staff/staff-entry.ts'
+import type { DeskOf } from '../../office/desk/desk-view-model.ts'
+import { DeskHeader } from '../../office/desk-header.tsx'
+import { FacePicture } from '../../office/face-picture.tsx'
+import { useOfficeRoom } from '../../office/shell/office-room.ts'
+import { memberImages } from '../../staff-pictures/persona-images.ts'
+import { overseasRemakeChibiFrames, remakeDirectorChibiFrames } from '../../staff-pictures/progress-images.ts'
+import { StyleEditor } from '../../style-editor/style-editor.tsx'
+import { OriginalsPicker } from '../originals/originals-picker.tsx'
+import { useLibraryCount } from '../originals/use-library-count.ts'
+import { ExplainedSteps } from './explained-steps.tsx'
+import { MethodCard, MethodChoice } from './method-choice.tsx'
+import styles from './movie-remake-start.module.css'
+import { NeedChip } from './need-chip.tsx'
+import { OriginalRow } from './original-row.tsx'
+import { isReferenceLink, ReferenceLinkField } from './reference-link-field.tsx'
+import { RemakeWorkspace } from './remake-workspace.tsx'
+import { HandedOver, StartCard, StartCards, StartPage, StartProblem, StepHead } from './start-cards.tsx'
+import { SubtitleFileRow } from './subtitle-file-row.tsx'
+import { WorkProgress } from './work-progress.tsx'
+
+interface RemakeDeskProps {
+  readonly desk: DeskOf<'remake'>
+}
+
+/** Members whose workspace is their own; the others borrow the director's. */
+const remakeMembers: readonly string[] = ['zorrow', 'vadivuv', 'quenna']
+
+/** The desks that remake films, series and overseas videos. */
+export function MovieRemakeStart({ desk }: RemakeDeskProps) {
+  const { session } = useOfficeRoom()
+  if (desk.stage !== 'input' && !desk.busy) {
+    const member = remakeMembers.includes(desk.active) ? desk.active : 'zorrow'
+    return <RemakeWorkspace desk={desk} member={member} materials="원본과 레퍼런스를 넣고 다시 맡겨" />
+  }
+  return (
+    <StartPage>
+      <DeskHeader
+        persona={desk.cur}
+        session={session}
+        marginBottom={0}
+        {...(desk.active === 'quenna' && { zoomSrc: memberImages(desk.active).portrait })}
+      />
+      <StyleEditor member={desk.active} locked={desk.busy} />
+      {desk.hasReceived && <HandedOver note={desk.receivedNote} />}
+      <StartCards>{desk.busy ? <AtWork desk={desk} /> : <Order desk={desk} />}</StartCards>
+      {desk.prodError && <StartProblem text={desk.prodError} />}
+    </StartPage>
+  )
+}
+
+function Order({ desk }: RemakeDeskProps) {
+  const { openArchiveDesk } = useOfficeRoom()
+  const [picking, setPicking] = useState(false)
+  const isEmptyArchive = useLibraryCount() === 0
+  const closed = !isReferenceLink(desk.draft)
+  return (
+    <>
+      <StartCard>
+        <StepHead number={1}>원본 영상과 레퍼런스영상 링크 넣기</StepHead>
+        {isEmptyArchive && (
+          <div className={styles.says}>
+            <FacePicture src={memberImages(desk.active).face} />
+            <p>
+              <strong>원본은 Nolwen 팀장에게 먼저</strong> 넣어 주세요. 그래야 제가 꺼내 씁니다.
+            </p>
+          </div>
+        )}
+        <OriginalRow
+          work={desk.remakeWork}
+          emptyArchive={
+            isEmptyArchive
+              ? { title: '먼저 원본을 저장해 주세요', text: 'Nolwen 팀장한테 맡긴 작품만 여기 나와요.' }
+              : null
+          }
+          onPick={() => setPicking(true)}
+          onGoToArchive={openArchiveDesk}
+        >
+          <NeedChip needed />
+        </OriginalRow>
+        <ReferenceLinkField
+          link={desk.draft}
+          onChange={desk.setDraft}
+          onEnter={() => {
+            if (!closed) desk.onCta()
+          }}
+          placeholder="레퍼런스 쇼츠 링크"
+        >
+          <NeedChip needed />
+        </ReferenceLinkField>
+        {!desk.hideSrtStep && <SubtitleFileRow path={desk.remakeSrt} onChange={desk.onRemakeSrtSet} />}
+      </StartCard>
+      <StartCard>
+        <StepHead number={2}>제작 방법 선택</StepHead>
+        <MethodChoice>
+          <MethodCard
+            icon="⚡"
+            title={`${withSubjectParticle(shortName(desk.cur))} 알아서 만들어요`}
+            button="프리패스 제작 →"
+            main
+            disabled={closed}
+            onStart={desk.onCtaAuto}
+          >
+            대본부터 <strong>가이드 편집본</strong>까지 한 번에. 마무리만 하시면 돼요.
+          </MethodCard>
+          <MethodCard
+            icon="🎬"
+            title="대표님과 같이 만들어요"
+            button="디테일 제작 →"
+            disabled={closed}
+            onStart={() => {
+              desk.onAutoPilotOff()
+              desk.onCta()
+            }}
+          >
+            <strong>대본을 한 줄씩 같이</strong> 쓰고 고쳐요.
+          </MethodCard>
+        </MethodChoice>
+        {closed && (
+          <p className={styles.hint}>
+            <span className={styles.beside}>왼쪽에</span>
+            <span className={styles.above}>위에</span> <strong>레퍼런스 쇼츠 링크</strong>를 넣으면 열려요.
+          </p>
+        )}
+        {!closed && !desk.remakeWork && (
+          <p className={styles.hint}>작품을 안 고르면 맡긴 원본 전체를 뒤져요 — 알려주시면 더 빠릅니다.</p>
+        )}
+      </StartCard>
+      {picking && (
+        <OriginalsPicker
+          faceId={desk.active}
+          onPick={(work) => {
+            desk.onRemakeWorkSet(work)
+            setPicking(false)
+          }}
+          onClose={() => setPicking(false)}
+          onGoToWarehouse={openArchiveDesk}
+        />
+      )}
+    </>
+  )
+}
+
+const workSteps = [
+  ['🔍', '레퍼런스 뜯기', '따라 만들 쇼츠의 자막·컷 흐름을 줄 단위로 정리해요.'],
+  ['🎬', '원본 대조', '맡기신 영화·드라마를 뒤져 같은 장면이 몇 분 몇 초에 있는지 찾아요.'],
+  ['✍️', '대본 초안', '터진 구조 그대로 뼈대를 세워요 — 원본 대사는 그대로 둬요.'],
+] as const
+
+function AtWork({ desk }: RemakeDeskProps) {
+  const figure =
+    desk.active === 'quenna'
+      ? { frames: overseasRemakeChibiFrames, frameWidth: 150 }
+      : { frames: remakeDirectorChibiFrames }
+  return (
+    <>
+      <StartCard>
+        <WorkProgress
+          {...figure}
+          title={desk.procTitle}
+          percent={desk.procPct}
+          detail={desk.procDetail}
+          onCancel={desk.onReset}
+        />
+      </StartCard>
+      <StartCard>
+        <ExplainedSteps lead={desk.coachLine} steps={workSteps} />
+      </StartCard>
+    </>
+  )
+}

@@ -1,0 +1,52 @@
+import type { ReactNode } from 'react'
+import { StepDot } from '../../office/desk-steps.tsx'
+import styles from './start-cards.module.css'
+
+/** A desk on which work begins, from top to bottom. */
+export function StartPage({ children }: { readonly children: ReactNode }) {
+  return <div className={styles.page}>{children}</div>
+}
+
+/** The two cards of such a desk: what the work is made of, and how. */
+export function StartCards({ children }: { readonly children: ReactNode }) {
+  return <div className={styles.cards}>{children}</div>
+}
+
+export function StartCard({ children }: { readonly children: ReactNode }) {
+  return <section className={styles.card}>{children}</section>
+}
+
+interface StepHeadProps {
+  readonly number: number
+  readonly children: ReactNode
+}
+
+export function StepHead({ number, children }: StepHeadProps) {
+  return (
+    <h2 className={styles.head}>
+      <StepDot number={number} state="current" />
+      {children}
+    </h2>
+  )
+}
+
+/** Said under the cards or in them when the last try came to nothing. */
+export function StartProblem({ text }: { readonly text: string }) {
+  return (
+    <p className={styles.problem} role="alert">
+      <span aria-hidden="true">⚠️</span>
+      {text}
+    </p>
+  )
+}
+
+/** Work that another desk handed over. */
+export function HandedOver({ note, from }: { readonly note: string; readonly from?: string }) {
+  return (
+    <p className={styles.handedOver} title={note}>
+      <span aria-hidden="true">→</span>
+      <span className={styles.note}>{note}</span>
+      {from && <span className={styles.from}>{from}</span>}
+    </p>
+  )
+}

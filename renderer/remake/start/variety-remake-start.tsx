@@ -1,0 +1,177 @@
+import { useState } from 'react'
+import type { DeskOf } from '../../office/desk/desk-view-model.ts'
+import { PersonaCard } from '../../office/persona-card.tsx'
+import { useOfficeRoom } from '../../office/shell/office-room.ts'
+import { proceedWithoutOriginal } from '../../production/original-match.ts'
+import { ProgressCard } from '../../production/progress/progress-card.tsx'
+import { ProgressFootnote } from '../../production/progress/progress-footnote.tsx'
+import { memberImages } from '../../staff-pictures/persona-images.ts'
+import { varietyPdChibiFrames } from '../../staff-pictures/progress-images.ts'
+import { StyleEditor } from '../../style-editor/style-editor.tsx'
+import { useLibraryCount } from '../originals/use-library-count.ts'
+import { isFound } from '../workspace/original/found-original.ts'
+import { goOnWithoutOriginal } from '../workspace/original/proceed-without-original.ts'
+import { BroadcastPicker } from './broadcast-picker.tsx'
+import { ExplainedSteps } from './explained-steps.tsx'
+import { MethodCard, MethodChoice } from './method-choice.tsx'
+import { MissingBroadcast } from './missing-broadcast.tsx'
+import { OriginalRow } from './original-row.tsx'
+import { isReferenceLink, ReferenceLinkField } from './reference-link-field.tsx'
+import { RemakeWorkspace } from './remake-workspace.tsx'
+import { StartCard, StartCards, StartPage, StartProblem, StepHead } from './start-cards.tsx'
+import { WorkProgress } from './work-progress.tsx'
+
+interface VarietyDeskProps {
+  readonly desk: DeskOf<'remake'>
+}
+
+/** The desk that remakes variety shows, always out of a broadcast that the archive has. */
+export function VarietyRemakeStart({ desk }: VarietyDeskProps) {
+  const [, drawAgain] = useState(0)
+  const { stage, busy, prodExtract: extract } = desk
+  if (stage === 'export' && desk.prodOrigMatching) return <SearchingScenes desk={desk} />
+  const isStart = stage === 'input' || busy
+  const isMissing =
+    extract && !desk.prodOrigMatching && !isFound(desk.prodOriginal) && !proceedWithoutOriginal.has(extract)
+  if (!isStart && !isMissing) {
+    return <RemakeWorkspace desk={desk} member={desk.active} materials="원본과 레퍼런스를 넣고 다시 맡겨" />
+  }
+  return (
+    <StartPage>
+      <PersonaCard
+        face={memberImages(desk.active).face}
+        title="예능 쇼츠"
+        tag="예능 전문 PD"
+        quote="나레이션과 방송 영상이 같이 있는 영상의 가이드 편집본을 제작 하겠습니다."
+        zoomName="Pelby PD"
+        zoomLine={'"이번 건 빵 터지게 뽑아 드릴게요."'}
+      />
+      <StyleEditor member={desk.active} locked={stage !== 'input'} />
+      <StartCards>
+        {busy && <AtWork desk={desk} />}
+        {!isStart && extract && (
+          <MissingBroadcast
+            desk={desk}
+            onGoOn={() => {
+              goOnWithoutOriginal({ extract })
+              drawAgain((count) => count + 1)
+            }}
+          />
+        )}
+        {stage === 'input' && <Order desk={desk} />}
+      </StartCards>
+    </StartPage>
+  )
+}
+
+function SearchingScenes({ desk }: VarietyDeskProps) {
+  return (
+    <ProgressCard
+      stage="match"
+      title="원본에서 장면 찾는 중이에요"
+      subtitle="확정하신 대본을 들고, 맡겨두신 원본 방송을 뒤져 장면 자리를 맞추고 있어요."
+      live={desk.prodMatchDetail ?? '원본 방송을 받아 적는 중…'}
+      pct={desk.prodMatchPct}
+      startedAt={desk.prodMatchStartedAt}
+    >
+      <ProgressFootnote />
+    </ProgressCard>
+  )
+}
+
+function Order({ desk }: VarietyDeskProps) {
+  const { openArchiveDesk } = useOfficeRoom()
+  const [picking, setPicking] = useState(false)
+  const isEmptyArchive = useLibraryCount() === 0
+  const missing = desk.remakeWork
+    ? isReferenceLink(desk.draft)
+      ? null
+      : '레퍼런스 예능 쇼츠 링크를 넣어주세요'
+    : '먼저 맡긴 원본 방송을 골라주세요'
+  const startTogether = () => {
+    desk.onAutoPilotOff()
+    desk.onCta()
+  }
+  return (
+    <>
+      <StartCard>
+        <StepHead number={1}>원본 영상과 레퍼런스영상 링크 넣기</StepHead>
+        <OriginalRow
+          work={desk.remakeWork}
+          emptyArchive={
+            isEmptyArchive
+              ? {
+                  title: '먼저 원본 방송을 Nolwen 팀장한테 맡겨 주세요',
+                  text: '맡긴 방송만 여기 나와요 — 그 안에서 장면을 찾아 씁니다.',
+                }
+              : null
+          }
+          onPick={() => setPicking(true)}
+          onGoToArchive={openArchiveDesk}
+        />
+        <ReferenceLinkField
+          link={desk.draft}
+          onChange={desk.setDraft}
+          onEnter={() => {
+            if (!missing) startTogether()
+          }}
+          placeholder={desk.cur.inputPh}
+        />
+        {desk.prodError && <StartProblem text={desk.prodError} />}
+      </StartCard>
+      <StartCard>
+        <StepHead number={2}>제작 방법 선택</StepHead>
+        <MethodChoice>
+          <MethodCard
+            icon="📝"
+            title="대본까지 같이 제작"
+            badge="추천"
+            button={`${desk.cur.cta} →`}
+            main
+            disabled={missing !== null}
+            tip={missing}
+            onStart={startTogether}
+          >
+            대본 초안을 눈으로 확인하고 골라 담은 다음에 조립해요.
+          </MethodCard>
+          <MethodCard
+            icon="🚀"
+            title="Pel PD가 알아서 제작"
+            button="프리패스 제작 →"
+            disabled={missing !== null}
+            tip={missing}
+            onStart={desk.onCtaAuto}
+          >
+            대본 하나 뽑아 나레이션 녹음까지 Pelby이 알아서 끝내고, 완성 초안을 걸어둬요.
+          </MethodCard>
+        </MethodChoice>
+      </StartCard>
+      {picking && <BroadcastPicker desk={desk} onClose={() => setPicking(false)} />}
+    </>
+  )
+}
+
+const workSteps = [
+  ['🔍', '레퍼런스 뜯기', '따라 만들 쇼츠의 자막·웃음 포인트를 줄 단위로 정리해요.'],
+  ['📺', '원본 방송 대조', '맡기신 원본을 뒤져 같은 장면이 몇 분 몇 초에 있는지 찾아요.'],
+  ['✍️', '대본 초안', 'Pelby 문법으로 나레이션을 새로 짜요 — 원본 육성 대사는 그대로 둬요.'],
+] as const
+
+function AtWork({ desk }: VarietyDeskProps) {
+  return (
+    <>
+      <StartCard>
+        <WorkProgress
+          frames={varietyPdChibiFrames}
+          title={desk.procTitle}
+          percent={desk.procPct}
+          detail={desk.procDetail}
+          onCancel={desk.onReset}
+        />
+      </StartCard>
+      <StartCard>
+        <ExplainedSteps lead={desk.coachLine} steps={workSteps} />
+      </StartCard>
+    </>
+  )
+}

@@ -1,0 +1,141 @@
+import { useEffect } from 'react'
+import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
+import { useDesktop } from '../../kit/desktop-context.ts'
+import { pageTimers } from '../../kit/page-timers.ts'
+import { TeamButton } from '../../kit/team-button.tsx'
+import type { ExportTargetProgress } from '../../office/state/export-progress.ts'
+import { remapLineQueries, setMediaBasis, useMediaMatch } from '../../production/media-match/media-match.ts'
+import { ProgressCard } from '../../production/progress/progress-card.tsx'
+import { ProgressFootnote } from '../../production/progress/progress-footnote.tsx'
+import { findMaterials } from './find-materials.ts'
+import { MaterialsBoard } from './materials-board.tsx'
+import { materialsCard, materialsScreen } from './materials-card.ts'
+import styles from './materials-step.module.css'
+import { useSearchNews } from './use-search-news.ts'
+
+interface MaterialsStepProps {
+  /** Also the key of the materials. */
+  readonly extract: ReferenceExtract
+  readonly jobId: string | null
+  /** The final script, blank lines included. */
+  readonly lines: readonly string[]
+  readonly topText: string
+  readonly target: 'install' | 'premiere'
+  /** How the export to the target stands. */
+  readonly progress: ExportTargetProgress
+  /** Something of this member is being exported. */
+  readonly busyExport: boolean
+  readonly auto: boolean
+  /** The autopilot starts the export as soon as there are materials. */
+  readonly autoPending: boolean
+  readonly onMake: () => void
+  /** Shows what came out of the export. */
+  readonly result: { readonly label: string; readonly open: () => void }
+  /** Back to the script. */
+  readonly onBack: () => void
+  /** Back to the link. */
+  readonly onReset: () => void
+}
+
+/** Finds a picture or clip for each line of the final script, lets the user change which line shows what, and exports. */
+export function MaterialsStep(props: MaterialsStepProps) {
+  const { extract, jobId, lines, target, progress, busyExport, autoPending } = props
+  const desktop = useDesktop()
+  const match = useMediaMatch(extract)
+  const news = useSearchNews()
+  const title = extract.title || props.topText
+  const isPremiere = target === 'premiere'
+  const moment = { title, lines, match, isPremiere, progress, autoPending, news }
+  const screen = materialsScreen(moment)
+  const hasText = lines.some((line) => line.trim())
+
+  const find = () => void findMaterials(desktop, { extract, jobId, title, lines }, pageTimers.now())
+  useEffect(() => {
+    if (match.status === 'idle' && hasText) find()
+  })
+
+  const busy = progress.phase === 'exporting' || busyExport || match.status === 'running'
+  const findAgain = (label: string) => (
+    <TeamButton look="banner" onClick={find}>
+      {label}
+    </TeamButton>
+  )
+  const make = (label: string) => (
+    <TeamButton look="banner" disabled={busyExport} onClick={props.onMake}>
+      {label}
+    </TeamButton>
+  )
+  const restart = (
+    <TeamButton look="bannerQuiet" disabled={busy} title="링크부터 새로" onClick={props.onReset}>
+      처음으로
+    </TeamButton>
+  )
+  const back = !props.auto && (
+    <TeamButton look="bannerQuiet" disabled={busy} onClick={props.onBack}>
+      ← 대본 다시
+    </TeamButton>
+  )
+  const ways = {
+    done: (
+      <>
+        <TeamButton look="banner" onClick={props.result.open}>
+          {props.result.label}
+        </TeamButton>
+        {restart}
+        {back}
+      </>
+    ),
+    exporting: <ProgressFootnote />,
+    exportFailed: (
+      <>
+        {make('다시 시도 →')}
+        {restart}
+        {back}
+      </>
+    ),
+    // Nothing can be looked for without a text, and nobody should have to wait for it.
+    searching:
+      match.status === 'running' || hasText ? (
+        <ProgressFootnote />
+      ) : (
+        <>
+          {back}
+          {restart}
+        </>
+      ),
+    withoutMaterials: (
+      <>
+        {findAgain(match.status === 'error' ? '다시 찾기 →' : '그림 찾기 →')}
+        <TeamButton look="bannerQuiet" onClick={() => setMediaBasis(extract, lines)}>
+          그림 없이 만들기
+        </TeamButton>
+        {back}
+      </>
+    ),
+    scriptChanged: (
+      <>
+        {findAgain('다시 찾기 →')}
+        <TeamButton look="bannerQuiet" onClick={() => remapLineQueries(extract, lines)}>
+          지난 그림 그대로
+        </TeamButton>
+        {back}
+      </>
+    ),
+    starting: <ProgressFootnote />,
+    board: (
+      <>
+        {make('제작하기 →')}
+        {restart}
+        {back}
+      </>
+    ),
+  }
+  return (
+    <div className={styles.step}>
+      <ProgressCard {...materialsCard(screen, moment)}>{ways[screen]}</ProgressCard>
+      {screen === 'board' && (
+        <MaterialsBoard match={match} extract={extract} lines={lines} editor={isPremiere ? '프리미어' : '캡컷'} />
+      )}
+    </div>
+  )
+}
