@@ -16,6 +16,7 @@ import type { Page } from 'puppeteer-core'
 import { createJsonStore } from '../main/app-core/json-store.ts'
 import { launchService, pageWhere, type RunningApplication, startApplication } from '../tests/application.ts'
 import { buildApplication } from './build.ts'
+import { measureOffice } from './office-speed.ts'
 import { ensureSystemPrograms } from './system-programs.ts'
 
 /** Prints one line for each figure, beside what the same work costs without the application around it. */
@@ -137,6 +138,9 @@ await bridgeCalls(application.page)
 await largeEvent(application.page)
 await jsonSave(folder)
 await mediaSeek(application, folder)
+const office = await measureOffice(application.page)
+report('another member’s desk, from click to picture', office.openDesk)
+report('news of a running job on the open desk', office.progressEvent)
 await application.dispose()
 rmSync(folder, { recursive: true, force: true })
 process.exit(0)

@@ -3,14 +3,19 @@ import styles from './panel-card.module.css'
 
 interface PanelCardProps {
   readonly title: string
+  /** Follows the title in small grey type. */
+  readonly hint?: string
   readonly children: ReactNode
 }
 
-/** One of the cards beside a desk. */
-export function PanelCard({ title, children }: PanelCardProps) {
+/** A titled card, as they stand beside the desks. */
+export function PanelCard({ title, hint, children }: PanelCardProps) {
   return (
     <section className={styles.card}>
-      <h3 className={styles.title}>{title}</h3>
+      <h3 className={styles.title}>
+        {title}
+        {hint && <small className={styles.hint}>{` · ${hint}`}</small>}
+      </h3>
       {children}
     </section>
   )

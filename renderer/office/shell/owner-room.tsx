@@ -11,16 +11,18 @@ export default function OwnerRoom({ owner }: { readonly owner: OwnerLabel }) {
   const { company_name, logo_url } = session.profile
   return (
     <DeskLayout>
-      <article className={styles.card}>
-        <CompanyBadge companyName={company_name} logoUrl={logo_url} size={72} />
-        <div>
-          <h1 className={styles.name}>{owner.name}</h1>
-          <p className={styles.title}>{owner.sub}</p>
-          <p className={styles.email}>{session.email}</p>
-        </div>
-      </article>
-      <OwnerTitleCard />
-      <p className={styles.notice}>이름과 회사 정보를 고치는 화면은 준비 중이에요.</p>
+      <div className={styles.page}>
+        <article className={styles.card}>
+          <CompanyBadge companyName={company_name} logoUrl={logo_url} size={72} />
+          <div>
+            <h1 className={styles.name}>{owner.name}</h1>
+            <p className={styles.title}>{owner.sub}</p>
+            <p className={styles.email}>{session.email}</p>
+          </div>
+        </article>
+        <OwnerTitleCard />
+        <p className={styles.notice}>이름과 회사 정보를 고치는 화면은 준비 중이에요.</p>
+      </div>
     </DeskLayout>
   )
 }

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { accountScopeId } from '../../../common/account/account-scope.ts'
 import { TeamButton } from '../../kit/team-button.tsx'
 import { TeamInput } from '../../kit/team-input.tsx'
+import { PanelCard } from '../desk/panel-card.tsx'
 import {
   clampOwnerTitle,
   defaultOwnerTitle,
@@ -25,10 +26,7 @@ export function OwnerTitleCard() {
     setTyped(title || defaultOwnerTitle)
   }
   return (
-    <section className={styles.card}>
-      <h2 className={styles.title}>
-        🏆 내 칭호 <small>{`· 왼쪽 이름 아래 · ${ownerTitleMaxLength}자까지 · 이 컴퓨터에만`}</small>
-      </h2>
+    <PanelCard title="🏆 내 칭호" hint={`왼쪽 이름 아래 · ${ownerTitleMaxLength}자까지 · 이 컴퓨터에만`}>
       <div className={styles.row}>
         <TeamInput
           label="내 칭호"
@@ -55,6 +53,6 @@ export function OwnerTitleCard() {
           </button>
         ))}
       </div>
-    </section>
+    </PanelCard>
   )
 }

@@ -10,6 +10,7 @@ import { classNames } from '../../kit/class-names.ts'
 import { MenuButton, MenuEntry } from '../../kit/pop-up-menu.tsx'
 import { memberFace } from '../../staff-pictures/persona-images.ts'
 import { zipTexts } from '../zip/zip-texts.ts'
+import { BracketLink } from './bracket-link.tsx'
 import styles from './project-card.module.css'
 import { projectCheckNote, projectStageChip } from './project-card-rules.ts'
 
@@ -86,16 +87,12 @@ export function ProjectCard(props: ProjectCardProps) {
       </div>
       {check.note && (
         <p className={styles.note}>
-          {check.note}
+          {`${check.note} `}
           {check.actions.includes('adopt') && (
-            <button type="button" className={styles.link} onClick={() => actions.adopt(card.member)}>
-              {`[${texts.adopt}]`}
-            </button>
+            <BracketLink label={texts.adopt} onClick={() => actions.adopt(card.member)} />
           )}
           {check.actions.includes('forget') && (
-            <button type="button" className={styles.link} onClick={() => actions.forget(card)}>
-              {`[${texts.forget}]`}
-            </button>
+            <BracketLink label={texts.forget} onClick={() => actions.forget(card)} />
           )}
         </p>
       )}

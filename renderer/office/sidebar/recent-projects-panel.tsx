@@ -2,7 +2,6 @@ import { lazy, Suspense, useEffect, useState } from 'react'
 import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
 import type { PreviewPredicate } from '../../../common/staff/preview-gate.ts'
 import {
-  adoptLinkMembers,
   foldRootMissing,
   readRecentCollapsed,
   recentPanelMembers,
@@ -17,6 +16,9 @@ import { saveAppReport } from '../../shell/app-report.ts'
 import { adoptFolder } from '../actions/adopt-folder.ts'
 import type { ZipTask } from '../zip/zip-dialog.tsx'
 import { zipTexts } from '../zip/zip-texts.ts'
+import { EmptyRecentList } from './empty-recent-list.tsx'
+import { FoldHead } from './fold-head.tsx'
+import { useInlineQuestion } from './inline-question.tsx'
 import { ProjectCard, type ProjectCardActions } from './project-card.tsx'
 import { RecentProjects } from './recent-list.ts'
 import styles from './recent-projects-panel.module.css'
@@ -41,11 +43,6 @@ interface RecentProjectsPanelProps extends Omit<RecentProjectsSectionProps, 'tab
   readonly members: readonly DeskMemberId[]
 }
 
-interface Question {
-  readonly text: string
-  readonly answer: (agreed: boolean) => void
-}
-
 const ZipDialog = lazy(() => import('../zip/zip-dialog.tsx'))
 
 const panelMenu = ''
@@ -60,7 +57,7 @@ export function RecentProjectsPanel(props: RecentProjectsPanelProps) {
   /** Whose menu is open: a project's, or the panel's own. */
   const [menu, setMenu] = useState<string | null>(null)
   const [notice, setNotice] = useState<string | null>(null)
-  const [question, setQuestion] = useState<Question | null>(null)
+  const question = useInlineQuestion()
   const [stopping, setStopping] = useState<string | null>(null)
   const [zipTask, setZipTask] = useState<ZipTask | null>(null)
 
@@ -75,21 +72,10 @@ export function RecentProjectsPanel(props: RecentProjectsPanelProps) {
     setCollapsed(!collapsed)
     setMenu(null)
   }
-  const agrees = (text: string) =>
-    new Promise<boolean>((resolve) => {
-      const answer = (agreed: boolean) => {
-        setQuestion((open) => (open === asked ? null : open))
-        resolve(agreed)
-      }
-      const asked = { text, answer }
-      // A question that gives way to a newer one has been answered by that.
-      question?.answer(false)
-      setQuestion(asked)
-    })
   const adopt = async (member: DeskMemberId) => {
     begin()
     try {
-      const answer = await adoptFolder(desktop, member, agrees)
+      const answer = await adoptFolder(desktop, member, question.agrees)
       if (answer.status === 'refused') setNotice(answer.message)
       if (answer.status !== 'adopted') return
       void projects.load()
@@ -144,19 +130,9 @@ export function RecentProjectsPanel(props: RecentProjectsPanelProps) {
   return (
     <section className={styles.panel}>
       <div className={styles.head}>
-        <button
-          type="button"
-          className={styles.toggle}
-          aria-expanded={!collapsed}
-          title={collapsed ? '펼치기' : '접기'}
-          onClick={toggleCollapsed}
-        >
+        <FoldHead open={!collapsed} onToggle={toggleCollapsed}>
           {texts.title}
-          <span className={styles.rule} />
-          <span className={styles.chevron} aria-hidden="true">
-            ▾
-          </span>
-        </button>
+        </FoldHead>
         {!collapsed && (
           <MenuButton
             label="최근 프로젝트 메뉴"
@@ -180,19 +156,7 @@ export function RecentProjectsPanel(props: RecentProjectsPanelProps) {
       </div>
       {!collapsed && (
         <div className={styles.body}>
-          {question && (
-            <div className={styles.question} role="alertdialog" aria-label={question.text}>
-              <p>{question.text}</p>
-              <div className={styles.answers}>
-                <button type="button" className={styles.yes} onClick={() => question.answer(true)}>
-                  예
-                </button>
-                <button type="button" className={styles.no} onClick={() => question.answer(false)}>
-                  아니요
-                </button>
-              </div>
-            </div>
-          )}
+          {question.element}
           {notice && (
             <button
               type="button"
@@ -204,7 +168,7 @@ export function RecentProjectsPanel(props: RecentProjectsPanelProps) {
               {notice}
             </button>
           )}
-          {cards?.length === 0 && <EmptyList members={members} onAdopt={adopt} />}
+          {cards?.length === 0 && <EmptyRecentList members={members} onAdopt={adopt} />}
           {folded.rootMissingLine && <p className={styles.moved}>{texts.rootMissingGroup}</p>}
           <ul className={styles.cards}>
             {folded.cards.map((card) => (
@@ -236,29 +200,5 @@ export function RecentProjectsPanel(props: RecentProjectsPanelProps) {
         </Suspense>
       )}
     </section>
-  )
-}
-
-interface EmptyListProps {
-  readonly members: readonly DeskMemberId[]
-  readonly onAdopt: (member: DeskMemberId) => void
-}
-
-/** Desks that can take a folder in say so, for what is not in the list may still be on the disk. */
-function EmptyList({ members, onAdopt }: EmptyListProps) {
-  const adopting = adoptLinkMembers(members)
-  if (adopting.length === 0) return <p className={styles.empty}>{texts.listEmptyNewOnly}</p>
-  return (
-    <p className={styles.empty}>
-      {`${texts.listEmpty} `}
-      {adopting.map((member, index) => (
-        <span key={member}>
-          {index > 0 && ' · '}
-          <button type="button" className={styles.link} onClick={() => onAdopt(member)}>
-            {`[${members.length > 1 ? `${texts.adopt} · ${nameOf(member)}` : texts.adopt}]`}
-          </button>
-        </span>
-      ))}
-    </p>
   )
 }

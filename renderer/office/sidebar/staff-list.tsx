@@ -5,6 +5,7 @@ import { useStore } from '../../kit/use-store.ts'
 import { memberFace } from '../../staff-pictures/persona-images.ts'
 import { DevOnlyBadge } from '../dev-only-badge.tsx'
 import type { WorkspaceStore } from '../state/workspace-store.ts'
+import { FoldHead } from './fold-head.tsx'
 import { memberNews, type SidebarItemGroup, type SidebarMemberItem } from './sidebar-items.ts'
 import styles from './staff-list.module.css'
 
@@ -77,14 +78,8 @@ function StaffGroup({ group, folded, active, noSelection, office, onToggle, onSe
   const hidden = folded ? group.members.filter((member) => member.id !== active) : []
   return (
     <section>
-      <button
-        type="button"
-        className={styles.groupHead}
-        aria-expanded={!folded}
-        title={folded ? '펼치기' : '접기'}
-        onClick={() => onToggle(group.label)}
-      >
-        <span className={styles.groupLabel}>{group.label}</span>
+      <FoldHead open={!folded} onToggle={() => onToggle(group.label)}>
+        {group.label}
         {hidden.length > 0 && (
           <span className={styles.hiddenFaces}>
             {hidden.slice(0, facesShown).map((member) => (
@@ -93,11 +88,7 @@ function StaffGroup({ group, folded, active, noSelection, office, onToggle, onSe
             {`+${hidden.length}`}
           </span>
         )}
-        <span className={styles.rule} />
-        <span className={styles.chevron} aria-hidden="true">
-          ▾
-        </span>
-      </button>
+      </FoldHead>
       {group.members.map((member) => {
         const isHidden = folded && member.id !== active
         return (
