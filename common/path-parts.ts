@@ -7,3 +7,8 @@ export function pathLastPart(path: string | null | undefined): string | null {
 export function pathBaseName(path: string): string {
   return pathLastPart(path) ?? path
 }
+
+/** The folder that the path lies in; empty when it names none. */
+export function parentFolder(path: string): string {
+  return path.slice(0, Math.max(0, path.search(/[\\/][^\\/]*$/)))
+}

@@ -4,7 +4,7 @@ import { type JsonRecord, recordOf } from '../../../common/json-fields.ts'
 import type { OpenedProject, OpenResult } from '../../../common/projects/open-result.ts'
 import { openedProjectForTests } from '../../production/reopening/opened-project-for-tests.ts'
 import { appendExportLog } from '../../production/saving/project-saving.ts'
-import { autopilotFired, draftCache, notifyDraftListeners } from '../state/production-stores.ts'
+import { draftCache, notifyDraftListeners, sentReferences } from '../state/production-stores.ts'
 import { openOfficeForTests, type UserForTests } from './office-for-tests.ts'
 
 const slot = { sec: 1, origSec: 1, line: { text: '첫 줄', kind: 'na' } }
@@ -71,7 +71,7 @@ it('brings a remake back as it was, and saves only what changes from then on', a
   const draft = extract ? draftCache.get(extract) : undefined
   if (!extract || !draft) expect.fail()
   expect(draft.slots).toEqual([slot])
-  expect(autopilotFired(extract)).toMatchObject({ export: true, premiere: true })
+  expect(sentReferences.has(extract)).toBe(true)
   notifyDraftListeners(extract)
   await timers.advance(1_000)
   draftCache.set(extract, { ...draft, topText: '새 윗글' })

@@ -1,6 +1,6 @@
 import type { FrameLayout } from '../../../common/production/remake-export.ts'
 import type { ReferenceExtract, ScriptVariants } from '../../../common/production/remake-script.ts'
-import type { AutopilotFlags, ScriptOverride, UndoHistory, WorkingDraft } from './working-draft.ts'
+import type { ScriptOverride, UndoHistory, WorkingDraft } from './working-draft.ts'
 
 /**
  * Stores that outlive the screens and live as long as the window. Most are keyed by the extract of a reference short: a
@@ -14,7 +14,8 @@ export interface KeptStores {
   /** Scripts that are being written. */
   draftPending: WeakMap<ReferenceExtract, Promise<ScriptVariants>>
   latestDraftGen: Map<string, Promise<ScriptVariants>>
-  autoFiredCache: WeakMap<ReferenceExtract, AutopilotFlags>
+  /** References whose script went into an editor, or need not: none is sent twice without being asked. */
+  sentReferences: WeakSet<ReferenceExtract>
   prodScriptOverrides: Map<string, ScriptOverride>
   remakeSrtByMember: Map<string, string | null>
   remakeSrtWindowsByMember: Map<string, readonly (readonly [number, number])[]>

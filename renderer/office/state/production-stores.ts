@@ -3,7 +3,7 @@ import type { ReferenceExtract, ScriptVariants } from '../../../common/productio
 import type { MatchSegment, SearchResult } from '../../../common/search/search-result.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import { keepAlive } from './keep-alive.ts'
-import type { AutopilotFlags, ScriptOverride } from './working-draft.ts'
+import type { ScriptOverride } from './working-draft.ts'
 
 /** What the production desks keep beside the members' records, and how it is changed. */
 
@@ -11,7 +11,7 @@ export const draftCache = keepAlive('draftCache', () => new WeakMap())
 export const historyCache = keepAlive('historyCache', () => new WeakMap())
 export const draftPending = keepAlive('draftPending', () => new WeakMap())
 export const latestDraftGen = keepAlive('latestDraftGen', () => new Map())
-export const autoFiredCache = keepAlive('autoFiredCache', () => new WeakMap())
+export const sentReferences = keepAlive('sentReferences', () => new WeakSet())
 export const prodScriptOverrides = keepAlive('prodScriptOverrides', () => new Map())
 export const remakeSrtByMember = keepAlive('remakeSrtByMember', () => new Map())
 export const remakeSrtWindowsByMember = keepAlive('remakeSrtWindowsByMember', () => new Map())
@@ -53,12 +53,6 @@ export function isDraftGenerating(extract: ReferenceExtract): boolean {
 
 export function pendingDraft(extract: ReferenceExtract): Promise<ScriptVariants> | null {
   return draftPending.get(extract) ?? null
-}
-
-const nothingFired: AutopilotFlags = { export: false, premiere: false, withTts: true, payload: null }
-
-export function autopilotFired(extract: ReferenceExtract): AutopilotFlags {
-  return autoFiredCache.get(extract) ?? nothingFired
 }
 
 export function setScriptOverride(member: string, override: ScriptOverride | null): void {

@@ -1,6 +1,5 @@
 import type { ScreenText, ScriptVariants } from '../../../common/production/remake-script.ts'
 import type { LineKind } from '../../production/script-lines.ts'
-import type { ExportPayload } from './export-progress.ts'
 
 /** The script that the user is putting together from a reference short. */
 export interface WorkingDraft {
@@ -52,14 +51,6 @@ export interface UndoHistory {
 }
 
 export const undoHistoryCap = 50
-
-/** What the autopilot has already done for a reference, so that it does nothing twice. */
-export interface AutopilotFlags {
-  readonly export: boolean
-  readonly premiere: boolean
-  readonly withTts: boolean
-  readonly payload: ExportPayload | null
-}
 
 /** How one desk wants its scripts written. */
 export interface ScriptOverride {

@@ -4,7 +4,7 @@ import { hasSearchMatch } from '../../../common/search/search-match.ts'
 import type { ConfirmOptions } from '../../kit/confirm.tsx'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { type MemberProductionState, resetMemberState } from '../../office/state/member-state.ts'
-import { autoFiredCache, autopilotFired, resetRemakeSrt } from '../../office/state/production-stores.ts'
+import { resetRemakeSrt, sentReferences } from '../../office/state/production-stores.ts'
 import { composeDegraded, parseDraft, restoreDraft } from '../draft/production-draft.ts'
 import { matchedClips } from '../matching/matched-clips.ts'
 import { restoreMediaMatch } from '../media-match/media-match.ts'
@@ -96,7 +96,7 @@ export function restoreRemakeProject(
   const draft = parseDraft(stored.compose)
   if (draft) restoreDraft(extract, draft)
   // A reopened project never exports by itself.
-  autoFiredCache.set(extract, { ...autopilotFired(extract), export: true, premiere: true })
+  sentReferences.add(extract)
   if (member === 'merrit') restoreMediaMatch(extract, stored.merrit)
   else if (match.status === 'skipped') proceedWithoutOriginal.add(extract)
   resetRemakeSrt(member, stored.remakeSrt)

@@ -1,4 +1,4 @@
-import { pathBaseName } from '../../../common/path-parts.ts'
+import { parentFolder, pathBaseName } from '../../../common/path-parts.ts'
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
 import type { OriginalWork } from '../../office/state/member-state.ts'
 import { seriesTitle, stripExtension } from './series-title.ts'
@@ -74,7 +74,3 @@ function foldersAround(folders: Iterable<string>): ReadonlySet<string> {
 
 /** In whole letters, which some systems take apart. */
 const folderOf = ({ file_path }: ListedLibraryVideo) => parentFolder(file_path.normalize('NFC'))
-
-function parentFolder(path: string): string {
-  return path.slice(0, Math.max(0, path.search(/[\\/][^\\/]*$/)))
-}

@@ -1,3 +1,4 @@
+import { shortName } from '../../../../common/staff/staff-entry.ts'
 import { TeamButton } from '../../../kit/team-button.tsx'
 import { useStore } from '../../../kit/use-store.ts'
 import { foldNotices, splitFallbackNotice } from '../../../production/export-notices.ts'
@@ -96,7 +97,7 @@ function ExportingCard({ shown: { target, progress } }: ShownCardProps) {
     >
       {progress.phase === 'exporting' && (
         <ExportActivityCard
-          who={deskName(member)}
+          who={shortName({ name: deskName(member) })}
           stage={progress.stage}
           detail={progress.phaseKey}
           pct={progress.pct}

@@ -1,3 +1,4 @@
+import { parentFolder } from '../../../../common/path-parts.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import type { ExportTargetProgress } from '../../../office/state/export-progress.ts'
 import { openCapcutOrFolder } from '../../../production/open-capcut.ts'
@@ -17,7 +18,7 @@ export function premiereOpenAction({ path = '', nativeStatus }: FinishedExport):
   readonly path: string
 } {
   if (nativeStatus !== 'error' && path) return { label: '프리미어에서 열기', path }
-  return { label: '폴더 열기', path: path.replace(/[\\/][^\\/]*$/, '') }
+  return { label: '폴더 열기', path: parentFolder(path) }
 }
 
 /** How the user gets to see what came out of an export. */

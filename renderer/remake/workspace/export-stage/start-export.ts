@@ -1,4 +1,4 @@
-import { autoFiredCache, autopilotFired } from '../../../office/state/production-stores.ts'
+import { sentReferences } from '../../../office/state/production-stores.ts'
 import { loadStyleProfile } from '../../../office/state/style-profile.ts'
 import type { ProductionWork } from '../production-work.ts'
 import type { ScriptSession } from '../script-session.ts'
@@ -12,11 +12,7 @@ export function exportTarget(member: string): WorkspaceTarget {
 }
 
 /** Whether the script was sent without being asked, or need not be: that happens only once for a reference. */
-export const hasBeenSent = ({ extract }: Pick<ScriptSession, 'extract'>): boolean => autopilotFired(extract).export
-
-export function markAsSent({ extract }: Pick<ScriptSession, 'extract'>, sent: boolean): void {
-  autoFiredCache.set(extract, { ...autopilotFired(extract), export: sent })
-}
+export const hasBeenSent = ({ extract }: Pick<ScriptSession, 'extract'>): boolean => sentReferences.has(extract)
 
 const patch = ({ production }: ScriptSession, changes: Partial<ProductionWork>) =>
   production.update((current) => ({ ...current, ...changes }))
@@ -34,7 +30,7 @@ export async function startExport(session: ScriptSession, askAboutCapcut = true)
   const tts = isHeld ? null : await planNarration(session)
   if (!isStarting()) return
   if (!isHeld) {
-    markAsSent(session, true)
+    sentReferences.add(session.extract)
     session.host().onExport?.(target, exportPayload(session, tts))
   }
   patch(session, { isStarting: false, capcutInTheWay: isHeld })
@@ -42,7 +38,7 @@ export async function startExport(session: ScriptSession, askAboutCapcut = true)
 
 /** The user would rather close CapCut first, or not export at all. */
 export function declineExport(session: ScriptSession): void {
-  markAsSent(session, true)
+  sentReferences.add(session.extract)
   patch(session, { capcutInTheWay: false })
 }
 
@@ -50,7 +46,7 @@ export function declineExport(session: ScriptSession): void {
 export function backToScript(session: ScriptSession): void {
   const { onAutoPilotOff, onTo } = session.host()
   // The variety desk sends each confirmed script; the others send a reference only once by themselves.
-  if (session.member === 'vadivuv') markAsSent(session, false)
+  if (session.member === 'vadivuv') sentReferences.delete(session.extract)
   onAutoPilotOff?.()
   onTo('compose')
 }
