@@ -17,6 +17,7 @@ import { createJsonStore } from '../main/app-core/json-store.ts'
 import { launchService, pageWhere, type RunningApplication, startApplication } from '../tests/application.ts'
 import { buildApplication } from './build.ts'
 import { measureOffice } from './office-speed.ts'
+import { measureScript } from './script-speed.ts'
 import { ensureSystemPrograms } from './system-programs.ts'
 
 /** Prints one line for each figure, beside what the same work costs without the application around it. */
@@ -141,6 +142,10 @@ await mediaSeek(application, folder)
 const office = await measureOffice(application.page)
 report('another member’s desk, from click to picture', office.openDesk)
 report('news of a running job on the open desk', office.progressEvent)
+const script = await measureScript(application.page)
+report('key in a script of 300 lines', script.key)
+report('wheel turn over its three columns', script.wheelTurn)
+report('undo of all its lines at once', script.undo)
 await application.dispose()
 rmSync(folder, { recursive: true, force: true })
 process.exit(0)

@@ -1,4 +1,12 @@
-import { type ComponentProps, createContext, type ReactNode, useContext, useLayoutEffect, useState } from 'react'
+import {
+  type ComponentProps,
+  createContext,
+  type KeyboardEvent,
+  type ReactNode,
+  useContext,
+  useLayoutEffect,
+  useState,
+} from 'react'
 import { classNames } from '../../../kit/class-names.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { isComposeRoomOpen, isNarrowWithCompose, setComposeRoomOpen } from '../../../office/compose-room.ts'
@@ -73,7 +81,12 @@ export function ScriptColumn({ name, number, title, actions, above, children }: 
         {actions}
       </header>
       <div className={styles.above}>{above}</div>
-      <div ref={scrolling.areas[name]} className={classNames(styles.list, name !== 'final' && styles.withoutBar)}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys go from button to button */}
+      <div
+        ref={scrolling.areas[name]}
+        className={classNames(styles.list, name !== 'final' && styles.withoutBar)}
+        onKeyDown={moveBetweenRows}
+      >
         {children}
       </div>
     </section>
@@ -94,4 +107,26 @@ export function ScriptRow({ row, className, children, ...rest }: ScriptRowProps)
       </div>
     </div>
   )
+}
+
+/** Tab passes a column in one step, however long it is; in it the arrow keys go from row to row. */
+export function RowButton({ row, ...rest }: ComponentProps<'button'> & { readonly row: number }) {
+  return <button type="button" tabIndex={row === 0 ? 0 : -1} {...rest} />
+}
+
+const buttonsOf = (row: Element | null | undefined) => [...(row?.querySelectorAll('button') ?? [])]
+
+function moveBetweenRows(event: KeyboardEvent<HTMLElement>): void {
+  if (!(event.target instanceof HTMLButtonElement)) return
+  const row = event.target.closest('[data-zr]')
+  const place = buttonsOf(row).indexOf(event.target)
+  const next = {
+    ArrowUp: buttonsOf(row?.previousElementSibling)[place],
+    ArrowDown: buttonsOf(row?.nextElementSibling)[place],
+    ArrowLeft: buttonsOf(row)[place - 1],
+    ArrowRight: buttonsOf(row)[place + 1],
+  }[event.key]
+  if (!next) return
+  event.preventDefault()
+  next.focus()
 }

@@ -1,6 +1,9 @@
 import { FoldSummary } from '../../../kit/fold-summary.tsx'
 import { TeamButton } from '../../../kit/team-button.tsx'
 import { useStore } from '../../../kit/use-store.ts'
+import { isShoppingMember } from '../../../office/state/shopping-desks.ts'
+import { expectedTrackSeconds } from '../../../production/progress/wait-history.ts'
+import { typicalWaitLabel } from '../../../production/progress/wait-texts.ts'
 import { finalLines, lengthLabel } from '../final-script.ts'
 import { foundOriginal } from '../original/found-original.ts'
 import { useMissingOriginal } from '../original/proceed-without-original.ts'
@@ -91,7 +94,10 @@ function ComposeActions({ canConfirm }: { readonly canConfirm: boolean }) {
       </TeamButton>
       {canConfirm && (
         <>
-          <span className={styles.length}>{lengthLabel(lines)}</span>
+          <span className={styles.length}>
+            {isShoppingMember(member) && `자료조사 + 제작 · ${typicalWaitLabel(expectedTrackSeconds('shopping'))} · `}
+            {lengthLabel(lines)}
+          </span>
           <TeamButton look="main" disabled={lines.length === 0} onClick={confirm}>
             대본 확정 →
           </TeamButton>

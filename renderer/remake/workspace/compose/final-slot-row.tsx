@@ -4,7 +4,7 @@ import { classNames } from '../../../kit/class-names.ts'
 import type { DraftSlot } from '../../../office/state/working-draft.ts'
 import { type LineKind, scriptDragPayload } from '../../../production/script-lines.ts'
 import { lineStamp } from '../../../production/timecodes.ts'
-import { ScriptRow } from '../columns/script-columns.tsx'
+import { RowButton, ScriptRow } from '../columns/script-columns.tsx'
 import { clearSlot, editSlotText, toggleSlotKind } from '../draft/slot-edits.ts'
 import { dropOnSlot, joinWithPrevious, splitAtCaret, toggleArmed } from '../script-actions.ts'
 import { type ScriptSession, useScriptSession } from '../script-session.ts'
@@ -66,15 +66,15 @@ export const FinalSlotRow = memo(function FinalSlotRow({ index, slot, isArmed, h
             ⠿
           </span>
         )}
-        <button
-          type="button"
+        <RowButton
+          row={index}
           className={styles.stamp}
           aria-pressed={isArmed}
           title="타임코드를 누르면 이 자리가 '교체 대상'이 돼요 — 소스에서 줄을 클릭하면 여기에 담겨요"
           onClick={() => toggleArmed(session, index)}
         >
           {stamp}
-        </button>
+        </RowButton>
         {line && (
           <>
             <AutoGrowTextarea
@@ -86,19 +86,20 @@ export const FinalSlotRow = memo(function FinalSlotRow({ index, slot, isArmed, h
             />
             {!rules.narrationOnly && (
               <KindToggle
+                row={index}
                 kind={line.kind}
                 title={kindHints[line.kind]}
                 onClick={() => draft.edit(toggleSlotKind(index))}
               />
             )}
-            <button
-              type="button"
+            <RowButton
+              row={index}
               className={parts.remove}
               title="이 자리 비우기"
               onClick={() => draft.edit(clearSlot(index))}
             >
               ✕
-            </button>
+            </RowButton>
           </>
         )}
       </div>

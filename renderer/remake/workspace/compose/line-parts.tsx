@@ -1,5 +1,5 @@
 import type { LineKind } from '../../../production/script-lines.ts'
-import { ScriptRow } from '../columns/script-columns.tsx'
+import { RowButton, ScriptRow } from '../columns/script-columns.tsx'
 import { takeProposedTopText } from '../script-actions.ts'
 import { useScriptSession } from '../script-session.ts'
 import styles from './line-parts.module.css'
@@ -17,16 +17,17 @@ export function KindBadge({ kind }: { readonly kind: LineKind }) {
 }
 
 interface KindToggleProps {
+  readonly row: number
   readonly kind: LineKind
   readonly title: string
   readonly onClick: () => void
 }
 
-export function KindToggle({ kind, title, onClick }: KindToggleProps) {
+export function KindToggle({ kind, ...rest }: KindToggleProps) {
   return (
-    <button type="button" className={styles.kind} data-kind={kind} title={title} onClick={onClick}>
+    <RowButton {...rest} className={styles.kind} data-kind={kind}>
       {kindNames[kind]}
-    </button>
+    </RowButton>
   )
 }
 

@@ -3,7 +3,7 @@ import { AutoGrowTextarea } from '../../../kit/auto-grow-textarea.tsx'
 import type { RefLine } from '../../../office/state/working-draft.ts'
 import { type LineKind, scriptDragPayload } from '../../../production/script-lines.ts'
 import { lineStamp, trimZeroHour } from '../../../production/timecodes.ts'
-import { ScriptRow } from '../columns/script-columns.tsx'
+import { RowButton, ScriptRow } from '../columns/script-columns.tsx'
 import { editRefLine, removeRefLine, toggleRefKind } from '../draft/reference-edits.ts'
 import { clickReferenceLine, dragReferenceLine, insertLine } from '../script-actions.ts'
 import { useScriptSession } from '../script-session.ts'
@@ -50,15 +50,15 @@ function ExtractedLine({ index, text, stamp, children }: StampedLineProps) {
     >
       {marksLines && <ReferenceGapButton index={index} />}
       <div className={styles.parts}>
-        <button
-          type="button"
+        <RowButton
+          row={index}
           className={parts.line}
           title={placeHint(freeSlots)}
           onClick={() => clickReferenceLine(session, index)}
         >
           <span className={parts.stamp}>{stamp}</span>
           <span className={parts.text}>{text}</span>
-        </button>
+        </RowButton>
         {children}
       </div>
     </ScriptRow>
@@ -81,23 +81,23 @@ function UserLine({ index, text, stamp, children }: StampedLineProps) {
     >
       <ReferenceGapButton index={index} />
       <div className={styles.parts}>
-        <button type="button" className={styles.stamp} onClick={place}>
+        <RowButton row={index} className={styles.stamp} onClick={place}>
           {stamp}
-        </button>
+        </RowButton>
         <AutoGrowTextarea
           className={styles.text}
           label={`${stamp}에 추가한 줄`}
           value={text}
           onChange={(typed) => draft.type(editRefLine(index, typed))}
         />
-        <button
-          type="button"
+        <RowButton
+          row={index}
           className={parts.remove}
           title="이 줄 삭제 — 밀렸던 뒤 타임코드가 다시 돌아와요"
           onClick={() => draft.edit(removeRefLine(index))}
         >
           ✕
-        </button>
+        </RowButton>
         {children}
       </div>
     </ScriptRow>
@@ -111,7 +111,7 @@ const kindHints: Readonly<Record<LineKind, string>> = {
 
 function ReferenceKind({ index, kind }: Pick<ReferenceRowProps, 'index' | 'kind'>) {
   const { draft } = useScriptSession()
-  return <KindToggle kind={kind} title={kindHints[kind]} onClick={() => draft.edit(toggleRefKind(index))} />
+  return <KindToggle row={index} kind={kind} title={kindHints[kind]} onClick={() => draft.edit(toggleRefKind(index))} />
 }
 
 /** Lies over the edge between two lines and shows only under the pointer or with the focus. */
@@ -119,15 +119,15 @@ function ReferenceGapButton({ index }: { readonly index: number }) {
   const session = useScriptSession()
   return (
     <div className={styles.gap}>
-      <button
-        type="button"
+      <RowButton
+        row={index}
         className={styles.insert}
         title="이 사이에 줄 추가"
         aria-label="이 사이에 줄 추가"
         onClick={() => insertLine(session, index)}
       >
         ＋
-      </button>
+      </RowButton>
     </div>
   )
 }

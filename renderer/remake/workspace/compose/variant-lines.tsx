@@ -2,7 +2,7 @@ import { memo } from 'react'
 import type { ScriptSegment, ScriptVariant } from '../../../../common/production/remake-script.ts'
 import { parseLineKindTag, scriptDragPayload } from '../../../production/script-lines.ts'
 import { trimZeroHour } from '../../../production/timecodes.ts'
-import { ScriptRow } from '../columns/script-columns.tsx'
+import { RowButton, ScriptRow } from '../columns/script-columns.tsx'
 import { clickVariantLine, dragVariantLine } from '../script-actions.ts'
 import { useScriptSession } from '../script-session.ts'
 import parts from './line-parts.module.css'
@@ -46,8 +46,8 @@ const VariantLine = memo(function VariantLine({ index, timecode, text, live }: V
       onDragStart={() => dragVariantLine(session, text)}
       onDragEnd={() => scriptDragPayload.set(null)}
     >
-      <button
-        type="button"
+      <RowButton
+        row={index}
         className={parts.line}
         disabled={live}
         title={live ? undefined : placeHint(freeSlots)}
@@ -56,7 +56,7 @@ const VariantLine = memo(function VariantLine({ index, timecode, text, live }: V
         <span className={parts.stamp}>{trimZeroHour(timecode)}</span>
         <span className={parts.text}>{words}</span>
         {marksLines && kind && <KindBadge kind={kind} />}
-      </button>
+      </RowButton>
     </ScriptRow>
   )
 })

@@ -3,7 +3,9 @@ import { errorText, mentionsCancel } from '../../../kit/error-text.ts'
 import { jobRoutes, scriptJobs } from '../../../office/progress/job-routes.ts'
 import { autoStartScripts } from '../../../office/state/autopilot-rules.ts'
 import { pendingDraft, remakeSrtByMember } from '../../../office/state/production-stores.ts'
+import { recordWaitSample } from '../../../production/progress/wait-history.ts'
 import { matchMarkState, scriptVariantCount } from '../../../production/script-requests.ts'
+import { isOnePassDesk } from '../autopilot/next-action.ts'
 import { isFound } from '../original/found-original.ts'
 import { referenceScriptContext } from '../script-requests/reference-context.ts'
 import { autopilotByDefault, requestScriptVariants, scriptStyleId } from '../script-requests/request-script-variants.ts'
@@ -97,6 +99,9 @@ async function follow(session: ScriptSession, scripts: Promise<ScriptVariants>):
   if (newest !== run) return
   patch(session, { run: null, partial: [], error: failure === null || mentionsCancel(failure) ? null : failure })
   if (failure !== null) return
-  patch(session, { tookSec: (timers.now() - run.startedAt) / 1_000 })
+  const tookSec = (timers.now() - run.startedAt) / 1_000
+  patch(session, { tookSec })
+  // The user asks for more scripts at once, so that tells nothing of a production that runs through by itself.
+  if (session.host().autoPilot && isOnePassDesk(session.member)) recordWaitSample('script', tookSec)
   view.update((current) => ({ ...current, variant: partialTab }))
 }
