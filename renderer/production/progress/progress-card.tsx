@@ -42,7 +42,8 @@ interface ProgressCardProps {
 export function ProgressCard(props: ProgressCardProps) {
   const { stage, title, subtitle, live, startedAt, notice, faces = stageImages, hideTime = false, children } = props
   const done = stage === 'done'
-  const now = useClock(!done && Boolean(startedAt))
+  const isRunning = !done && Boolean(startedAt)
+  const now = useClock(isRunning)
   const elapsedSec = startedAt ? Math.max(0, (now - startedAt) / 1_000) : 0
   const expected = useExpectation(stage, props.timing)
   const stillMs = useStillMs(JSON.stringify([stage, live, props.pct]), now)
@@ -55,7 +56,11 @@ export function ProgressCard(props: ProgressCardProps) {
         <div className={styles.head}>
           <div className={styles.words}>
             <h2 className={styles.title}>{title}</h2>
-            {subtitle && <p className={styles.subtitle}>{subtitle}</p>}
+            {subtitle && (
+              <p className={styles.subtitle} title={isRunning ? subtitle : undefined}>
+                {subtitle}
+              </p>
+            )}
           </div>
           {done && <p className={styles.left}>완성</p>}
           {expected && !hideTime && (
