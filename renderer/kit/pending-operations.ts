@@ -3,11 +3,6 @@
  * other that can't be carried out. Where a handler exists its own type counts, and the row here can go.
  */
 export interface PendingOperations {
-  projectsAppReport(): Promise<
-    | { readonly status: 'saved'; readonly fileName: string }
-    | { readonly status: 'cancelled' }
-    | { readonly status: 'failed'; readonly message: string }
-  >
   longformPickSourceFile(): Promise<string | null>
   /** Stops the script that is being written, and the assembly that runs in the folder. */
   longformWriteCancel(): Promise<unknown>
