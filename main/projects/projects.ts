@@ -90,7 +90,9 @@ export function createProjects(
 
   /** Work is under way that a clean-up or a move of the work root would tear apart. */
   const isStorageBusy = () =>
-    parts.hasHeavyJobs() || locks.countProjectLocks((lock) => hasRecentProjects(memberKinds[lock.member])) > 0
+    parts.hasHeavyJobs() ||
+    locks.isScriptBeingWritten() ||
+    locks.countProjectLocks((lock) => hasRecentProjects(memberKinds[lock.member])) > 0
 
   const gateOpenPath = createOpenPathGate({
     platform,

@@ -65,6 +65,9 @@ it('clears work folders only while nothing runs, and keeps new jobs out meanwhil
   const run = locks.acquireProjectLock('/w/a', marlosRun)
   expect(locks.takeClearingLock(['/w/b'])).toBeNull()
   expect(run.ok && run.release()).toBe(true)
+  const write = locks.acquireMemberLock('marlo', 'write', 'w')
+  expect(locks.takeClearingLock(['/w/b'])).toBeNull()
+  expect(write.ok && write.release()).toBe(true)
 
   const releases = [locks.takeClearingLock(['/w/a']), locks.takeClearingLock(['/w/b'])]
   expect([...marks]).toEqual(['/w/a', '/w/b'])

@@ -106,13 +106,16 @@ export class RunLocks {
     token: string,
   ): LockAnswer<Exclude<RunLockRefusal, 'busy_project'>> {
     if (this.isClearingWorkFolders()) return { ok: false, reason: 'clearing' }
-    const someoneWrites = this.#memberLocks.values().some((lock) => lock.op === 'write')
-    if (someoneWrites || this.#memberLocks.has(member)) return { ok: false, reason: 'busy_member' }
+    if (this.isScriptBeingWritten() || this.#memberLocks.has(member)) return { ok: false, reason: 'busy_member' }
     this.#memberLocks.set(member, { op, token })
     return {
       ok: true,
       release: () => this.#memberLocks.get(member)?.token === token && this.#memberLocks.delete(member),
     }
+  }
+
+  isScriptBeingWritten(): boolean {
+    return this.#memberLocks.values().some((lock) => lock.op === 'write')
   }
 
   memberLockOp(member: DeskMemberId): string | null {
@@ -121,10 +124,10 @@ export class RunLocks {
 
   /**
    * Keeps every new job out while the folders are emptied, and changes out of their manifests. Null while a job runs in
-   * any project: nothing may be deleted then.
+   * any project or a script is being written: nothing may be deleted then.
    */
   takeClearingLock(dirKeys: readonly string[]): (() => void) | null {
-    if (this.#projectLocks.size > 0) return null
+    if (this.#projectLocks.size > 0 || this.isScriptBeingWritten()) return null
     this.#clearingCount += 1
     const unmark = dirKeys.map((dirKey) => this.#parts.manifests.markFolderClearing(dirKey))
     let held = true

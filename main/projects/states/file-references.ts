@@ -2,6 +2,7 @@ import { realpath, stat } from 'node:fs/promises'
 import { join, relative, resolve, sep } from 'node:path'
 import { isRecord } from '../../../common/json-fields.ts'
 import type { WithPath } from '../../../common/projects/issue-state.ts'
+import { exists } from '../../app-core/file-presence.ts'
 import { hostSystem, isPathInside, isPlainAbsolutePath } from '../../app-core/local-paths.ts'
 
 /**
@@ -45,15 +46,10 @@ export type FileRefResolver = (ref: unknown) => Promise<ResolvedRef>
 
 /** Turns references back into paths that exist. Looks at each place once. */
 export function makeFileRefResolver(projectFolder: string): FileRefResolver {
-  const exists = rememberingAnswers((path) =>
-    stat(path).then(
-      () => true,
-      () => false,
-    ),
-  )
+  const isThere = rememberingAnswers(exists)
   return async (ref) => {
     const wouldBe = resolveFileRef(ref, projectFolder)
-    return { wouldBe, path: wouldBe !== null && (await exists(wouldBe)) ? wouldBe : null }
+    return { wouldBe, path: wouldBe !== null && (await isThere(wouldBe)) ? wouldBe : null }
   }
 }
 
