@@ -7,17 +7,18 @@ import { subtitleFile } from '../documents/subtitle-file.ts'
 import type { Timeline, TimelineClip, TimelineSound } from '../documents/timeline.ts'
 import { capcutDrafts, fileNameOf, newExportFolder, newFolder } from '../export-folders.ts'
 import { probeMedia } from '../media/ffmpeg.ts'
-import { filmOf } from '../media/sample-video.ts'
+import { filmOf, pictureOf } from '../media/sample-video.ts'
 import { soundSeconds, speak } from '../media/speech.ts'
 import { invalidParams, type MethodTable, type Work } from '../work.ts'
 
-/** The remake as a row of lines: each shows a piece of an original, narrated where the request says so. */
+/** The remake as a row of lines: each shows its own material or a piece of an original, and some are narrated. */
 async function buildTimeline(params: JsonRecord, folder: string, job: string, work: Work): Promise<Timeline> {
   const lines = textsOf(params.lines)
   if (lines.length === 0) throw invalidParams('내보낼 대본이 비어 있어요.')
   work.progress(job, 'source_download', 5, '원본을 준비하는 중이에요')
   const reference = await filmOf(params.url)
   const originals = listOf(params.original_clips).map(recordOf)
+  const materials = new Map(listOf(params.cut_media).map((media) => [Number(recordOf(media).index), recordOf(media)]))
   const voices = await recordNarration(params, lines, folder, job, work)
   const clips: TimelineClip[] = []
   const sounds: TimelineSound[] = []
@@ -28,11 +29,9 @@ async function buildTimeline(params: JsonRecord, folder: string, job: string, wo
     const voice = voices.get(index)
     const seconds = voice?.seconds ?? Math.max(1.5, line.length * 0.12)
     if (voice) sounds.push({ ...voice, at })
-    const original = originals[index % Math.max(1, originals.length)]
-    const file = textOrNull(original?.file_path) ?? (original?.url ? await filmOf(original.url) : reference)
-    const film = await probeMedia(file)
-    const from = Math.min(Number(original?.start_sec ?? at), Math.max(0, film.seconds - seconds))
-    clips.push({ file, from, seconds, at })
+    const own = materials.get(index)
+    const original = originals[index % Math.max(1, originals.length)] ?? {}
+    clips.push({ ...(await (own ? wholeOf(own) : pieceOf(original, reference, at, seconds))), seconds, at })
     subtitles.push({ from: at, to: at + seconds, text: line })
     at += seconds
     await work.pause(30)
@@ -40,6 +39,21 @@ async function buildTimeline(params: JsonRecord, folder: string, job: string, wo
   writeFileSync(path.join(folder, 'subtitles.srt'), subtitleFile(subtitles))
   work.progress(job, 'export', 90, '편집 파일을 쓰는 중이에요')
   return { name: trimmedText(params.draft_name) || 'remake', clips, sounds, subtitles }
+}
+
+type Scene = Pick<TimelineClip, 'file' | 'from'>
+
+const wholeOf = async ({ kind, url }: JsonRecord): Promise<Scene> => ({
+  file: await (kind === 'image' ? pictureOf(String(url)) : filmOf(url)),
+  from: 0,
+})
+
+/** Where the piece begins, or as late as the film allows; the reference itself goes on from line to line. */
+async function pieceOf(original: JsonRecord, reference: string, at: number, seconds: number): Promise<Scene> {
+  const { file_path, url, start_sec } = original
+  const file = textOrNull(file_path) ?? (url ? await filmOf(url) : reference)
+  const film = await probeMedia(file)
+  return { file, from: Math.min(Number(start_sec ?? at), Math.max(0, film.seconds - seconds)) }
 }
 
 type Voice = Omit<TimelineSound, 'at'>
@@ -65,7 +79,9 @@ async function recordNarration(
 }
 
 const warningsOf = (params: JsonRecord) =>
-  listOf(params.original_clips).length === 0 ? ['원본을 찾지 못해 참고 영상의 장면을 썼어요.'] : []
+  listOf(params.original_clips).length === 0 && params.reference_source !== true
+    ? ['원본을 찾지 못해 참고 영상의 장면을 썼어요.']
+    : []
 
 async function writeDraft(params: JsonRecord, job: string, work: Work) {
   const folder = newExportFolder(params, 'capcut', trimmedText(params.draft_name) || 'remake')

@@ -12,7 +12,7 @@ export function writeCapcutDraft(folder: string, timeline: Timeline): void {
   mkdirSync(folder, { recursive: true })
   const videos = timeline.clips.map((clip) => ({
     id: id(),
-    type: 'video',
+    type: clip.file.endsWith('.jpg') ? 'photo' : 'video',
     path: clip.file,
     material_name: path.basename(clip.file),
     duration: microseconds(clip.from + clip.seconds),
