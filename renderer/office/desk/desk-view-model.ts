@@ -125,7 +125,7 @@ export function buildDeskViewModel(
     hideCoachPanel: entry.hideCoachPanel === true,
     hideSrtStep: entry.hideSrtStep === true,
     procTitle: busy ? (busyTitles[entry.kind] ?? '') : '',
-    procDetail: work.procDetail ?? usualDetail(entry.kind, work),
+    procDetail: work.procDetail || usualDetail(entry.kind, work),
     procPct: work.pct,
 
     draft: state.draft,

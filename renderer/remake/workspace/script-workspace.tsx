@@ -3,6 +3,7 @@ import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { referenceFirstFrame, rememberSrtWindows } from '../../office/state/production-stores.ts'
+import { MaterialsStage } from '../subtitle-shorts/materials-stage.tsx'
 import { Autopilot } from './autopilot/autopilot.tsx'
 import { AutopilotView } from './autopilot/autopilot-view.tsx'
 import { isOnePassDesk } from './autopilot/next-action.ts'
@@ -32,7 +33,7 @@ export function ScriptWorkspace(props: ScriptWorkspaceProps) {
 
 function Stage({ stage, autoPilot, member }: WorkspaceHost) {
   if (autoPilot && !isOnePassDesk(member)) return <AutopilotView />
-  if (stage === 'export') return <ExportStage />
+  if (stage === 'export') return member === 'merrit' ? <MaterialsStage /> : <ExportStage />
   return autoPilot ? <OnePassCard /> : <ComposeStage />
 }
 
