@@ -18,6 +18,7 @@ import { launchService, pageWhere, type RunningApplication, startApplication } f
 import { buildApplication } from './build.ts'
 import { measureOffice } from './office-speed.ts'
 import { measureScript } from './script-speed.ts'
+import { measureStorage } from './storage-speed.ts'
 import { ensureSystemPrograms } from './system-programs.ts'
 
 /** Prints one line for each figure, beside what the same work costs without the application around it. */
@@ -139,6 +140,10 @@ await bridgeCalls(application.page)
 await largeEvent(application.page)
 await jsonSave(folder)
 await mediaSeek(application, folder)
+const storage = await measureStorage()
+report('recent projects of a tab, out of 2,000', storage.listProjects)
+report('disk use of 100,000 files', storage.measure)
+report('longest wait of another small write meanwhile', storage.othersWaited)
 const office = await measureOffice(application.page)
 report('another member’s desk, from click to picture', office.openDesk)
 report('news of a running job on the open desk', office.progressEvent)
