@@ -3,6 +3,7 @@ import { matchOf, pieceOf } from '../../search/search-results-for-tests.ts'
 import { findOriginal, improveCoverage, type OriginalMatchers, restrictMatchToFiles } from './find-original.ts'
 import { mergeSegments, withSegments } from './match-segments.ts'
 import { matchCoverage, matchedClips } from './matched-clips.ts'
+import { lineTimecodeSeconds } from './reference-lines.ts'
 
 const link = 'https://youtu.be/a'
 const film = { video_id: 'film', file_path: '/films/film.mp4' }
@@ -109,6 +110,15 @@ describe('lines located in the original', () => {
     const unknown = matchOf([], { match_coverage: 0.25 })
     expect(withSegments(unknown, [kept])).toMatchObject({ segments: [kept], match_coverage: 0.25 })
   })
+})
+
+it.each([
+  ['1:02:05', 3_725],
+  [' 7:05 ', 425],
+  ['7:5', null],
+  ['중간쯤', null],
+])('sends the runner to second %s → %s, or nowhere', (timecode, sec) => {
+  expect(lineTimecodeSeconds(timecode)).toBe(sec)
 })
 
 it('lists the pieces for the export, the surest first where two begin together', () => {
