@@ -60,6 +60,11 @@ export function isKnownKind(value: unknown): value is ProjectKind {
   return projectKinds.has(value)
 }
 
+/** The long videos: they keep the same state and files, have thumbnails, and travel as zip files. */
+export function isLongformKind(kind: string): boolean {
+  return kind === 'longform' || kind === 'chatpd'
+}
+
 /** The kinds that keep production records and a list of recent projects. Shopping projects only get a folder. */
 export const recentKinds: readonly ProjectKind[] = ['longform', 'chatpd', 'issue', 'remake', 'teodin', 'plotpd']
 

@@ -1,5 +1,6 @@
 import {
   type DeskMemberId,
+  isLongformKind,
   longformMemberOf,
   memberKinds,
   membersOfGenre,
@@ -86,7 +87,7 @@ export function canExportZip(
   card: Pick<CardFacts, 'kind'>,
   state: { readonly zipEnabled: boolean; readonly openable: boolean; readonly live: boolean },
 ): boolean {
-  return state.zipEnabled && state.openable && !state.live && (card.kind === 'longform' || card.kind === 'chatpd')
+  return state.zipEnabled && state.openable && !state.live && isLongformKind(card.kind)
 }
 
 /** Local month and day, "12/21"; empty for what is no date. */

@@ -6,7 +6,7 @@ import {
   type BundleRefusalReason,
   isBundlePurpose,
 } from '../../common/projects/project-bundle.ts'
-import type { DeskMemberId, ProjectKind } from '../../common/staff/member-kinds.ts'
+import { type DeskMemberId, isLongformKind, type ProjectKind } from '../../common/staff/member-kinds.ts'
 import { isFolder } from '../app-core/file-presence.ts'
 import { canonicalPathKey } from '../app-core/local-paths.ts'
 import type { ManifestStore } from '../projects/manifest/manifest-store.ts'
@@ -22,11 +22,6 @@ export interface ExportableProject {
   readonly purpose: BundlePurpose
   readonly includeSource: boolean
   readonly includeUserMedia: boolean
-}
-
-/** Only these kinds of projects travel. */
-export function isBundleKind(kind: ProjectKind): boolean {
-  return kind === 'longform' || kind === 'chatpd'
 }
 
 /** The project that the page names, unless it can't be made into a bundle. Whether a job runs in it is not looked at. */
@@ -50,7 +45,7 @@ export async function findExportableProject(
   const compat = checkManifestCompat(manifest)
   if (compat.status === 'refused') return compat.reason
   if (compat.mode === 'view') return 'view_only'
-  if (!isBundleKind(compat.kind)) return 'unsupported'
+  if (!isLongformKind(compat.kind)) return 'unsupported'
   // Another project lies in the folder by now.
   if (manifest.projectId !== entry.projectId) return 'gone'
   const chosen = (value: unknown) => (typeof value === 'boolean' ? value : purpose === 'keep')

@@ -8,9 +8,8 @@ import {
   isBundlePurpose,
 } from '../../common/projects/project-bundle.ts'
 import { titleLimit } from '../../common/projects/project-manifest.ts'
-import { type DeskMemberId, memberGenres, type ProjectKind } from '../../common/staff/member-kinds.ts'
+import { type DeskMemberId, isLongformKind, memberGenres, type ProjectKind } from '../../common/staff/member-kinds.ts'
 import { genreLabelOf } from './bundle-names.ts'
-import { isBundleKind } from './exportable-project.ts'
 
 /** What an archive says of the project in it. */
 export interface BundleHead {
@@ -52,7 +51,7 @@ export function judgeBundle(
   })
   if (compat.status === 'refused') return compat.reason === 'corrupt' ? 'bad_bundle' : compat.reason
   const { kind, member, mode, reasons } = compat
-  if (!isBundleKind(kind)) return 'unsupported'
+  if (!isLongformKind(kind)) return 'unsupported'
   if (!listOf(manifest.files).every((file) => staysInFolder(textOrNull(recordOf(file).path)))) return 'bad_bundle'
   if (destLength + 1 + maxImportedPathLength(manifest.files) > longestPath) return 'path_too_long'
 

@@ -1,4 +1,3 @@
-import { access } from 'node:fs/promises'
 import { join } from 'node:path'
 import { parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
 import { list, numberOrNull, type Reader, shape, text } from '../../common/json-shape.ts'
@@ -13,6 +12,7 @@ import {
 } from '../../common/search/library-video.ts'
 import { type FoundSegment, readSearchResult, type SearchResult } from '../../common/search/search-result.ts'
 import type { Account, Core, RunnerParams } from '../app-core/core.ts'
+import { exists } from '../app-core/file-presence.ts'
 import type { Call } from '../operations.ts'
 import type { HeavyJobs } from '../runner/heavy-jobs.ts'
 import { LibraryList } from './library-list.ts'
@@ -48,7 +48,7 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
   const cacheFolder = join(system.folders.userData, 'visual-cache')
   const videos = new LibraryList(system.folders.userData)
   const thumbnails = new LibraryThumbnails(videos, runner)
-  const pictures = new PictureIndexes({ videos, runner, heavyJobs, page, log, timers, cacheFolder, fileExists })
+  const pictures = new PictureIndexes({ videos, runner, heavyJobs, page, log, timers, cacheFolder, fileExists: exists })
 
   const callWithAccount = async (method: string, params: RunnerParams = {}) =>
     runner.call(method, { device_token: await account.deviceCredential(), ...params })
@@ -152,7 +152,7 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
 
 async function listedVideos(videos: LibraryList): Promise<readonly ListedLibraryVideo[]> {
   return Promise.all(
-    (await videos.list()).map(async (video) => ({ ...video, file_missing: !(await fileExists(video.file_path)) })),
+    (await videos.list()).map(async (video) => ({ ...video, file_missing: !(await exists(video.file_path)) })),
   )
 }
 
@@ -161,13 +161,6 @@ const knownFilm = ({ file_path, chunks, file_missing }: ListedLibraryVideo) => (
   chunks,
   missing: file_missing,
 })
-
-function fileExists(file: string): Promise<boolean> {
-  return access(file).then(
-    () => true,
-    () => false,
-  )
-}
 
 export interface VideoStatus {
   /** Null when the platform could not be asked. */

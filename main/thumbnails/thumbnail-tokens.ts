@@ -1,4 +1,5 @@
 import type { ThumbnailTokenRefusal } from '../../common/projects/thumbnail-state.ts'
+import { isLongformKind } from '../../common/staff/member-kinds.ts'
 import type { OpenToken, OpenTokens } from '../projects/opening/open-tokens.ts'
 import type { RunLocks } from '../projects/running/run-locks.ts'
 
@@ -18,7 +19,7 @@ export function checkThumbToken(
   const ownerKey = owner()
   const token = ownerKey === null ? null : tokens.lookupOpenToken(t, ownerKey)
   if (token === null) return 'bad_token'
-  if (token.kind !== 'longform' && token.kind !== 'chatpd') return 'bad_kind'
+  if (!isLongformKind(token.kind)) return 'bad_kind'
   if (!writing) return token
   if (token.mode !== 'edit') return 'read_only'
   return locks.isClearingWorkFolders() ? 'clearing' : token

@@ -1,5 +1,5 @@
 import { type JsonRecord, recordOf } from '../../../common/json-fields.ts'
-import type { ProjectKind } from '../../../common/staff/member-kinds.ts'
+import { isLongformKind, type ProjectKind } from '../../../common/staff/member-kinds.ts'
 
 /** Keys that may change; `free` covers everything below the key. */
 type KeyTree = { readonly [key: string]: KeyTree | typeof free }
@@ -45,7 +45,7 @@ const longformKeys: KeyTree = {
 
 /** Dotted path of the first change that is not allowed in a manifest of this kind, or null. */
 export function forbiddenChange(before: JsonRecord, after: JsonRecord, kind: ProjectKind): string | null {
-  return firstForbidden(before, after, kind === 'longform' || kind === 'chatpd' ? longformKeys : deskStateKeys, '')
+  return firstForbidden(before, after, isLongformKind(kind) ? longformKeys : deskStateKeys, '')
 }
 
 function firstForbidden(before: JsonRecord, after: JsonRecord, allowed: KeyTree, prefix: string): string | null {

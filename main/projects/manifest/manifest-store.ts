@@ -20,6 +20,7 @@ import {
 import { KeyedQueue } from '../../../common/races.ts'
 import {
   type DeskMemberId,
+  isLongformKind,
   memberKinds,
   normalizeMemberId,
   type ProjectKind,
@@ -278,7 +279,6 @@ export class ManifestStore {
     const { system } = this.#parts
     const kind = memberKinds[member]
     const now = this.#isoNow()
-    const hasLongformState = kind === 'longform' || kind === 'chatpd'
     return {
       tlw: 'project',
       format: manifestFormat,
@@ -304,7 +304,7 @@ export class ManifestStore {
       lastWrittenBy: this.#writer(kind),
       ledger: { writeJobId: options.ledger?.writeJobId ?? null, runJobId: options.ledger?.runJobId ?? null },
       origin: options.origin ?? null,
-      state: options.state ?? (hasLongformState ? defaultLongformState() : {}),
+      state: options.state ?? (isLongformKind(kind) ? defaultLongformState() : {}),
     }
   }
 

@@ -2,6 +2,7 @@ import type { JsonRecord } from '../../../common/json-fields.ts'
 import { checkManifestCompat } from '../../../common/projects/manifest-compat.ts'
 import type { OpenResult, ProjectRefusalReason } from '../../../common/projects/open-result.ts'
 import type { RecentCheck } from '../../../common/projects/recent-card.ts'
+import { isLongformKind } from '../../../common/staff/member-kinds.ts'
 import { canonicalPathKey } from '../../app-core/local-paths.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import { manifestMigrations, migrateManifest } from '../manifest/manifest-migrations.ts'
@@ -82,9 +83,8 @@ export async function openProject(projectId: unknown, parts: OpenParts): Promise
 
   const hasLostUserData = degraded.some((note) => note.userData)
   const needsConfirm = compat.status === 'needs_confirm' || read.recovered || hasLostUserData
-  const isLongform = kind === 'longform' || kind === 'chatpd'
   const [files, machineLocalValid] = await Promise.all([
-    isLongform ? findProjectFiles(dir) : {},
+    isLongformKind(kind) ? findProjectFiles(dir) : {},
     machineLocalValidity(manifest, parts.deviceId()),
   ])
   const token = tokens.issueOpenToken({ projectId: entry.projectId, ownerKey: owner, dirKey, mode, kind, member })
