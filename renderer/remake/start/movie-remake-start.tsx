@@ -5,21 +5,20 @@ import type { DeskOf } from '../../office/desk/desk-view-model.ts'
 import { DeskHeader } from '../../office/desk-header.tsx'
 import { FacePicture } from '../../office/face-picture.tsx'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
+import { RequiredChip } from '../../shell/api-keys/required-chip.tsx'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
 import { overseasRemakeChibiFrames, remakeDirectorChibiFrames } from '../../staff-pictures/progress-images.ts'
 import { StyleEditor } from '../../style-editor/style-editor.tsx'
 import { OriginalsPicker } from '../originals/originals-picker.tsx'
 import { useLibraryCount } from '../originals/use-library-count.ts'
-import { ExplainedSteps } from './explained-steps.tsx'
+import { DeskAtWork } from './desk-at-work.tsx'
 import { MethodCard, MethodChoice } from './method-choice.tsx'
 import styles from './movie-remake-start.module.css'
-import { NeedChip } from './need-chip.tsx'
 import { OriginalRow } from './original-row.tsx'
 import { isReferenceLink, ReferenceLinkField } from './reference-link-field.tsx'
 import { RemakeWorkspace } from './remake-workspace.tsx'
 import { HandedOver, StartCard, StartCards, StartPage, StartProblem, StepHead } from './start-cards.tsx'
 import { SubtitleFileRow } from './subtitle-file-row.tsx'
-import { WorkProgress } from './work-progress.tsx'
 
 interface RemakeDeskProps {
   readonly desk: DeskOf<'remake'>
@@ -45,7 +44,9 @@ export function MovieRemakeStart({ desk }: RemakeDeskProps) {
       />
       <StyleEditor member={desk.active} locked={desk.busy} />
       {desk.hasReceived && <HandedOver note={desk.receivedNote} />}
-      <StartCards>{desk.busy ? <AtWork desk={desk} /> : <Order desk={desk} />}</StartCards>
+      <StartCards>
+        {desk.busy ? <DeskAtWork desk={desk} steps={workSteps} {...figureOf(desk.active)} /> : <Order desk={desk} />}
+      </StartCards>
       {desk.prodError && <StartProblem text={desk.prodError} />}
     </StartPage>
   )
@@ -78,7 +79,7 @@ function Order({ desk }: RemakeDeskProps) {
           onPick={() => setPicking(true)}
           onGoToArchive={openArchiveDesk}
         >
-          <NeedChip needed />
+          <RequiredChip required />
         </OriginalRow>
         <ReferenceLinkField
           link={desk.draft}
@@ -88,7 +89,7 @@ function Order({ desk }: RemakeDeskProps) {
           }}
           placeholder="레퍼런스 쇼츠 링크"
         >
-          <NeedChip needed />
+          <RequiredChip required />
         </ReferenceLinkField>
         {!desk.hideSrtStep && <SubtitleFileRow path={desk.remakeSrt} onChange={desk.onRemakeSrtSet} />}
       </StartCard>
@@ -149,25 +150,5 @@ const workSteps = [
   ['✍️', '대본 초안', '터진 구조 그대로 뼈대를 세워요 — 원본 대사는 그대로 둬요.'],
 ] as const
 
-function AtWork({ desk }: RemakeDeskProps) {
-  const figure =
-    desk.active === 'quenna'
-      ? { frames: overseasRemakeChibiFrames, frameWidth: 150 }
-      : { frames: remakeDirectorChibiFrames }
-  return (
-    <>
-      <StartCard>
-        <WorkProgress
-          {...figure}
-          title={desk.procTitle}
-          percent={desk.procPct}
-          detail={desk.procDetail}
-          onCancel={desk.onReset}
-        />
-      </StartCard>
-      <StartCard>
-        <ExplainedSteps lead={desk.coachLine} steps={workSteps} />
-      </StartCard>
-    </>
-  )
-}
+const figureOf = (member: string) =>
+  member === 'quenna' ? { frames: overseasRemakeChibiFrames, frameWidth: 150 } : { frames: remakeDirectorChibiFrames }

@@ -1,8 +1,8 @@
 import { pathBaseName } from '../../../common/path-parts.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { TeamButton } from '../../kit/team-button.tsx'
+import { RequiredChip } from '../../shell/api-keys/required-chip.tsx'
 import styles from './material-row.module.css'
-import { NeedChip } from './need-chip.tsx'
 
 interface SubtitleFileRowProps {
   readonly path: string | null
@@ -22,7 +22,7 @@ export function SubtitleFileRow({ path, onChange }: SubtitleFileRowProps) {
         <TeamButton look="tiny" onClick={() => onChange(null)}>
           빼기
         </TeamButton>
-        <NeedChip needed={false} />
+        <RequiredChip required={false} />
       </div>
     )
   }
@@ -37,7 +37,7 @@ export function SubtitleFileRow({ path, onChange }: SubtitleFileRowProps) {
         ＋ 원본 자막 파일 고르기 (SRT·SMI)
         <span className={styles.note}>자막이 있으면 훨씬 퀄리티가 좋아집니다.</span>
       </span>
-      <NeedChip needed={false} />
+      <RequiredChip required={false} />
     </button>
   )
 }

@@ -12,14 +12,13 @@ import { useLibraryCount } from '../originals/use-library-count.ts'
 import { isFound } from '../workspace/original/found-original.ts'
 import { goOnWithoutOriginal } from '../workspace/original/proceed-without-original.ts'
 import { BroadcastPicker } from './broadcast-picker.tsx'
-import { ExplainedSteps } from './explained-steps.tsx'
+import { DeskAtWork } from './desk-at-work.tsx'
 import { MethodCard, MethodChoice } from './method-choice.tsx'
 import { MissingBroadcast } from './missing-broadcast.tsx'
 import { OriginalRow } from './original-row.tsx'
 import { isReferenceLink, ReferenceLinkField } from './reference-link-field.tsx'
 import { RemakeWorkspace } from './remake-workspace.tsx'
 import { StartCard, StartCards, StartPage, StartProblem, StepHead } from './start-cards.tsx'
-import { WorkProgress } from './work-progress.tsx'
 
 interface VarietyDeskProps {
   readonly desk: DeskOf<'remake'>
@@ -48,7 +47,7 @@ export function VarietyRemakeStart({ desk }: VarietyDeskProps) {
       />
       <StyleEditor member={desk.active} locked={stage !== 'input'} />
       <StartCards>
-        {busy && <AtWork desk={desk} />}
+        {busy && <DeskAtWork desk={desk} steps={workSteps} frames={varietyPdChibiFrames} />}
         {!isStart && extract && (
           <MissingBroadcast
             desk={desk}
@@ -156,22 +155,3 @@ const workSteps = [
   ['📺', '원본 방송 대조', '맡기신 원본을 뒤져 같은 장면이 몇 분 몇 초에 있는지 찾아요.'],
   ['✍️', '대본 초안', 'Pelby 문법으로 나레이션을 새로 짜요 — 원본 육성 대사는 그대로 둬요.'],
 ] as const
-
-function AtWork({ desk }: VarietyDeskProps) {
-  return (
-    <>
-      <StartCard>
-        <WorkProgress
-          frames={varietyPdChibiFrames}
-          title={desk.procTitle}
-          percent={desk.procPct}
-          detail={desk.procDetail}
-          onCancel={desk.onReset}
-        />
-      </StartCard>
-      <StartCard>
-        <ExplainedSteps lead={desk.coachLine} steps={workSteps} />
-      </StartCard>
-    </>
-  )
-}

@@ -4,12 +4,11 @@ import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
 import { shortsPdChibiFrames } from '../../staff-pictures/progress-images.ts'
 import { StyleEditor } from '../../style-editor/style-editor.tsx'
-import { ExplainedSteps } from '../start/explained-steps.tsx'
+import { DeskAtWork } from '../start/desk-at-work.tsx'
 import { MethodCard, MethodChoice } from '../start/method-choice.tsx'
 import { isReferenceLink, ReferenceLinkField } from '../start/reference-link-field.tsx'
 import { RemakeWorkspace } from '../start/remake-workspace.tsx'
 import { HandedOver, StartCard, StartCards, StartPage, StartProblem, StepHead } from '../start/start-cards.tsx'
-import { WorkProgress } from '../start/work-progress.tsx'
 import styles from './shorts-desk-page.module.css'
 
 interface ShortsDeskProps {
@@ -26,7 +25,9 @@ export default function ShortsDeskPage({ desk }: ShortsDeskProps) {
     <StartPage>
       <DeskHeader persona={desk.cur} session={session} marginBottom={0} zoomSrc={memberImages(desk.active).portrait} />
       <StyleEditor member="merrit" locked={desk.busy} />
-      <StartCards>{desk.busy ? <AtWork desk={desk} /> : <Order desk={desk} />}</StartCards>
+      <StartCards>
+        {desk.busy ? <DeskAtWork desk={desk} steps={workSteps} frames={shortsPdChibiFrames} /> : <Order desk={desk} />}
+      </StartCards>
     </StartPage>
   )
 }
@@ -93,22 +94,3 @@ const workSteps = [
   ['✍️', '대본 초안 여러 안', 'Merrit 문법으로 대본을 여러 안 새로 써요 — 다음 화면에서 고르고 줄만 바꿔요.'],
   ['🎨', '꾸며서 내보내기', '자막 스타일과 첫 3초 훅을 얹어 캡컷·프리미어 초안으로 내보내요.'],
 ] as const
-
-function AtWork({ desk }: ShortsDeskProps) {
-  return (
-    <>
-      <StartCard>
-        <WorkProgress
-          frames={shortsPdChibiFrames}
-          title={desk.procTitle}
-          percent={desk.procPct}
-          detail={desk.procDetail}
-          onCancel={desk.onReset}
-        />
-      </StartCard>
-      <StartCard>
-        <ExplainedSteps lead={desk.coachLine} steps={workSteps} />
-      </StartCard>
-    </>
-  )
-}

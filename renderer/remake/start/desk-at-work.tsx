@@ -1,0 +1,33 @@
+import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
+import { type ExplainedStep, ExplainedSteps } from './explained-steps.tsx'
+import { StartCard } from './start-cards.tsx'
+import { WorkProgress } from './work-progress.tsx'
+
+interface DeskAtWorkProps {
+  readonly desk: DeskViewModel
+  /** Pictures of the member at work, and how wide they are. */
+  readonly frames: readonly string[]
+  readonly frameWidth?: number
+  /** What the member does for the user meanwhile. */
+  readonly steps: readonly ExplainedStep[]
+}
+
+/** The member reads the reference. */
+export function DeskAtWork({ desk, steps, ...figure }: DeskAtWorkProps) {
+  return (
+    <>
+      <StartCard>
+        <WorkProgress
+          {...figure}
+          title={desk.procTitle}
+          percent={desk.procPct}
+          detail={desk.procDetail}
+          onCancel={desk.onReset}
+        />
+      </StartCard>
+      <StartCard>
+        <ExplainedSteps lead={desk.coachLine} steps={steps} />
+      </StartCard>
+    </>
+  )
+}
