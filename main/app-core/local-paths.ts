@@ -74,8 +74,7 @@ export function validateLocalPath(path: unknown, system: SystemId = hostSystem):
   return system === 'win32' ? validateWindowsPath(path.replaceAll('/', '\\')) : validatePosixPath(path)
 }
 
-export const refusedPathReason = '열 수 없는 경로예요.'
-const refused: LocalPathVerdict = { ok: false, reason: refusedPathReason }
+const refused: LocalPathVerdict = { ok: false, reason: '열 수 없는 경로예요.' }
 
 function validatePosixPath(path: string): LocalPathVerdict {
   if (!path.startsWith('/') || path.split('/').some((segment) => segment === '.' || segment === '..')) return refused

@@ -26,7 +26,7 @@ it.each<[SystemId, 'open' | 'reveal', string, PathKind['kind'], string | null]>(
   ['linux', 'open', '/home/me/Some.app', 'dir', null],
   ['linux', 'reveal', '/gone', 'missing', null],
 ])('on %s to %s %s (%s): %s', async (system, mode, path, kind, reason) => {
-  const statKind = async (): Promise<PathKind> => (kind === 'file' ? { kind, realPath: path } : { kind })
+  const statKind = async (): Promise<PathKind> => (kind === 'missing' ? { kind } : { kind, realPath: path })
   const gate = await checkOpenPath(path, mode, {
     system,
     statKind,

@@ -2,7 +2,7 @@ import { realpath, stat } from 'node:fs/promises'
 import { pathBaseName } from '../../common/path-parts.ts'
 import type { Call } from '../operations.ts'
 import type { Platform, SystemId } from '../platform/platform.ts'
-import { refusedPathReason, validateLocalPath } from './local-paths.ts'
+import { validateLocalPath } from './local-paths.ts'
 
 export type OpenPathGate = { readonly ok: true } | { readonly ok: false; readonly reason: string }
 
@@ -15,10 +15,9 @@ export interface OpenPathSurroundings {
 }
 
 export type PathKind =
-  | { readonly kind: 'dir' }
   | { readonly kind: 'missing' }
   /** `realPath` differs from the asked one when a link leads there. */
-  | { readonly kind: 'file'; readonly realPath: string }
+  | { readonly kind: 'dir' | 'file'; readonly realPath: string }
 
 /** Everything else could be a program, or a file that makes another program run one. */
 const openableExtensions: ReadonlySet<string> = new Set([
@@ -59,16 +58,17 @@ export async function checkOpenPath(
   { system, uncRoots, statKind }: OpenPathSurroundings,
 ): Promise<OpenPathGate> {
   const local = validateLocalPath(path, system)
-  if (!local.ok || typeof path !== 'string') return { ok: false, reason: refusedPathReason }
-  if (local.unc && !underUncRoot(local.normalized, uncRoots())) return { ok: false, reason: unknownNetworkReason }
+  if (!local.ok) return local
+  const { normalized, unc } = local
+  if (unc && !underUncRoot(normalized, uncRoots())) return { ok: false, reason: unknownNetworkReason }
   if (mode === 'reveal') return { ok: true }
-  const found = await statKind(path)
+  const found = await statKind(normalized)
   if (found.kind === 'missing') return { ok: false, reason: missingReason }
-  const openable =
+  const isOpenable = (named: string) =>
     found.kind === 'dir'
-      ? system !== 'darwin' || !macBundleFolder.test(path)
-      : [path, found.realPath].every((file) => openableExtensions.has(pathExtension(file)))
-  return openable ? { ok: true } : { ok: false, reason: fileTypeReason }
+      ? system !== 'darwin' || !macBundleFolder.test(named)
+      : openableExtensions.has(pathExtension(named))
+  return [normalized, found.realPath].every(isOpenable) ? { ok: true } : { ok: false, reason: fileTypeReason }
 }
 
 /** As the system reads the name, which drops dots and blanks at the end. A name such as ".env" has no extension. */
@@ -115,8 +115,8 @@ export function shellOperations({ platform, uncRoots, warn }: ShellOperationPart
 async function kindOnDisk(path: string): Promise<PathKind> {
   try {
     const facts = await stat(path)
-    if (facts.isDirectory()) return { kind: 'dir' }
-    return facts.isFile() ? { kind: 'file', realPath: await realpath(path) } : { kind: 'missing' }
+    if (!facts.isDirectory() && !facts.isFile()) return { kind: 'missing' }
+    return { kind: facts.isFile() ? 'file' : 'dir', realPath: await realpath(path) }
   } catch {
     return { kind: 'missing' }
   }

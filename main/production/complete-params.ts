@@ -25,7 +25,7 @@ export function completeParams(parts: Pick<ProductionParts, 'account' | 'voicePr
       const { gemini_api_key: _key, gemini_model: _model, ...rest } = params
       const completed = await withDeviceToken(rest)
       if (!switches.some((name) => parts.devEnv(name) === '1')) return completed
-      const key = (await parts.readSavedKey('longform-gemini')) ?? ''
+      const key = parts.readSavedKey('longform-gemini') ?? ''
       return { ...completed, gemini_api_key: key, gemini_model: 'gemini-3.8-flash' }
     },
   }

@@ -21,7 +21,7 @@ export function materialOperations(parts: ProductionParts) {
   const { withDeviceToken } = completeParams(parts)
   return {
     merritMaterials: async (_call: Call, request: MaterialsRequest) => {
-      const key = await parts.readSavedKey('longform-gemini')
+      const key = parts.readSavedKey('longform-gemini')
       const usesOwnKey = parts.devEnv('KESTRELBY_MERRIT_LOCAL') === '1'
       const keys = key ? { user_api_key: key, ...(usesOwnKey && { gemini_api_key: key }) } : {}
       const params = { ...(await withDeviceToken(request)), agent_id: 'merrit', ...keys }

@@ -2,6 +2,7 @@ import type { FoundSegment, SearchResult } from '../../common/search/search-resu
 import type { VoicePresets } from '../account/voice-presets.ts'
 import type { Account, Logger, Runner, RunnerParams } from '../app-core/core.ts'
 import type { Platform } from '../platform/platform.ts'
+import type { ReadSavedKey } from '../speech/speech-key.ts'
 
 /** What the production and speech operations need of the rest of the service process. */
 export interface ProductionParts {
@@ -13,7 +14,7 @@ export interface ProductionParts {
   readonly readSavedKey: ReadSavedKey
   readonly devEnv: (name: string) => string | undefined
   /** Fails while the account service demands a newer application. */
-  readonly requireCurrentVersion: () => void | Promise<void>
+  readonly requireCurrentVersion: () => void
   readonly library: OriginalsLibrary
   readonly exportFolders: ExportFolders
   /** Opens a written project in its editor, without waiting long for it. */
@@ -23,9 +24,6 @@ export interface ProductionParts {
   /** Whether the video platform shows a video as a short; null when it cannot tell. */
   readonly probeVideoForm: (videoId: string) => Promise<'shorts' | 'long' | null>
 }
-
-/** The stored key of a kind such as "gemini" or "tts-typecast". */
-export type ReadSavedKey = (kind: string) => string | null | Promise<string | null>
 
 /** The user's original films, as far as a production looks things up in them. */
 export interface OriginalsLibrary {

@@ -5,17 +5,17 @@ import {
   type PremiereOpening,
   type PremiereProject,
   type RemakeExportRequest,
+  type RemakeExportResult,
   readPremiereProject,
   readRemakeExport,
   readRemakeInstall,
 } from '../../common/production/remake-export.ts'
-import { isSpeechProvider } from '../../common/speech/voice-catalogue.ts'
-import type { IdleSpec, RunnerParams } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
 import type { RunTokenTracker } from '../runner/run-tokens.ts'
 import { cancelledByUserError, StallError } from '../runner/runner-errors.ts'
+import { storedSpeechKey } from '../speech/speech-key.ts'
 import { writeExportMarker } from './export-marker.ts'
-import type { ProductionParts, ReadSavedKey } from './production-parts.ts'
+import type { ProductionParts } from './production-parts.ts'
 
 const minute = 60_000
 const idleMs = 60 * minute
@@ -26,35 +26,31 @@ const stallMessages = {
   max: '내보내기가 4시간을 넘겨 멈췄어요 — 이미 녹음한 목소리는 남아 있어서 다시 내보내면 나머지만 만들어요.',
 }
 
-interface ExportKind<Result> {
-  readonly method: string
-  readonly jobId: string
-  readonly read: Reader<Result>
-  readonly editor: 'capcut' | 'premiere'
-  readonly outputOf: (result: Result) => string
-}
-
 /** The ways of a finished remake into CapCut and Premiere. */
 export function remakeExportOperations(parts: ProductionParts, runTokens: RunTokenTracker) {
   const { runner, platform, log } = parts
-  const appVersion = platform.system.version
 
-  const runExport = async <Result>(kind: ExportKind<Result>, request: RemakeExportRequest): Promise<Result> => {
+  const runExport = async <Result extends RemakeExportResult | PremiereProject>(
+    method: string,
+    read: Reader<Result>,
+    request: RemakeExportRequest,
+  ): Promise<Result> => {
     const member = request.agent_id ?? ''
     const runToken = runTokens.begin(member)
     const isCancelled = () => runTokens.wasCancelled(runToken)
     try {
       const params = { ...(await exportParams(parts, request)), run_token: runToken }
-      const idle: IdleSpec = { jobIds: [kind.jobId], idleMs, maxMs, runToken }
-      const result = kind.read(await runner.call(kind.method, params, { idle, isCancelled }))
+      const idle = { jobIds: [method.replace('.', '_')], idleMs, maxMs, runToken }
+      const result = read(await runner.call(method, params, { idle, isCancelled }))
       // Not awaited, and also for a cancelled export: its files exist and must be found by the clean-up.
       void writeExportMarker(
         {
-          kind: kind.editor,
-          outputPath: kind.outputOf(result),
+          ...('project_path' in result
+            ? { kind: 'premiere', outputPath: result.project_path }
+            : { kind: 'capcut', outputPath: result.draft_path }),
           workFolder: request.work_dir,
           title: request.draft_name,
-          appVersion,
+          appVersion: platform.system.version,
           now: platform.timers.now(),
         },
         log,
@@ -70,43 +66,14 @@ export function remakeExportOperations(parts: ProductionParts, runTokens: RunTok
 
   return {
     modeCRemakeExport: (_call: Call, request: RemakeExportRequest) =>
-      runExport(
-        {
-          method: 'mode_c.remake_export',
-          jobId: 'mode_c_remake_export',
-          read: readRemakeExport,
-          editor: 'capcut',
-          outputOf: (result) => result.draft_path,
-        },
-        request,
-      ),
-
+      runExport('mode_c.remake_export', readRemakeExport, request),
     modeCRemakeInstall: (_call: Call, request: RemakeExportRequest) =>
-      runExport(
-        {
-          method: 'mode_c.remake_install',
-          jobId: 'mode_c_remake_install',
-          read: readRemakeInstall,
-          editor: 'capcut',
-          outputOf: (result) => result.draft_path,
-        },
-        request,
-      ),
-
+      runExport('mode_c.remake_install', readRemakeInstall, request),
     modeCRemakePremiereExport: async (
       _call: Call,
       request: RemakeExportRequest,
     ): Promise<PremiereProject & PremiereOpening> => {
-      const project = await runExport(
-        {
-          method: 'mode_c.remake_export_premiere',
-          jobId: 'mode_c_remake_export_premiere',
-          read: readPremiereProject,
-          editor: 'premiere',
-          outputOf: (result) => result.project_path,
-        },
-        request,
-      )
+      const project = await runExport('mode_c.remake_export_premiere', readPremiereProject, request)
       const opened = await parts.openProject(project.project_path)
       return opened.ok
         ? { ...project, native_status: 'opened' }
@@ -131,17 +98,11 @@ async function exportParams(parts: ProductionParts, request: RemakeExportRequest
     ...asked,
     ...(await parts.account.deviceTokenParam()),
     billing: 'byok',
-    tts_api_key: await exportSpeechKey(parts.readSavedKey, request.tts_provider),
+    tts_api_key: storedSpeechKey(parts.readSavedKey, request.tts_provider),
     ...(originals.length > 0 && { extra_original_paths: originals }),
     ...parts.exportFolders.exportDirParams(request.work_dir),
     export_marker_app_version: parts.platform.system.version,
-  } satisfies RunnerParams)
-}
-
-/** Empty for the engines that need no key of the user, and where none is stored. */
-export async function exportSpeechKey(readSavedKey: ReadSavedKey, provider: unknown): Promise<string> {
-  if (!isSpeechProvider(provider) || provider === 'local' || provider === 'google') return ''
-  return (await readSavedKey(`tts-${provider}`)) ?? ''
+  })
 }
 
 /** The library's films, those beside the originals that were matched first. */

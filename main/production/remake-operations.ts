@@ -181,7 +181,7 @@ export function remakeOperations(parts: ProductionParts, runTokens: RunTokenTrac
         readonly tts_excluded_cuts_per_variant?: Readonly<Record<string, readonly number[]>>
       },
     ) => {
-      await parts.requireCurrentVersion()
+      parts.requireCurrentVersion()
       return ask('mode_c.finalize_capcut', readVariantDrafts, await complete.withVoice(request))
     },
   }

@@ -18,6 +18,7 @@ export async function openNarrationFolder(
 const focusScript = `
 $wanted = $env:TALLOWIN_FOLDER.TrimEnd('\\')
 Add-Type -Namespace Tallowin -Name Windows -MemberDefinition @'
+[DllImport("user32.dll")] public static extern bool IsIconic(IntPtr window);
 [DllImport("user32.dll")] public static extern bool ShowWindow(IntPtr window, int command);
 [DllImport("user32.dll")] public static extern bool SetForegroundWindow(IntPtr window);
 '@
@@ -25,7 +26,7 @@ foreach ($window in (New-Object -ComObject Shell.Application).Windows()) {
   try { $shown = $window.Document.Folder.Self.Path.TrimEnd('\\') } catch { continue }
   if ($shown -ine $wanted) { continue }
   $handle = [IntPtr]$window.HWND
-  [void][Tallowin.Windows]::ShowWindow($handle, 9)
+  if ([Tallowin.Windows]::IsIconic($handle)) { [void][Tallowin.Windows]::ShowWindow($handle, 9) }
   [void][Tallowin.Windows]::SetForegroundWindow($handle)
   'focused'
   exit

@@ -14,7 +14,6 @@ import {
   type SpeechPreviewRequest,
 } from '../../common/speech/narration.ts'
 import {
-  isSpeechProvider,
   type LocalVoiceModelStatus,
   readLocalVoiceModelStatus,
   readVoiceCatalogue,
@@ -23,11 +22,11 @@ import type { VoicePresets } from '../account/voice-presets.ts'
 import type { Account, Logger, Runner } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
 import type { Platform, SystemFacts } from '../platform/platform.ts'
-import type { ReadSavedKey } from '../production/production-parts.ts'
 import { askRunner } from '../runner/ask-runner.ts'
 import { runnerToolsFolder } from '../runner/runner-command.ts'
 import { openNarrationFolder } from './narration-folder.ts'
 import { answerSpeechCall } from './speech-error.ts'
+import { type ReadSavedKey, storedSpeechKey } from './speech-key.ts'
 
 const minute = 60_000
 const renderLimit = { timeoutMs: 90 * minute }
@@ -60,11 +59,9 @@ export function speechOperations(parts: SpeechParts) {
   const { system, shell } = parts.platform
   const ask = askRunner(runner)
 
-  const withKey = async (request: JsonRecord): Promise<JsonRecord> => {
-    const { provider, api_key } = request
-    if (api_key || !isSpeechProvider(provider) || provider === 'google' || provider === 'local') return request
-    const stored = await parts.readSavedKey(`tts-${provider}`)
-    return stored ? { ...request, api_key: stored } : request
+  const withKey = (request: JsonRecord): JsonRecord => {
+    const key = request.api_key || storedSpeechKey(parts.readSavedKey, request.provider)
+    return key ? { ...request, api_key: key } : request
   }
   const withModelAndToken = async (request: JsonRecord): Promise<JsonRecord> => ({
     ...voicePresets.withStudioPresetModel(request),
@@ -97,13 +94,13 @@ export function speechOperations(parts: SpeechParts) {
     ttsRenderScript: (_call: Call, request: ScriptRenderRequest) =>
       answerSpeechCall(request.provider, parts, async () => {
         const { dir: _replaced, ...output } = recordOf(request.output)
-        const params = await withModelAndToken(await withKey(request))
+        const params = await withModelAndToken(withKey(request))
         const placed = { ...params, output: { ...output, base_dir: narrationFolder() } }
         return ask('tts.render_script', readNarrationResult, placed, renderLimit)
       }),
     ttsStudioRenderLines: (_call: Call, request: NarrationRequest) =>
       answerSpeechCall(request.provider, parts, async () => {
-        const params = await withModelAndToken(await withKey(request))
+        const params = await withModelAndToken(withKey(request))
         return ask('tts.render_lines', readNarrationResult, { ...params, out_dir: narrationFolder() }, renderLimit)
       }),
     /** The desks' quick recorder: it brings its own key, and shows a failure as it is. */
@@ -114,11 +111,11 @@ export function speechOperations(parts: SpeechParts) {
 
     ttsRemoteVoices: (_call: Call, request: RemoteVoicesRequest) =>
       answerSpeechCall(request.provider, parts, async () =>
-        ask('tts.remote_voices', readRemoteVoices, await withKey(request)),
+        ask('tts.remote_voices', readRemoteVoices, withKey(request)),
       ),
     ttsCheckAccount: (_call: Call, request: SpeechAccountRequest) =>
       answerSpeechCall(request.provider, parts, async () =>
-        ask('tts.check_account', readSpeechAccount, await withKey(request)),
+        ask('tts.check_account', readSpeechAccount, withKey(request)),
       ),
     ttsEstimateCost: (_call: Call, request: SpeechCostRequest) =>
       answerSpeechCall(request.provider, parts, () =>

@@ -1,4 +1,4 @@
-import { recordOf, textOrNull } from '../../common/json-fields.ts'
+import { parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
 import type { SpeechAnswer, SpeechError } from '../../common/speech/narration.ts'
 import type { Logger } from '../app-core/core.ts'
 import {
@@ -19,36 +19,24 @@ export async function answerSpeechCall<Result extends object>(
     return { ok: true, ...(await work()) }
   } catch (error) {
     parts.log.warn('ipc', `tts studio call failed [${provider}]`, { error: messageOf(error) })
-    const told = toSpeechError(error, provider)
-    // Speech services like to quote a key that they refuse.
-    return { ok: false, error: { ...told, message: parts.maskSecrets(told.message) } }
+    return { ok: false, error: toSpeechError(error, provider, parts.maskSecrets) }
   }
 }
 
-export function toSpeechError(error: unknown, provider: string): SpeechError {
-  const message = messageOf(error)
-  const {
-    kind,
-    status,
-    code: toldCode,
-    detail,
-    help_url,
-    unit_index,
-    line,
-    ...told
-  } = recordOf(error instanceof RunnerError ? error.data : null)
-  if (typeof kind === 'string') {
+/** Speech services like to quote a key that they refuse, in the message and in what they say beside it. */
+export function toSpeechError(error: unknown, provider: string, maskSecrets: (text: string) => string): SpeechError {
+  const message = maskSecrets(messageOf(error))
+  const data = error instanceof RunnerError ? error.data : null
+  const told = recordOf(parseJson(maskSecrets(JSON.stringify(data ?? null))))
+  if (typeof told.kind === 'string') {
+    const { kind, status, code, detail, help_url, unit_index, line } = told
     return {
-      kind,
+      ...{ kind, status, detail, unit_index, line },
       provider: textOrNull(told.provider) ?? provider,
       message: textOrNull(told.message) ?? message,
       retryable: Boolean(told.retryable),
       batch_fatal: Boolean(told.batch_fatal),
-      status,
-      detail,
-      unit_index,
-      line,
-      ...(toldCode !== undefined && { code: String(toldCode) }),
+      ...((typeof code === 'string' || typeof code === 'number') && { code: String(code) }),
       ...(typeof help_url === 'string' && { help_url }),
     }
   }

@@ -61,15 +61,19 @@ test.each([
 
 test('a failure of the studio is an answer, and quotes no key', async () => {
   const { operations, call } = createSpeech(() => {
-    throw new RunnerError('bad key stored-key', -32000)
+    throw new RunnerError('refused', -32000, {
+      kind: 'invalid_key',
+      message: 'bad key stored-key',
+      detail: ['stored-key'],
+    })
   })
   await expect(operations.ttsCheckAccount(call, { provider: 'typecast' })).resolves.toEqual({
     ok: false,
     error: {
-      kind: 'unknown',
+      kind: 'invalid_key',
       provider: 'typecast',
       message: 'bad key …',
-      code: '-32000',
+      detail: ['…'],
       retryable: false,
       batch_fatal: false,
     },
@@ -86,7 +90,7 @@ test.each([
     { kind: 'no_credit', message: '잔액 부족', batch_fatal: true, retryable: false, help_url: 'https://a' },
   ],
 ])('%s is told as %o', (error, told) => {
-  expect(toSpeechError(error, 'typecast')).toMatchObject({ provider: 'typecast', ...told })
+  expect(toSpeechError(error, 'typecast', (text) => text)).toMatchObject({ provider: 'typecast', ...told })
 })
 
 test('a Mac without the local voice engine neither offers it nor asks the runner for it', async () => {

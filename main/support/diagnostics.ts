@@ -1,5 +1,4 @@
 import { arch, cpus, release, totalmem, version } from 'node:os'
-import { type JsonRecord, recordOf, trimmedText } from '../../common/json-fields.ts'
 import type { SupportDiagnostics } from '../../common/support/inquiry.ts'
 import type { SystemFacts } from '../platform/platform.ts'
 
@@ -20,40 +19,25 @@ export const readMachineFacts = (): MachineFacts => ({
   memoryBytes: totalmem(),
 })
 
-const diagnosticsLogMaxChars = 200_000
-const infoMax = 20
-
+/** Every text as long as the support site takes it. */
 export function describeMachine(
-  machine: MachineFacts,
-  system: Pick<SystemFacts, 'version' | 'packaged'>,
+  { os, runtime, locale, processors, memoryBytes }: MachineFacts,
+  { version: appVersion, packaged }: Pick<SystemFacts, 'version' | 'packaged'>,
   log: string,
 ): SupportDiagnostics {
-  const { processors, memoryBytes } = machine
   const [first] = processors
   const info = {
-    Node: machine.runtime,
-    설치판: system.packaged ? '예' : '아니요(개발 실행)',
-    언어: machine.locale,
+    Node: runtime,
+    설치판: packaged ? '예' : '아니요(개발 실행)',
+    언어: locale,
     CPU: first ? `${first.model.trim()} × ${processors.length}` : '',
     메모리: `${Math.round(memoryBytes / 1024 ** 3)}GB`,
   }
+  const told = Object.entries(info).filter(([, value]) => value.trim() !== '')
   return {
-    appVersion: system.version,
-    os: machine.os,
-    info: Object.fromEntries(Object.entries(info).filter(([, value]) => value.trim() !== '')),
-    log: log.slice(-diagnosticsLogMaxChars),
-  }
-}
-
-/** Within the limits that the support site sets. */
-export function normalizeDiagnostics({ appVersion, os, info, log }: SupportDiagnostics): SupportDiagnostics {
-  const entries = Object.entries(recordOf(info) satisfies JsonRecord)
-    .map(([key, value]) => [key.trim().slice(0, 40), String(value).trim().slice(0, 300)] as const)
-    .filter(([key]) => key !== '')
-  return {
-    appVersion: trimmedText(appVersion).slice(0, 40),
-    os: trimmedText(os).slice(0, 200),
-    info: Object.fromEntries(entries.slice(0, infoMax)),
-    log: log.slice(-diagnosticsLogMaxChars),
+    appVersion: appVersion.slice(0, 40),
+    os: os.slice(0, 200),
+    info: Object.fromEntries(told.map(([name, value]) => [name, value.slice(0, 300)])),
+    log: log.slice(-200_000),
   }
 }

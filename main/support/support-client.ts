@@ -9,7 +9,6 @@ import {
   supportBodyMax,
   supportTitleMax,
 } from '../../common/support/inquiry.ts'
-import { normalizeDiagnostics } from './diagnostics.ts'
 import type { NotifyToken, NotifyTokenFile } from './notify-token.ts'
 import { supportProjectId } from './support-pages.ts'
 import { createSupportSession, type Refusal, type SupportSessionParts } from './support-session.ts'
@@ -108,7 +107,7 @@ export function createSupportClient(parts: SupportClientParts): SupportClient {
       const screenshot = inquiry.withScreenshot ? prepared?.screenshot : null
       const diagnostics = inquiry.withDiagnostics ? prepared?.diagnostics : null
       if (!screenshot && !diagnostics) return { ok: true, no, extras: 'skipped' }
-      const extras = { ...(diagnostics && normalizeDiagnostics(diagnostics)), ...(screenshot && { screenshot }) }
+      const extras = { ...diagnostics, ...(screenshot && { screenshot }) }
       return { ok: true, no, extras: await attach(account, no, extras) }
     },
 
@@ -118,7 +117,8 @@ export function createSupportClient(parts: SupportClientParts): SupportClient {
       if (!kept || kept.owner !== account) return null
       const headers = { authorization: `Bearer ${kept.token}` }
       const response = await request({ method: 'GET', path: '/api/unread', headers }).catch(() => null)
-      if (response?.status === 401) saveNotifyToken(null)
+      // A sign-in may have brought a new one meanwhile.
+      if (response?.status === 401 && notifyToken.load()?.token === kept.token) saveNotifyToken(null)
       if (!response || response.status < 200 || response.status > 299) return null
       const { count } = response.body
       return typeof count === 'number' && Number.isFinite(count) && count >= 0 ? Math.floor(count) : null

@@ -94,8 +94,9 @@ export function createSupportSession(parts: SupportSessionParts): SupportSession
 }
 
 function sessionCookie(cookies: readonly string[]): string | null {
+  const start = `${sessionCookieName}=`
   const pairs = cookies.map((cookie) => cookie.split(';')[0]?.trim() ?? '')
-  return pairs.find((pair) => pair.startsWith(`${sessionCookieName}=`) && !pair.endsWith('=')) ?? null
+  return pairs.find((pair) => pair.startsWith(start) && pair !== start) ?? null
 }
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))

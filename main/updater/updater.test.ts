@@ -105,7 +105,8 @@ describe('the updater', () => {
     notify({ kind: 'downloaded', version: '1.1.0' })
     script.download.resolve()
     await second
-    await operations.updaterInstall()
+    // An impatient second click starts no second installer.
+    await Promise.all([operations.updaterInstall(), operations.updaterInstall()])
     expect(platform.callsTo('application.quit')).toHaveLength(1)
   })
 

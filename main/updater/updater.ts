@@ -1,3 +1,4 @@
+import { SingleFlight } from '../../common/races.ts'
 import { nextUpdaterState, type UpdaterEvent, type UpdaterState } from '../../common/updater/updater-state.ts'
 import type { Account, Logger, PageEvents } from '../app-core/core.ts'
 import type { Platform, SystemFacts } from '../platform/platform.ts'
@@ -23,8 +24,9 @@ export function autoUpdateSupported({ id, packaged, environment }: SystemFacts):
 export class Updater {
   readonly #parts: UpdaterParts
   #state: UpdaterState = { status: 'idle', checked: false }
-  #check: Promise<UpdaterState> | null = null
+  readonly #check = new SingleFlight<UpdaterState>()
   #download: AbortController | null = null
+  #installing = false
   #started = false
 
   constructor(parts: UpdaterParts) {
@@ -60,10 +62,7 @@ export class Updater {
   /** The state after the check. Never disturbs a download, or one that waits to be installed. */
   async checkForUpdates(): Promise<UpdaterState> {
     if (this.#download || ['unsupported', 'downloading', 'downloaded'].includes(this.#state.status)) return this.#state
-    this.#check ??= this.#runCheck().finally(() => {
-      this.#check = null
-    })
-    return this.#check
+    return this.#check.run(() => this.#runCheck())
   }
 
   /** Ends when the download has ended; how it ended is in the state. */
@@ -89,14 +88,16 @@ export class Updater {
 
   async installUpdate(): Promise<void> {
     const { platform, log, client } = this.#parts
-    if (this.#state.status !== 'downloaded') return
+    if (this.#state.status !== 'downloaded' || this.#installing) return
     log.info('updater', 'quitAndInstall (visible installer, force-run)', { version: this.#state.version })
+    this.#installing = true
     try {
       await client.install()
+      platform.application.quit()
     } catch {
-      return
+      // The client's notice has told.
+      this.#installing = false
     }
-    platform.application.quit()
   }
 
   async #runCheck(): Promise<UpdaterState> {

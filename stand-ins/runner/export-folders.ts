@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync } from 'node:fs'
+import { existsSync, mkdirSync, rmSync } from 'node:fs'
 import path from 'node:path'
 import { type JsonRecord, textOrNull } from '../../common/json-fields.ts'
 import { folderInData } from './data-folder.ts'
@@ -22,6 +22,16 @@ export function newFolder(parent: string, name: string): string {
     if (existsSync(folder)) continue
     mkdirSync(folder)
     return folder
+  }
+}
+
+/** A cancelled or failed job leaves nothing behind. */
+export async function keepOnSuccess<T>(folder: string, write: () => Promise<T>): Promise<T> {
+  try {
+    return await write()
+  } catch (error) {
+    rmSync(folder, { recursive: true, force: true })
+    throw error
   }
 }
 

@@ -1,11 +1,11 @@
-import { cpSync, rmSync, writeFileSync } from 'node:fs'
+import { cpSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { type JsonRecord, listOf, recordOf, textOrNull, textsOf, trimmedText } from '../../../common/json-fields.ts'
 import { writeCapcutDraft } from '../documents/capcut-draft.ts'
 import { writePremiereProject } from '../documents/premiere-project.ts'
 import { subtitleFile } from '../documents/subtitle-file.ts'
 import type { Timeline, TimelineClip, TimelineSound } from '../documents/timeline.ts'
-import { capcutDrafts, fileNameOf, newExportFolder, newFolder } from '../export-folders.ts'
+import { capcutDrafts, fileNameOf, keepOnSuccess, newExportFolder, newFolder } from '../export-folders.ts'
 import { probeMedia } from '../media/ffmpeg.ts'
 import { filmOf, pictureOf } from '../media/sample-video.ts'
 import { soundSeconds, speak } from '../media/speech.ts'
@@ -89,16 +89,6 @@ async function writeDraft(params: JsonRecord, job: string, work: Work) {
     writeCapcutDraft(folder, await buildTimeline(params, folder, job, work))
     return { draft_path: folder, zip_path: null, warnings: warningsOf(params) }
   })
-}
-
-/** A cancelled or failed export leaves nothing behind. */
-async function keepOnSuccess<T>(folder: string, write: () => Promise<T>): Promise<T> {
-  try {
-    return await write()
-  } catch (error) {
-    rmSync(folder, { recursive: true, force: true })
-    throw error
-  }
 }
 
 export const remakeExportMethods: MethodTable = {

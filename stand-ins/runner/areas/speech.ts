@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { type JsonRecord, listOf, recordOf, textOrNull, textsOf, trimmedText } from '../../../common/json-fields.ts'
 import { folderInData, RememberedState } from '../data-folder.ts'
 import { type Subtitle, subtitleFile } from '../documents/subtitle-file.ts'
-import { fileNameOf } from '../export-folders.ts'
+import { fileNameOf, keepOnSuccess, newFolder } from '../export-folders.ts'
 import { soundSeconds, speak } from '../media/speech.ts'
 import { invalidParams, type MethodTable, RunnerFault, type Work } from '../work.ts'
 import { speechServices } from './speech-services.ts'
@@ -44,16 +44,22 @@ async function speakLine(text: string, voice: string, speed: number) {
   return { wave, cached: false }
 }
 
-async function renderLines(params: JsonRecord, folder: string, work: Work) {
+/** Each recording gets a folder of its own, so that a new take never replaces an older one. */
+function renderLines(params: JsonRecord, parent: string, work: Work) {
   checkRequest(params)
   const lines = textsOf(params.lines)
-  if (lines.length === 0) throw invalidParams('읽을 글이 없어요.')
+  const [first] = lines
+  if (first === undefined) throw invalidParams('읽을 글이 없어요.')
+  const folder = newFolder(parent, fileNameOf(first.slice(0, 20), '녹음'))
+  return keepOnSuccess(folder, () => recordLines(params, lines, folder, work))
+}
+
+async function recordLines(params: JsonRecord, lines: readonly string[], folder: string, work: Work) {
   const job = textOrNull(params.job_id) ?? 'tts_render'
   const provider = trimmedText(params.provider)
   const voices = textsOf(params.voices)
   const numbers = listOf(params.indices).map(Number)
   const gap = Number(params.gap_sec ?? 0)
-  mkdirSync(folder, { recursive: true })
   const files: { path: string }[] = []
   const subtitles: Subtitle[] = []
   let cachedUnits = 0
@@ -75,7 +81,7 @@ async function renderLines(params: JsonRecord, folder: string, work: Work) {
     files.push({ path: file })
     await work.pause(30)
   }
-  const srt = params.srt === true ? path.join(folder, `${fileNameOf(lines[0]?.slice(0, 20) ?? '', '자막')}.srt`) : null
+  const srt = params.srt === true ? path.join(folder, `${path.basename(folder)}.srt`) : null
   if (srt) writeFileSync(srt, subtitleFile(subtitles))
   const { used } = remembered.value
   const key = `${provider} ${month()}`
@@ -194,8 +200,7 @@ export const speechMethods: MethodTable = {
         : trimmedText(params.script ?? params.text)
             .split(/\n+/)
             .filter(Boolean)
-    const folder = path.join(String(recordOf(params.output).base_dir), `script-${Date.now()}`)
-    return renderLines({ srt: true, ...params, lines: script }, folder, work)
+    return renderLines({ srt: true, ...params, lines: script }, String(recordOf(params.output).base_dir), work)
   },
   'tts.local_status': currentStatus,
   'tts.local_prefetch': prefetch,
