@@ -37,17 +37,3 @@ export interface ExportFolders {
   /** Where an export made in this work folder belongs, as runner parameters. */
   exportDirParams(workFolder?: string): RunnerParams
 }
-
-/** Until there is a library: no films, and nothing known about a match beyond what the runner says. */
-export const emptyLibrary: OriginalsLibrary = {
-  completedFiles: async () => [],
-  enrichSearchResult: async (result) => ({
-    ...result,
-    segments: result.segments.map((segment) => ({
-      ...segment,
-      file_path: null,
-      file_name: null,
-      source_duration_seconds: null,
-    })),
-  }),
-}

@@ -8,7 +8,7 @@ import { createRecordedPlatform } from '../platform/recorded-platform.ts'
 import { RecordedWindow } from '../platform/recorded-window.ts'
 import { StallError } from '../runner/runner-errors.ts'
 import { productionOperations } from './operations.ts'
-import { emptyLibrary, type ProductionParts } from './production-parts.ts'
+import type { ProductionParts } from './production-parts.ts'
 
 const folder = mkdtempSync(path.join(tmpdir(), 'production-'))
 afterAll(() => rmSync(folder, { recursive: true }))
@@ -17,6 +17,11 @@ const quiet = () => {}
 const log = { debug: quiet, info: quiet, warn: quiet, error: quiet }
 const size = { width: 1200, height: 800, background: '#fff' }
 const call = { window: new RecordedWindow(1, { kind: 'application' }, size, null) }
+
+const emptyLibrary: ProductionParts['library'] = {
+  completedFiles: async () => [],
+  enrichSearchResult: async (result) => ({ ...result, segments: [] }),
+}
 
 type Answer = (params: RunnerParams, options: RunnerCallOptions | undefined) => unknown
 
