@@ -82,7 +82,11 @@ export function createAreas(services: CoreServices) {
     ...zoomOperations,
     ...logOperations(core),
     ...mediaOperations({ runner, media, library }),
-    ...settingsOperations({ settings, keyCheck: createKeyCheck(), redactor }),
+    ...settingsOperations({
+      settings,
+      keyCheck: createKeyCheck({ address: core.devEnv('KESTRELBY_KEY_CHECK_URL') }),
+      redactor,
+    }),
     ...shellOperations({
       platform,
       uncRoots: () => [...library.libraryFolders(), ...projects.workRoots.knownRoots()],

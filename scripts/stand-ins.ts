@@ -29,7 +29,7 @@ export async function startStandIns(
   const program = path.join(projectRoot, 'stand-ins', 'account-service', 'start.ts')
   const child = spawn(process.execPath, [program, '--file', accountFile], { stdio: ['ignore', 'pipe', 'inherit'] })
   const [address] = (await once(createInterface(child.stdout), 'line')) as [string]
-  const services = ['KESTRELBY_ACCOUNT_URL', 'KESTRELBY_SUPPORT_URL', 'KESTRELBY_DELETION_API_URL']
-  const env = { ...runner, ...Object.fromEntries(services.map((name) => [name, address])) }
+  const services = ['ACCOUNT', 'SUPPORT', 'DELETION_API', 'KEY_CHECK']
+  const env = { ...runner, ...Object.fromEntries(services.map((name) => [`KESTRELBY_${name}_URL`, address])) }
   return { env, stop: () => child.kill() }
 }

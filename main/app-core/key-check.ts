@@ -3,18 +3,8 @@ import type { KeyCheckResult } from '../../common/settings/key-check-result.ts'
 
 export interface KeyCheckParts {
   readonly request?: typeof fetch
-  readonly addresses?: KeyServiceAddresses
-}
-
-/** Base addresses of the two services that can be asked about a key. */
-export interface KeyServiceAddresses {
-  readonly gemini: string
-  readonly youtube: string
-}
-
-const googleAddresses: KeyServiceAddresses = {
-  gemini: 'https://generativelanguage.googleapis.com',
-  youtube: 'https://www.googleapis.com',
+  /** Stands for both of Google's services in a development build. */
+  readonly address?: string | undefined
 }
 
 /** Finds out with one cheap question whether a service takes a key. Every failure is an answer too. */
@@ -55,10 +45,10 @@ interface Verdict {
   readonly definite: boolean
 }
 
-export function createKeyCheck({ request = fetch, addresses = googleAddresses }: KeyCheckParts = {}): KeyCheck {
-  async function keyCheckGet(address: string): Promise<KeyAnswer | null> {
+export function createKeyCheck({ request = fetch, address }: KeyCheckParts): KeyCheck {
+  async function keyCheckGet(url: string): Promise<KeyAnswer | null> {
     try {
-      const answer = await request(address, { signal: AbortSignal.timeout(keyCheckTimeoutMs) })
+      const answer = await request(url, { signal: AbortSignal.timeout(keyCheckTimeoutMs) })
       const body: unknown = await answer.json().catch(() => ({}))
       return { status: answer.status, reason: keyErrorReason(recordOf(body).error) }
     } catch {
@@ -69,13 +59,13 @@ export function createKeyCheck({ request = fetch, addresses = googleAddresses }:
 
   async function checkGeminiKey(key: string): Promise<Verdict> {
     const query = new URLSearchParams({ pageSize: '1', key })
-    const answer = await keyCheckGet(`${addresses.gemini}/v1beta/models?${query}`)
+    const answer = await keyCheckGet(`${address ?? 'https://generativelanguage.googleapis.com'}/v1beta/models?${query}`)
     return judge(answer, 'Generative Language API가', (reason) => geminiInvalidMessage(reason, key))
   }
 
   async function checkYoutubeKey(key: string): Promise<Verdict> {
     const query = new URLSearchParams({ part: 'snippet', key })
-    const answer = await keyCheckGet(`${addresses.youtube}/youtube/v3/i18nLanguages?${query}`)
+    const answer = await keyCheckGet(`${address ?? 'https://www.googleapis.com'}/youtube/v3/i18nLanguages?${query}`)
     return judge(answer, 'YouTube Data API v3가', () => invalidKeyMessage)
   }
 

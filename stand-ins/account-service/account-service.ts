@@ -6,6 +6,7 @@ import { runAiTask } from './ai-tasks.ts'
 import { type Exchange, Refusal, readExchange, sendJson, sendPage } from './exchange.ts'
 import { type Fault, Faults, setFaults } from './faults.ts'
 import { callFunction } from './functions.ts'
+import { checkKey } from './key-check.ts'
 import { deletionPage, risingActors, scoutFeed, surgeFeed } from './market-feeds.ts'
 import { changeProfile, profileWithAddresses, sendPicture } from './profile.ts'
 import { sendThumbnail } from './sample-videos.ts'
@@ -114,6 +115,8 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
       bearer(exchange)
       return risingActors(now(), url)
     },
+    '/v1beta/models': checkKey,
+    '/youtube/v3/i18nLanguages': checkKey,
     '/api/subscription/support-ticket': (exchange) => support.ticketFor(owner(exchange)),
     '/api/auth/app': (exchange) => support.signIn(exchange),
     '/api/config': (exchange) => support.config(exchange),
