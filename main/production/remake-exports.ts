@@ -30,18 +30,18 @@ const stallMessages = {
 export function remakeExportOperations(parts: ProductionParts, runTokens: RunTokenTracker) {
   const { runner, platform, log } = parts
 
-  const runExport = async <Result extends RemakeExportResult | PremiereProject>(
+  const runExport = <Result extends RemakeExportResult | PremiereProject>(
     method: string,
     read: Reader<Result>,
     request: RemakeExportRequest,
-  ): Promise<Result> => {
-    const member = request.agent_id ?? ''
-    const runToken = runTokens.begin(member)
-    const isCancelled = () => runTokens.wasCancelled(runToken)
-    try {
+  ): Promise<Result> =>
+    runTokens.run(request.agent_id ?? '', async (runToken, isCancelled) => {
       const params = { ...(await exportParams(parts, request)), run_token: runToken }
       const idle = { jobIds: [method.replace('.', '_')], idleMs, maxMs, runToken }
-      const result = read(await runner.call(method, params, { idle, isCancelled }))
+      const answer = await runner.call(method, params, { idle, isCancelled }).catch((error: unknown) => {
+        throw error instanceof StallError ? new Error(stallMessages[error.stall.kind]) : error
+      })
+      const result = read(answer)
       // Not awaited, and also for a cancelled export: its files exist and must be found by the clean-up.
       void writeExportMarker(
         {
@@ -57,12 +57,7 @@ export function remakeExportOperations(parts: ProductionParts, runTokens: RunTok
       )
       if (isCancelled()) throw cancelledByUserError()
       return result
-    } catch (error) {
-      throw error instanceof StallError ? new Error(stallMessages[error.stall.kind]) : error
-    } finally {
-      runTokens.end(member, runToken)
-    }
-  }
+    })
 
   return {
     modeCRemakeExport: (_call: Call, request: RemakeExportRequest) =>

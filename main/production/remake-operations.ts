@@ -118,7 +118,7 @@ export function remakeOperations(parts: ProductionParts, runTokens: RunTokenTrac
 
     modeCSrtLocate: (_call: Call, request: LinesOfOriginal & { readonly srt_path: string }) =>
       ask('mode_c.srt_locate', readLocatedLines, request, { timeoutMs: 10 * minute }),
-    modeCSttLocate: async (
+    modeCSttLocate: (
       _call: Call,
       request: LinesOfOriginal & {
         readonly original_clips: readonly OriginalClip[]
@@ -127,23 +127,12 @@ export function remakeOperations(parts: ProductionParts, runTokens: RunTokenTrac
         readonly voice_full_tail?: boolean
         readonly screen_shared_grid?: boolean
       },
-    ) => {
-      const member = request.agent_id ?? ''
-      const runToken = runTokens.begin(member)
-      try {
-        return await ask(
-          'mode_c.stt_locate',
-          readLocatedLines,
-          { ...request, run_token: runToken },
-          {
-            idle: { jobIds: ['mode_c_stt_locate'], idleMs: 10 * minute, maxMs: 120 * minute, runToken },
-            isCancelled: () => runTokens.wasCancelled(runToken),
-          },
-        )
-      } finally {
-        runTokens.end(member, runToken)
-      }
-    },
+    ) =>
+      runTokens.run(request.agent_id ?? '', (runToken, isCancelled) => {
+        const idle = { jobIds: ['mode_c_stt_locate'], idleMs: 10 * minute, maxMs: 120 * minute, runToken }
+        const params = { ...request, run_token: runToken }
+        return ask('mode_c.stt_locate', readLocatedLines, params, { idle, isCancelled })
+      }),
     modeCSrtReclassify: (_call: Call, request: { readonly srt_path: string; readonly lines: readonly TimedLine[] }) =>
       ask('mode_c.srt_reclassify', readReclassifiedLines, request),
     modeCSrtScorecard: (

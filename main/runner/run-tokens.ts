@@ -1,42 +1,30 @@
-/**
- * Names the running jobs of each staff member, so that they can be told apart in progress news and cancelled. A token
- * lives from `begin` to `end`; cancelling only marks it.
- */
+/** Names the running jobs of each staff member, so that they can be told apart in progress news and cancelled. */
 export class RunTokenTracker {
   readonly #now: () => number
-  readonly #prefix: string
-  readonly #liveByMember = new Map<string, Set<string>>()
-  readonly #cancelled = new Set<string>()
+  readonly #live = new Map<string, { readonly member: string; cancelled: boolean }>()
   #count = 0
 
-  constructor(now: () => number, prefix = 'rmx') {
+  constructor(now: () => number) {
     this.#now = now
-    this.#prefix = prefix
   }
 
-  begin(member: string): string {
+  /** Runs the member's job under a token of its own, which lives as long as the job. */
+  async run<T>(member: string, job: (token: string, isCancelled: () => boolean) => Promise<T>): Promise<T> {
     this.#count += 1
-    const token = `${this.#prefix}-${this.#now()}-${this.#count}`
-    const live = this.#liveByMember.get(member) ?? new Set()
-    this.#liveByMember.set(member, live.add(token))
-    return token
-  }
-
-  end(member: string, token: string): void {
-    this.#cancelled.delete(token)
-    const live = this.#liveByMember.get(member)
-    live?.delete(token)
-    if (live?.size === 0) this.#liveByMember.delete(member)
+    const token = `rmx-${this.#now()}-${this.#count}`
+    const entry = { member, cancelled: false }
+    this.#live.set(token, entry)
+    try {
+      return await job(token, () => entry.cancelled)
+    } finally {
+      this.#live.delete(token)
+    }
   }
 
   /** Marks every running job of the member as cancelled and gives their tokens. */
   cancel(member: string): readonly string[] {
-    const tokens = [...(this.#liveByMember.get(member) ?? [])]
-    for (const token of tokens) this.#cancelled.add(token)
-    return tokens
-  }
-
-  wasCancelled(token: string): boolean {
-    return this.#cancelled.has(token)
+    const own = [...this.#live].filter(([, entry]) => entry.member === member)
+    for (const [, entry] of own) entry.cancelled = true
+    return own.map(([token]) => token)
   }
 }
