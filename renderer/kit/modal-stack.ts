@@ -83,12 +83,27 @@ function keepTabInside(layer: HTMLElement, event: KeyboardEvent): void {
     layer.focus()
     return
   }
+  if (active === layer.ownerDocument.body) {
+    // What had the focus is gone, as a row that was pressed may be. Only the browser knows its place and goes on there.
+    bringBackFrom(layer, event.shiftKey ? last : first)
+    return
+  }
   const outside = !active || active === layer || !layer.contains(active)
   if (event.shiftKey ? outside || active === first : outside || active === last) {
     event.preventDefault()
     const target = event.shiftKey ? last : first
     target.focus()
   }
+}
+
+/** The key that is being pressed may not move the focus out of the layer. */
+function bringBackFrom(layer: HTMLElement, end: HTMLElement): void {
+  const page = layer.ownerDocument
+  const onFocus = ({ target }: FocusEvent) => {
+    if (target instanceof Element && !layer.contains(target)) end.focus()
+  }
+  page.addEventListener('focusin', onFocus, { once: true })
+  requestAnimationFrame(() => page.removeEventListener('focusin', onFocus))
 }
 
 let windowStack: ModalStack | null = null
