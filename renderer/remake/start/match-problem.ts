@@ -41,7 +41,7 @@ export function matchProblem(search: MissedSearch): MatchProblem {
   const retryFirst = stalled || failed
   const retryLabel = retryFirst ? '다시 찾기' : missed ? '자동으로 찾아보기' : '다시 찾아보기'
   const retryIn = (failed && missed) || 'auto'
-  const retry: ExplainedStep = ['🔍', retryLabel, retryIn === 'auto' ? searchAll : searchSame]
+  const retry: ExplainedStep = ['🔍', retryLabel, retryIn === 'auto' && !stalled ? searchAll : searchSame]
   return {
     ...problemWords(search, failure),
     detail: failure.detail,

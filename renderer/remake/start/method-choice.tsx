@@ -1,52 +1,69 @@
-import { Children, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { classNames } from '../../kit/class-names.ts'
 import { TeamButton } from '../../kit/team-button.tsx'
+import type { DeskOf } from '../../office/desk/desk-view-model.ts'
 import styles from './method-choice.module.css'
+import { StartCard, StepHead } from './start-cards.tsx'
 
-/** Two ways to have something made, side by side. */
-export function MethodChoice({ children }: { readonly children: ReactNode }) {
-  const [one, other] = Children.toArray(children)
-  return (
-    <div className={styles.choice}>
-      {one}
-      <span className={styles.versus}>VS</span>
-      {other}
-    </div>
-  )
-}
-
-interface MethodCardProps {
-  readonly icon: string
+/** A way to have a short made. */
+interface Method {
   readonly title: string
   readonly badge?: string
   /** What the user does and gets. */
-  readonly children: ReactNode
+  readonly text: ReactNode
   readonly button: string
-  /** The way that is proposed. */
-  readonly main?: boolean
-  readonly disabled: boolean
-  /** Why it is disabled, where the card doesn't show it by fading. */
-  readonly tip?: string | null
   readonly onStart: () => void
 }
 
-export function MethodCard(props: MethodCardProps) {
-  const { icon, title, badge, children, button, main = false, disabled, tip, onStart } = props
+interface MethodChoiceProps {
+  /** The first is the one that is proposed. */
+  readonly methods: readonly [Method, Method]
+  /** Something is still missing. */
+  readonly closed: boolean
+  /** Names it; without a tip the cards fade. */
+  readonly tip?: string | null
+  readonly children?: ReactNode
+}
+
+/** The second card of a desk on which work begins. */
+export function MethodChoice({ methods: [proposed, other], children, ...state }: MethodChoiceProps) {
   return (
-    <div className={classNames(styles.method, main && styles.main, disabled && !tip && styles.closed)}>
+    <StartCard>
+      <StepHead number={2}>제작 방법 선택</StepHead>
+      <div className={styles.choice}>
+        <MethodCard {...proposed} {...state} proposed />
+        <span className={styles.versus}>VS</span>
+        <MethodCard {...other} {...state} />
+      </div>
+      {children}
+    </StartCard>
+  )
+}
+
+type MethodCardProps = Method & Pick<MethodChoiceProps, 'closed' | 'tip'> & { readonly proposed?: boolean }
+
+function MethodCard({ title, badge, text, button, onStart, closed, tip, proposed = false }: MethodCardProps) {
+  return (
+    <div className={classNames(styles.method, proposed && styles.proposed, closed && !tip && styles.faded)}>
       <h3 className={styles.title}>
-        {`${icon} ${title}`}
+        {title}
         {badge && <span className={styles.badge}>{badge}</span>}
       </h3>
-      <p className={styles.text}>{children}</p>
+      <p className={styles.text}>{text}</p>
       <TeamButton
-        look={main ? 'banner' : 'bannerQuiet'}
-        disabled={disabled}
-        {...(tip && { title: tip })}
+        look={proposed ? 'banner' : 'bannerQuiet'}
+        disabled={closed}
+        {...(closed && tip && { title: tip })}
         onClick={onStart}
       >
         {button}
       </TeamButton>
     </div>
   )
+}
+
+/** Starts a run in which the user has a say, whatever was chosen for the one before. */
+export function startTogether({ onAutoPilotOff, onCta }: DeskOf<'prod' | 'remake'>): void {
+  onAutoPilotOff()
+  onCta()
 }

@@ -4,11 +4,11 @@ import { TeamButton } from '../../kit/team-button.tsx'
 import type { DeskOf } from '../../office/desk/desk-view-model.ts'
 import type { LibraryPick } from '../../office/state/member-state.ts'
 import { varietyPdChibiFrames } from '../../staff-pictures/progress-images.ts'
-import { BroadcastPicker } from './broadcast-picker.tsx'
 import { ExplainedSteps } from './explained-steps.tsx'
 import { matchProblem } from './match-problem.ts'
 import styles from './missing-broadcast.module.css'
 import { StartCard } from './start-cards.tsx'
+import { WorkPicker } from './work-picker.tsx'
 import { WorkProgress } from './work-progress.tsx'
 
 interface MissingBroadcastProps {
@@ -93,7 +93,7 @@ export function MissingBroadcast({ desk, onGoOn }: MissingBroadcastProps) {
       <StartCard>
         <ExplainedSteps lead={problem.lead} steps={problem.ways} />
       </StartCard>
-      {picking && <BroadcastPicker desk={desk} onPicked={search} onClose={() => setPicking(false)} />}
+      {picking && <WorkPicker desk={desk} episodes onPicked={search} onClose={() => setPicking(false)} />}
     </>
   )
 }

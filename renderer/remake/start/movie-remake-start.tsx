@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { withSubjectParticle } from '../../../common/korean-particles.ts'
 import { shortName } from '../../../common/staff/staff-entry.ts'
 import type { DeskOf } from '../../office/desk/desk-view-model.ts'
@@ -9,10 +8,9 @@ import { RequiredChip } from '../../shell/api-keys/required-chip.tsx'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
 import { overseasRemakeChibiFrames, remakeDirectorChibiFrames } from '../../staff-pictures/progress-images.ts'
 import { StyleEditor } from '../../style-editor/style-editor.tsx'
-import { OriginalsPicker } from '../originals/originals-picker.tsx'
 import { useLibraryCount } from '../originals/use-library-count.ts'
 import { DeskAtWork } from './desk-at-work.tsx'
-import { MethodCard, MethodChoice } from './method-choice.tsx'
+import { MethodChoice, startTogether } from './method-choice.tsx'
 import styles from './movie-remake-start.module.css'
 import { OriginalRow } from './original-row.tsx'
 import { isReferenceLink, ReferenceLinkField } from './reference-link-field.tsx'
@@ -24,16 +22,10 @@ interface RemakeDeskProps {
   readonly desk: DeskOf<'remake'>
 }
 
-/** Members whose workspace is their own; the others borrow the director's. */
-const remakeMembers: readonly string[] = ['zorrow', 'vadivuv', 'quenna']
-
 /** The desks that remake films, series and overseas videos. */
 export function MovieRemakeStart({ desk }: RemakeDeskProps) {
   const { session } = useOfficeRoom()
-  if (desk.stage !== 'input' && !desk.busy) {
-    const member = remakeMembers.includes(desk.active) ? desk.active : 'zorrow'
-    return <RemakeWorkspace desk={desk} member={member} materials="원본과 레퍼런스를 넣고 다시 맡겨" />
-  }
+  if (desk.stage !== 'input' && !desk.busy) return <RemakeWorkspace desk={desk} />
   return (
     <StartPage>
       <DeskHeader
@@ -53,8 +45,6 @@ export function MovieRemakeStart({ desk }: RemakeDeskProps) {
 }
 
 function Order({ desk }: RemakeDeskProps) {
-  const { openArchiveDesk } = useOfficeRoom()
-  const [picking, setPicking] = useState(false)
   const isEmptyArchive = useLibraryCount() === 0
   const closed = !isReferenceLink(desk.draft)
   return (
@@ -69,56 +59,39 @@ function Order({ desk }: RemakeDeskProps) {
             </p>
           </div>
         )}
-        <OriginalRow
-          work={desk.remakeWork}
-          emptyArchive={
-            isEmptyArchive
-              ? { title: '먼저 원본을 저장해 주세요', text: 'Nolwen 팀장한테 맡긴 작품만 여기 나와요.' }
-              : null
-          }
-          onPick={() => setPicking(true)}
-          onGoToArchive={openArchiveDesk}
-        >
+        <OriginalRow desk={desk} emptyArchive={isEmptyArchive ? emptyArchive : null}>
           <RequiredChip required />
         </OriginalRow>
-        <ReferenceLinkField
-          link={desk.draft}
-          onChange={desk.setDraft}
-          onEnter={() => {
-            if (!closed) desk.onCta()
-          }}
-          placeholder="레퍼런스 쇼츠 링크"
-        >
+        <ReferenceLinkField desk={desk} placeholder="레퍼런스 쇼츠 링크" closed={closed} onStart={desk.onCta}>
           <RequiredChip required />
         </ReferenceLinkField>
         {!desk.hideSrtStep && <SubtitleFileRow path={desk.remakeSrt} onChange={desk.onRemakeSrtSet} />}
       </StartCard>
-      <StartCard>
-        <StepHead number={2}>제작 방법 선택</StepHead>
-        <MethodChoice>
-          <MethodCard
-            icon="⚡"
-            title={`${withSubjectParticle(shortName(desk.cur))} 알아서 만들어요`}
-            button="프리패스 제작 →"
-            main
-            disabled={closed}
-            onStart={desk.onCtaAuto}
-          >
-            대본부터 <strong>가이드 편집본</strong>까지 한 번에. 마무리만 하시면 돼요.
-          </MethodCard>
-          <MethodCard
-            icon="🎬"
-            title="대표님과 같이 만들어요"
-            button="디테일 제작 →"
-            disabled={closed}
-            onStart={() => {
-              desk.onAutoPilotOff()
-              desk.onCta()
-            }}
-          >
-            <strong>대본을 한 줄씩 같이</strong> 쓰고 고쳐요.
-          </MethodCard>
-        </MethodChoice>
+      <MethodChoice
+        closed={closed}
+        methods={[
+          {
+            title: `⚡ ${withSubjectParticle(shortName(desk.cur))} 알아서 만들어요`,
+            text: (
+              <>
+                대본부터 <strong>가이드 편집본</strong>까지 한 번에. 마무리만 하시면 돼요.
+              </>
+            ),
+            button: '프리패스 제작 →',
+            onStart: desk.onCtaAuto,
+          },
+          {
+            title: '🎬 대표님과 같이 만들어요',
+            text: (
+              <>
+                <strong>대본을 한 줄씩 같이</strong> 쓰고 고쳐요.
+              </>
+            ),
+            button: '디테일 제작 →',
+            onStart: () => startTogether(desk),
+          },
+        ]}
+      >
         {closed && (
           <p className={styles.hint}>
             <span className={styles.beside}>왼쪽에</span>
@@ -128,21 +101,12 @@ function Order({ desk }: RemakeDeskProps) {
         {!closed && !desk.remakeWork && (
           <p className={styles.hint}>작품을 안 고르면 맡긴 원본 전체를 뒤져요 — 알려주시면 더 빠릅니다.</p>
         )}
-      </StartCard>
-      {picking && (
-        <OriginalsPicker
-          faceId={desk.active}
-          onPick={(work) => {
-            desk.onRemakeWorkSet(work)
-            setPicking(false)
-          }}
-          onClose={() => setPicking(false)}
-          onGoToWarehouse={openArchiveDesk}
-        />
-      )}
+      </MethodChoice>
     </>
   )
 }
+
+const emptyArchive = { title: '먼저 원본을 저장해 주세요', text: 'Nolwen 팀장한테 맡긴 작품만 여기 나와요.' }
 
 const workSteps = [
   ['🔍', '레퍼런스 뜯기', '따라 만들 쇼츠의 자막·컷 흐름을 줄 단위로 정리해요.'],

@@ -1,53 +1,60 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { TeamButton } from '../../kit/team-button.tsx'
-import type { OriginalWork } from '../../office/state/member-state.ts'
+import type { DeskOf } from '../../office/desk/desk-view-model.ts'
+import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { scenesFrom } from '../originals/originals-picker.tsx'
 import styles from './material-row.module.css'
+import { WorkPicker } from './work-picker.tsx'
 
 interface OriginalRowProps {
-  readonly work: OriginalWork | null
+  readonly desk: DeskOf<'remake'>
+  readonly episodes?: boolean
   /** Said while the archive has nothing to choose from; null when it has. */
   readonly emptyArchive: { readonly title: string; readonly text: string } | null
-  readonly onPick: () => void
-  readonly onGoToArchive: () => void
+  /** At the end of the row. */
   readonly children?: ReactNode
 }
 
 /** The original that the scenes come from, or the way to choose it. */
-export function OriginalRow({ work, emptyArchive, onPick, onGoToArchive, children }: OriginalRowProps) {
-  if (work) {
-    const isSeries = work.fileCount > 1
-    return (
-      <div className={styles.chosen}>
-        <span aria-hidden="true">{isSeries ? '📺' : '🎬'}</span>
-        <div className={styles.words}>
-          <p className={styles.name} title={work.title}>
-            {work.title}
-          </p>
-          {isSeries && <p className={styles.note}>{scenesFrom(work)}</p>}
-        </div>
-        <TeamButton look="tiny" onClick={onPick}>
-          바꾸기
-        </TeamButton>
-        {children}
-      </div>
-    )
-  }
-  if (emptyArchive) {
+export function OriginalRow({ desk, episodes, emptyArchive, children }: OriginalRowProps) {
+  const { openArchiveDesk } = useOfficeRoom()
+  const [picking, setPicking] = useState(false)
+  const work = desk.remakeWork
+  const isSeries = work !== null && work.fileCount > 1
+  if (!work && emptyArchive) {
     return (
       <div className={styles.warning}>
         <p className={styles.name}>{emptyArchive.title}</p>
         <p className={styles.note}>{emptyArchive.text}</p>
-        <TeamButton look="tiny" onClick={onGoToArchive}>
+        <TeamButton look="tiny" onClick={openArchiveDesk}>
           Nolwen 팀장에게 가기 →
         </TeamButton>
       </div>
     )
   }
   return (
-    <button type="button" className={styles.open} onClick={onPick}>
-      <span className={styles.words}>＋ Nolwen한테 맡긴 원본 영상 고르기</span>
-      {children}
-    </button>
+    <>
+      {work ? (
+        <div className={styles.chosen}>
+          <span aria-hidden="true">{isSeries ? '📺' : '🎬'}</span>
+          <div className={styles.words}>
+            <p className={styles.name} title={work.title}>
+              {work.title}
+            </p>
+            {isSeries && <p className={styles.note}>{scenesFrom(work)}</p>}
+          </div>
+          <TeamButton look="tiny" onClick={() => setPicking(true)}>
+            바꾸기
+          </TeamButton>
+          {children}
+        </div>
+      ) : (
+        <button type="button" className={styles.open} onClick={() => setPicking(true)}>
+          <span className={styles.words}>＋ Nolwen한테 맡긴 원본 영상 고르기</span>
+          {children}
+        </button>
+      )}
+      {picking && <WorkPicker desk={desk} episodes={episodes} onClose={() => setPicking(false)} />}
+    </>
   )
 }

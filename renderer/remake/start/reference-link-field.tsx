@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { TeamInput } from '../../kit/team-input.tsx'
+import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import styles from './reference-link-field.module.css'
 
 /** Whether the text can be the address of a video. The runner says whether it is one. */
@@ -8,25 +9,28 @@ export function isReferenceLink(text: string): boolean {
 }
 
 interface ReferenceLinkFieldProps {
-  readonly link: string
-  readonly onChange: (link: string) => void
-  readonly onEnter: () => void
+  readonly desk: DeskViewModel
   readonly placeholder: string
+  /** Enter starts the work, unless something is missing. */
+  readonly closed: boolean
+  readonly onStart: () => void
   /** Inside the field, at its end. */
   readonly children?: ReactNode
 }
 
 /** Where the link of the short goes that is to be remade. */
-export function ReferenceLinkField({ link, onChange, onEnter, placeholder, children }: ReferenceLinkFieldProps) {
+export function ReferenceLinkField({ desk, placeholder, closed, onStart, children }: ReferenceLinkFieldProps) {
   return (
     <div className={styles.field}>
       <TeamInput
-        value={link}
-        onChange={onChange}
-        onEnter={onEnter}
+        value={desk.draft}
+        onChange={desk.setDraft}
+        onEnter={() => {
+          if (!closed) onStart()
+        }}
         label={placeholder}
         placeholder={placeholder}
-        invalid={link !== '' && !isReferenceLink(link)}
+        invalid={desk.draft !== '' && !isReferenceLink(desk.draft)}
       />
       {children && <span className={styles.end}>{children}</span>}
     </div>

@@ -3,21 +3,22 @@ import type { DeskOf } from '../../office/desk/desk-view-model.ts'
 import { ScriptWorkspace } from '../workspace/script-workspace.tsx'
 import styles from './remake-workspace.module.css'
 
-interface RemakeWorkspaceProps {
-  readonly desk: DeskOf<'prod' | 'remake'>
-  /** As whom the workspace works. */
-  readonly member: string
-  /** What to bring along when the analysis has to be done again. */
-  readonly materials: string
+/** As whom the workspace works. A desk that is made of one of the two kinds borrows the first. */
+const workers = { prod: ['merrit'], remake: ['zorrow', 'vadivuv', 'quenna'] } as const
+
+/** What to bring along when the analysis has to be done again. */
+const materials = {
+  prod: '쇼츠 링크를 넣고 제작을 다시 시작해',
+  remake: '원본과 레퍼런스를 넣고 다시 맡겨',
 }
 
 /** The script workspace on a desk that has read its reference. */
-export function RemakeWorkspace({ desk, member, materials }: RemakeWorkspaceProps) {
+export function RemakeWorkspace({ desk }: { readonly desk: DeskOf<'prod' | 'remake'> }) {
   if (!desk.prodExtract) {
     return (
       <section className={styles.nothing}>
         <h2>분석 결과가 없어요</h2>
-        <p>{`처음으로 돌아가 ${materials} 주세요.`}</p>
+        <p>{`처음으로 돌아가 ${materials[desk.kind]} 주세요.`}</p>
         <TeamButton look="soft" onClick={desk.onReset}>
           ← 처음으로
         </TeamButton>
@@ -27,7 +28,7 @@ export function RemakeWorkspace({ desk, member, materials }: RemakeWorkspaceProp
   return (
     <ScriptWorkspace
       key={desk.active}
-      member={member}
+      member={workers[desk.kind].find((member) => member === desk.active) ?? workers[desk.kind][0]}
       stage={desk.stage === 'export' ? 'export' : 'compose'}
       onTo={desk.prodTo}
       onReset={desk.onReset}

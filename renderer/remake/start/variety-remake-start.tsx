@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import type { DeskOf } from '../../office/desk/desk-view-model.ts'
 import { PersonaCard } from '../../office/persona-card.tsx'
-import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { proceedWithoutOriginal } from '../../production/original-match.ts'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
 import { ProgressFootnote } from '../../production/progress/progress-footnote.tsx'
@@ -11,9 +10,8 @@ import { StyleEditor } from '../../style-editor/style-editor.tsx'
 import { useLibraryCount } from '../originals/use-library-count.ts'
 import { isFound } from '../workspace/original/found-original.ts'
 import { goOnWithoutOriginal } from '../workspace/original/proceed-without-original.ts'
-import { BroadcastPicker } from './broadcast-picker.tsx'
 import { DeskAtWork } from './desk-at-work.tsx'
-import { MethodCard, MethodChoice } from './method-choice.tsx'
+import { MethodChoice, startTogether } from './method-choice.tsx'
 import { MissingBroadcast } from './missing-broadcast.tsx'
 import { OriginalRow } from './original-row.tsx'
 import { isReferenceLink, ReferenceLinkField } from './reference-link-field.tsx'
@@ -32,9 +30,7 @@ export function VarietyRemakeStart({ desk }: VarietyDeskProps) {
   const isStart = stage === 'input' || busy
   const isMissing =
     extract && !desk.prodOrigMatching && !isFound(desk.prodOriginal) && !proceedWithoutOriginal.has(extract)
-  if (!isStart && !isMissing) {
-    return <RemakeWorkspace desk={desk} member={desk.active} materials="원본과 레퍼런스를 넣고 다시 맡겨" />
-  }
+  if (!isStart && !isMissing) return <RemakeWorkspace desk={desk} />
   return (
     <StartPage>
       <PersonaCard
@@ -79,75 +75,48 @@ function SearchingScenes({ desk }: VarietyDeskProps) {
 }
 
 function Order({ desk }: VarietyDeskProps) {
-  const { openArchiveDesk } = useOfficeRoom()
-  const [picking, setPicking] = useState(false)
   const isEmptyArchive = useLibraryCount() === 0
-  const missing = desk.remakeWork
-    ? isReferenceLink(desk.draft)
+  const missing = !desk.remakeWork
+    ? '먼저 맡긴 원본 방송을 골라주세요'
+    : isReferenceLink(desk.draft)
       ? null
       : '레퍼런스 예능 쇼츠 링크를 넣어주세요'
-    : '먼저 맡긴 원본 방송을 골라주세요'
-  const startTogether = () => {
-    desk.onAutoPilotOff()
-    desk.onCta()
-  }
+  const closed = missing !== null
+  const start = () => startTogether(desk)
   return (
     <>
       <StartCard>
         <StepHead number={1}>원본 영상과 레퍼런스영상 링크 넣기</StepHead>
-        <OriginalRow
-          work={desk.remakeWork}
-          emptyArchive={
-            isEmptyArchive
-              ? {
-                  title: '먼저 원본 방송을 Nolwen 팀장한테 맡겨 주세요',
-                  text: '맡긴 방송만 여기 나와요 — 그 안에서 장면을 찾아 씁니다.',
-                }
-              : null
-          }
-          onPick={() => setPicking(true)}
-          onGoToArchive={openArchiveDesk}
-        />
-        <ReferenceLinkField
-          link={desk.draft}
-          onChange={desk.setDraft}
-          onEnter={() => {
-            if (!missing) startTogether()
-          }}
-          placeholder={desk.cur.inputPh}
-        />
+        <OriginalRow desk={desk} episodes emptyArchive={isEmptyArchive ? emptyArchive : null} />
+        <ReferenceLinkField desk={desk} placeholder={desk.cur.inputPh} closed={closed} onStart={start} />
         {desk.prodError && <StartProblem text={desk.prodError} />}
       </StartCard>
-      <StartCard>
-        <StepHead number={2}>제작 방법 선택</StepHead>
-        <MethodChoice>
-          <MethodCard
-            icon="📝"
-            title="대본까지 같이 제작"
-            badge="추천"
-            button={`${desk.cur.cta} →`}
-            main
-            disabled={missing !== null}
-            tip={missing}
-            onStart={startTogether}
-          >
-            대본 초안을 눈으로 확인하고 골라 담은 다음에 조립해요.
-          </MethodCard>
-          <MethodCard
-            icon="🚀"
-            title="Pel PD가 알아서 제작"
-            button="프리패스 제작 →"
-            disabled={missing !== null}
-            tip={missing}
-            onStart={desk.onCtaAuto}
-          >
-            대본 하나 뽑아 나레이션 녹음까지 Pelby이 알아서 끝내고, 완성 초안을 걸어둬요.
-          </MethodCard>
-        </MethodChoice>
-      </StartCard>
-      {picking && <BroadcastPicker desk={desk} onClose={() => setPicking(false)} />}
+      <MethodChoice
+        closed={closed}
+        tip={missing}
+        methods={[
+          {
+            title: '📝 대본까지 같이 제작',
+            badge: '추천',
+            text: '대본 초안을 눈으로 확인하고 골라 담은 다음에 조립해요.',
+            button: `${desk.cur.cta} →`,
+            onStart: start,
+          },
+          {
+            title: '🚀 Pel PD가 알아서 제작',
+            text: '대본 하나 뽑아 나레이션 녹음까지 Pelby이 알아서 끝내고, 완성 초안을 걸어둬요.',
+            button: '프리패스 제작 →',
+            onStart: desk.onCtaAuto,
+          },
+        ]}
+      />
     </>
   )
+}
+
+const emptyArchive = {
+  title: '먼저 원본 방송을 Nolwen 팀장한테 맡겨 주세요',
+  text: '맡긴 방송만 여기 나와요 — 그 안에서 장면을 찾아 씁니다.',
 }
 
 const workSteps = [

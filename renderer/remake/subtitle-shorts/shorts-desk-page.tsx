@@ -5,7 +5,7 @@ import { memberImages } from '../../staff-pictures/persona-images.ts'
 import { shortsPdChibiFrames } from '../../staff-pictures/progress-images.ts'
 import { StyleEditor } from '../../style-editor/style-editor.tsx'
 import { DeskAtWork } from '../start/desk-at-work.tsx'
-import { MethodCard, MethodChoice } from '../start/method-choice.tsx'
+import { MethodChoice, startTogether } from '../start/method-choice.tsx'
 import { isReferenceLink, ReferenceLinkField } from '../start/reference-link-field.tsx'
 import { RemakeWorkspace } from '../start/remake-workspace.tsx'
 import { HandedOver, StartCard, StartCards, StartPage, StartProblem, StepHead } from '../start/start-cards.tsx'
@@ -18,9 +18,7 @@ interface ShortsDeskProps {
 /** The desk that makes subtitle shorts after a model, with pictures of its own. */
 export default function ShortsDeskPage({ desk }: ShortsDeskProps) {
   const { session } = useOfficeRoom()
-  if (desk.stage !== 'input' && !desk.busy) {
-    return <RemakeWorkspace desk={desk} member="merrit" materials="쇼츠 링크를 넣고 제작을 다시 시작해" />
-  }
+  if (desk.stage !== 'input' && !desk.busy) return <RemakeWorkspace desk={desk} />
   return (
     <StartPage>
       <DeskHeader persona={desk.cur} session={session} marginBottom={0} zoomSrc={memberImages(desk.active).portrait} />
@@ -34,23 +32,12 @@ export default function ShortsDeskPage({ desk }: ShortsDeskProps) {
 
 function Order({ desk }: ShortsDeskProps) {
   const closed = !isReferenceLink(desk.draft)
-  const tip = closed ? '따라 만들 쇼츠 링크를 넣어주세요' : null
-  const startTogether = () => {
-    desk.onAutoPilotOff()
-    desk.onCta()
-  }
+  const start = () => startTogether(desk)
   return (
     <>
       <StartCard>
         <StepHead number={1}>따라 만들 쇼츠 링크 넣기</StepHead>
-        <ReferenceLinkField
-          link={desk.draft}
-          onChange={desk.setDraft}
-          onEnter={() => {
-            if (!closed) startTogether()
-          }}
-          placeholder={desk.cur.inputPh}
-        />
+        <ReferenceLinkField desk={desk} placeholder={desk.cur.inputPh} closed={closed} onStart={start} />
         <ul className={styles.hints}>
           <li>✓ 쇼츠 · 1~5분</li>
           <li>✓ 자막 있는 영상 권장</li>
@@ -58,33 +45,25 @@ function Order({ desk }: ShortsDeskProps) {
         {desk.hasReceived && <HandedOver note={desk.receivedNote} from="Tembry 작가에게 받음" />}
         {desk.prodError && <StartProblem text={desk.prodError} />}
       </StartCard>
-      <StartCard>
-        <StepHead number={2}>제작 방법 선택</StepHead>
-        <MethodChoice>
-          <MethodCard
-            icon="📝"
-            title="대본 보며 만들기"
-            badge="추천"
-            button={`${desk.cur.cta} →`}
-            main
-            disabled={closed}
-            tip={tip}
-            onStart={startTogether}
-          >
-            대본 초안을 여러 안 뽑아 눈으로 고르고 줄만 바꾸면, 대본에 맞는 영상·사진을 찾아 줄마다 넣어 만들어요.
-          </MethodCard>
-          <MethodCard
-            icon="🚀"
-            title="Merrit가 알아서 제작"
-            button="프리패스 제작 →"
-            disabled={closed}
-            tip={tip}
-            onStart={desk.onCtaAuto}
-          >
-            대본 하나 뽑아 맞는 영상·사진까지 줄마다 넣고, 위에서 정한 받는 곳(캡컷·프리미어)에 완성 초안을 걸어둬요.
-          </MethodCard>
-        </MethodChoice>
-      </StartCard>
+      <MethodChoice
+        closed={closed}
+        tip="따라 만들 쇼츠 링크를 넣어주세요"
+        methods={[
+          {
+            title: '📝 대본 보며 만들기',
+            badge: '추천',
+            text: '대본 초안을 여러 안 뽑아 눈으로 고르고 줄만 바꾸면, 대본에 맞는 영상·사진을 찾아 줄마다 넣어 만들어요.',
+            button: `${desk.cur.cta} →`,
+            onStart: start,
+          },
+          {
+            title: '🚀 Merrit가 알아서 제작',
+            text: '대본 하나 뽑아 맞는 영상·사진까지 줄마다 넣고, 위에서 정한 받는 곳(캡컷·프리미어)에 완성 초안을 걸어둬요.',
+            button: '프리패스 제작 →',
+            onStart: desk.onCtaAuto,
+          },
+        ]}
+      />
     </>
   )
 }

@@ -3,26 +3,28 @@ import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import type { LibraryPick } from '../../office/state/member-state.ts'
 import { OriginalsPicker } from '../originals/originals-picker.tsx'
 
-interface BroadcastPickerProps {
+interface WorkPickerProps {
   readonly desk: DeskOf<'remake'>
-  /** Gets the episode that the desk has now. */
-  readonly onPicked?: (episode: LibraryPick) => void
+  /** One episode of a broadcast in place of a whole film or series. */
+  readonly episodes?: boolean | undefined
+  /** Gets the first file of what the desk has now. */
+  readonly onPicked?: (file: LibraryPick) => void
   readonly onClose: () => void
 }
 
-/** Picks the one episode that a variety short was cut from. */
-export function BroadcastPicker({ desk, onPicked, onClose }: BroadcastPickerProps) {
+/** Chooses the original that a remake takes its scenes from. */
+export function WorkPicker({ desk, episodes = false, onPicked, onClose }: WorkPickerProps) {
   const { openArchiveDesk } = useOfficeRoom()
   return (
     <OriginalsPicker
       faceId={desk.active}
-      workWord="방송"
-      perFile
+      workWord={episodes ? '방송' : '영화'}
+      perFile={episodes}
       onPick={(work) => {
         desk.onRemakeWorkSet(work)
         onClose()
-        const [episode] = work.files
-        if (episode) onPicked?.(episode)
+        const [file] = work.files
+        if (file) onPicked?.(file)
       }}
       onClose={onClose}
       onGoToWarehouse={openArchiveDesk}
