@@ -43,6 +43,7 @@ const outline = ({ name, works, folders }: LibraryFolder): unknown => [name, tit
 it('takes the episodes of a folder for a series, but not what only lies in order there', () => {
   const works = groupSeries([
     film('D:\\드라마\\바다일기\\2부.mp4'.normalize('NFD')),
+    film('D:\\드라마\\바다일기\\10부.mp4'),
     film('D:\\드라마\\바다일기\\1부.mp4'),
     film('D:\\드라마\\주말드라마\\별빛 3화.mp4'),
     film('D:\\드라마\\A\\혼자.mp4'),
@@ -51,7 +52,7 @@ it('takes the episodes of a folder for a series, but not what only lies in order
     film('movie.mp4'),
   ])
   expect(titles(works)).toEqual(['바다일기', '밖', '별빛', '안쪽 시리즈', '혼자', 'movie'])
-  expect(works[0]?.files.map(({ file_name }) => file_name.normalize('NFC'))).toEqual(['1부.mp4', '2부.mp4'])
+  expect(works[0]?.files.map(({ file_name }) => file_name.normalize('NFC'))).toEqual(['1부.mp4', '2부.mp4', '10부.mp4'])
 })
 
 it('shows the innermost folder that holds everything, and series beside their own folders', () => {

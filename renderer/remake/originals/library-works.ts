@@ -10,7 +10,8 @@ export interface LibraryWork {
   readonly files: readonly ListedLibraryVideo[]
 }
 
-export const byKoreanOrder = new Intl.Collator('ko').compare
+/** The tenth episode comes after the ninth. */
+export const byKoreanOrder = new Intl.Collator('ko', { numeric: true }).compare
 
 /** Each episode by itself. */
 export function worksPerFile(videos: readonly ListedLibraryVideo[]): readonly LibraryWork[] {
