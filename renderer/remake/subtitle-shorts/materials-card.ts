@@ -90,7 +90,8 @@ export function materialsCard(screen: MaterialsScreen, moment: MaterialsMoment):
         ...finding,
         title: '대본에 맞는 영상·사진 찾는 중이에요',
         subtitle: `대본 ${lines.length}줄을 읽고 검색어를 뽑아 회사 서버에서 찾고 있어요. 찾은 그림은 줄마다 알아서 넣어요 — 영상 파일은 만들 때 필요한 몇 초만 받아요.`,
-        live: news?.detail || '검색어 뽑는 중…',
+        // Without a text nothing runs.
+        ...(match.status === 'idle' ? { hideTime: true } : { live: news?.detail || '검색어 뽑는 중…' }),
         pct: news?.percent,
         startedAt: match.startedAt,
         stallNote: '회사 검색 서버 한 번이 막히면 한참 기다렸다 다음 검색어로 넘어가요. 그대로 두면 이어서 진행돼요.',

@@ -42,7 +42,7 @@ export function MaterialsStep(props: MaterialsStepProps) {
   const { extract, jobId, lines, target, progress, busyExport, autoPending } = props
   const desktop = useDesktop()
   const match = useMediaMatch(extract)
-  const news = useSearchNews()
+  const news = useSearchNews(match.startedAt)
   const title = extract.title || props.topText
   const isPremiere = target === 'premiere'
   const moment = { title, lines, match, isPremiere, progress, autoPending, news }
