@@ -3,7 +3,7 @@ import { act } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createDesktopDouble } from '../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, pressKey } from '../kit/mount-for-test.tsx'
-import { addVoiceFavorite } from './favorites/voice-favorites.ts'
+import { addVoiceFavorite, readVoiceFavorites } from './favorites/voice-favorites.ts'
 import { VoiceChip } from './voice-chip.tsx'
 import { VoicePickerDialog } from './voice-picker-dialog.tsx'
 import { service, voice } from './voices-for-tests.ts'
@@ -48,6 +48,20 @@ it('moves a starred voice to the top, where one press chooses it', async () => {
   expect(document.querySelectorAll('[data-voice="google|Kore"]')).toHaveLength(1)
   await press(findByText('button', '단정한 여성'))
   expect(onPick.mock.calls).toEqual([['google|Kore']])
+})
+
+it('lets the user name a star in peace, whatever happens to the list meanwhile', async () => {
+  addVoiceFavorite({ key: 'local|clone:B', cost: 'free' }, '우리 비')
+  await open('')
+  await press(findByText('button', '✎'))
+  const field = document.querySelector<HTMLInputElement>('input[aria-label="별명"]')
+  field?.setSelectionRange(2, 2)
+  await act(async () => addVoiceFavorite({ key: 'local|clone:A', cost: 'free' }, '에이'))
+  expect([document.activeElement, field?.selectionStart]).toEqual([field, 2])
+  if (field) field.value = '새 이름'
+  await pressKey('Enter')
+  expect(document.activeElement?.textContent).toBe('✎')
+  expect(readVoiceFavorites()[0]?.nick).toBe('새 이름')
 })
 
 it('shows the voice under the name that the user gave it, or the usual one in its place', async () => {

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { classNames } from '../../kit/class-names.ts'
 import { voiceCostTag } from '../catalogue/voice-rows.ts'
 import { favoriteSpeedLabel } from '../favorites/favorite-speed.ts'
@@ -14,6 +14,7 @@ interface StarRowProps extends VoiceRowProps, StarEntry {}
 /** A voice that the user starred: one press and it is chosen. */
 export function StarRow({ star, row, selected, preview, speed, onSelect }: StarRowProps) {
   const [renaming, setRenaming] = useState(false)
+  const renameButton = useRef<HTMLButtonElement>(null)
   const { title, code } = row.parsed
   const facts = [
     title !== star.nick && title,
@@ -30,6 +31,7 @@ export function StarRow({ star, row, selected, preview, speed, onSelect }: StarR
         {renaming ? (
           <NickField
             nick={star.nick}
+            onEnter={() => renameButton.current?.focus()}
             onLeave={(nick) => {
               setRenaming(false)
               renameVoiceFavorite(star.id, nick)
@@ -48,6 +50,7 @@ export function StarRow({ star, row, selected, preview, speed, onSelect }: StarR
         <span className={styles.facts}>{facts.filter(Boolean).join(' · ')}</span>
       </div>
       <button
+        ref={renameButton}
         type="button"
         className={styles.tool}
         title="별명 바꾸기 — 모든 화면에 같이 적용돼요"
@@ -70,21 +73,29 @@ export function StarRow({ star, row, selected, preview, speed, onSelect }: StarR
 
 interface NickFieldProps {
   readonly nick: string
+  /** Takes the focus on. */
+  readonly onEnter: () => void
   readonly onLeave: (nick: string) => void
 }
 
-function NickField({ nick, onLeave }: NickFieldProps) {
+function NickField({ nick, onEnter, onLeave }: NickFieldProps) {
   return (
     <input
-      ref={(field) => field?.select()}
+      ref={beginTyping}
       className={styles.nick}
       defaultValue={nick}
       aria-label="별명"
       spellCheck={false}
       onBlur={(event) => onLeave(event.target.value)}
       onKeyDown={(event) => {
-        if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur()
+        if (event.key === 'Enter' && !event.nativeEvent.isComposing) onEnter()
       }}
     />
   )
+}
+
+/** Once, and not again when something else in the list changes while the user types. */
+function beginTyping(field: HTMLInputElement | null): void {
+  field?.focus()
+  field?.select()
 }
