@@ -30,6 +30,7 @@ describe('routeProgress', () => {
     ['material that nobody waits for', 'longform_prepare', { lfPhase: 'idle', stage: 'making' }, null],
     ['lines being located, to the match', 'mode_c_stt_locate', { stage: 'compose' }, { matchPct: 41 }],
     ['lines being located, to the working desk', 'mode_c_stt_locate', { stage: 'analyzing' }, { pct: 41 }],
+    ['a search beside the reading, nothing', 'library_search', { stage: 'analyzing' }, null],
     ['a desk that waits, nothing', 'mode_c_extract', { stage: 'input' }, null],
   ] as const)('brings %s', (_case, job, state, change) => {
     const before = office('zorrow', { zorrow: state })

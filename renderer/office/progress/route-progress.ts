@@ -38,7 +38,9 @@ function progressPatch(member: MemberProductionState, event: ProgressEvent, now:
     if (member.lfPhase !== 'writing') return null
     return { lfPrepPct: percent, lfPrepDetail: detail ?? member.lfPrepDetail }
   }
-  // Whatever a working desk does, its own bar shows it.
+  // The search for the original runs beside the reading of the reference, and only the reading keeps the desk busy.
+  if (member.stage === 'analyzing' && event.job_id === 'library_search') return null
+  // Whatever else a working desk does, its own bar shows it.
   if (member.stage === 'searching' || member.stage === 'analyzing' || member.stage === 'making') {
     return { pct: percent, procDetail: detail ?? member.procDetail }
   }
