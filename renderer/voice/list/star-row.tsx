@@ -88,7 +88,10 @@ function NickField({ nick, onEnter, onLeave }: NickFieldProps) {
       spellCheck={false}
       onBlur={(event) => onLeave(event.target.value)}
       onKeyDown={(event) => {
-        if (event.key === 'Enter' && !event.nativeEvent.isComposing) onEnter()
+        if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+        // The key belongs to the field, not to the button that has the focus next.
+        event.preventDefault()
+        onEnter()
       }}
     />
   )
