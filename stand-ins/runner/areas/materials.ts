@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { textsOf, trimmedText } from '../../../common/json-fields.ts'
 import type { MediaItem } from '../../../common/production/found-materials.ts'
+import { timecode } from '../documents/subtitle-file.ts'
 import { invalidParams, type MethodTable, type Work } from '../work.ts'
 
 const linesPerQuery = 2
@@ -47,7 +48,7 @@ function finds(query: string, search: string): readonly MediaItem[] {
       thumb: picture(`${query}${index}`),
       path: '',
       ...(isClip
-        ? { video_id: `clip${id}`, channel: '연습 채널', duration: seconds, duration_text: `0:${seconds}` }
+        ? { video_id: `clip${id}`, channel: '연습 채널', duration: seconds, duration_text: timecode(seconds) }
         : { video_id: '', channel: '', duration: 0, duration_text: '' }),
     }
   })

@@ -75,7 +75,7 @@ export const speechServices = [
   {
     name: 'google',
     label: 'Google',
-    requires_api_key: true,
+    requires_api_key: false,
     cost: 'company',
     default_voice: 'Kore',
     options: [speed],
