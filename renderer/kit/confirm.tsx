@@ -6,7 +6,7 @@ import { ModalLayer } from './modal-layer.tsx'
 export interface ConfirmOptions {
   readonly title: string
   /** Line breaks are shown. */
-  readonly description?: string
+  readonly description?: ReactNode
   readonly confirmLabel?: string
   readonly cancelLabel?: string
   /** True unless given: the answer destroys or costs something. */
@@ -68,7 +68,8 @@ export function ConfirmProvider({ children }: { readonly children: ReactNode }) 
   )
 }
 
-function ConfirmDialog({
+/** For a question that the state of a screen opens and closes; all others are asked through `useConfirm`. */
+export function ConfirmDialog({
   options,
   onSettle,
 }: {
