@@ -107,11 +107,15 @@ describe('an export', () => {
     await exportTo('premiere')
     emit('onProgress', { job_id: 'mode_c_remake_export_premiere', stage: 'export', percent: 10 })
     await timers.advance(30_000)
-    const opening = { native_status: 'error', native_error: '프리미어를 못 열었어요' }
+    const opening = { native_status: 'error', native_error: 'xdg-open: 3' }
     await hand.answer('modeCRemakePremiereExport', { project_path: '/out/a.prproj', warnings: ['글꼴'], ...opening })
     expect(work().exp.premiere).toMatchObject({
       ...{ phase: 'done', pct: 100, path: '/out/a.prproj', nativeStatus: 'error' },
-      warnings: [expect.stringContaining('레퍼런스 쇼츠가 통째로'), '글꼴', '프리미어를 못 열었어요'],
+      warnings: [
+        expect.stringContaining('레퍼런스 쇼츠가 통째로'),
+        '글꼴',
+        expect.stringContaining('프로젝트는 만들어 뒀으니'),
+      ],
     })
     expect(work().prodTimes).toEqual({ exportSec: 30, exportPhases: { '원본 정렬': 30 } })
   })

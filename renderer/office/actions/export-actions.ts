@@ -1,7 +1,7 @@
 import { stampedName } from '../../../common/local-time-stamps.ts'
 import type { RemakeExportRequest } from '../../../common/production/remake-export.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { errorText, mentionsCancel } from '../../kit/error-text.ts'
+import { errorText, hangulPattern, mentionsCancel } from '../../kit/error-text.ts'
 import { withFallbackNotice } from '../../production/export-notices.ts'
 import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { recordWaitSample } from '../../production/progress/wait-history.ts'
@@ -127,10 +127,16 @@ async function sendExport(bridge: Desktop, target: ExportTarget, request: Remake
     return { path: installed_path || draft_path, warnings }
   }
   const project = await bridge.modeCRemakePremiereExport(request)
-  const problems = project.native_status === 'error' ? [project.native_error] : []
+  const problems = project.native_status === 'error' ? [openingProblem(project.native_error)] : []
   return {
     path: project.project_path,
     warnings: [...project.warnings, ...problems],
     nativeStatus: project.native_status,
   }
+}
+
+/** Premiere's project is made all the same. The system says in its own words why nothing could open it. */
+function openingProblem(message: string): string {
+  if (hangulPattern.test(message)) return message
+  return `프리미어에서 바로 열지 못했어요 — 프로젝트는 만들어 뒀으니 폴더에서 열어 주세요. 자세한 내용: ${message}`
 }

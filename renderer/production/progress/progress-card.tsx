@@ -57,7 +57,10 @@ export function ProgressCard(props: ProgressCardProps) {
           <div className={styles.words}>
             <h2 className={styles.title}>{title}</h2>
             {subtitle && (
-              <p className={styles.subtitle} title={isRunning ? subtitle : undefined}>
+              <p
+                className={classNames(styles.subtitle, isRunning && styles.short)}
+                title={isRunning ? subtitle : undefined}
+              >
                 {subtitle}
               </p>
             )}

@@ -74,6 +74,7 @@ describe('writing scripts from the workspace', () => {
 
   it.each([
     ["Error invoking remote method: Error: '키가 없어요.'", "'키가 없어요.'"],
+    ['The runner exited before it answered.', expect.stringMatching(/^문제가 생겨서 멈췄어요/)],
     ['Error: -32099 stopped', null],
     ['Request was cancelled', null],
   ])('keeps the scripts it has when the writer ends with %s', async (message, shown) => {
@@ -118,17 +119,22 @@ describe('writing scripts from the workspace', () => {
     resetRemakeSrt('vadivuv', null)
   })
 
-  it('begins by itself for subtitle shorts alone, and joins what is being written', () => {
+  it('begins by itself for subtitle shorts alone, and joins what is being written', async () => {
     for (const [member, props, requests] of [
       ['merrit', {}, 1],
       ['merrit', { restoredFrom: 'p1' }, 0],
       ['zorrow', {}, 0],
     ] as const) {
-      const { session, calls } = openWorkspace(member, props)
+      const { session, calls, answers, timers } = openWorkspace(member, props)
       resumeWriting(session)
       expect(calls).toHaveLength(requests)
       resumeWriting(session)
       expect([calls.length, session.writing.get().run !== null]).toEqual([requests, requests === 1])
+      await timers.advance(5_000)
+      answers[0]?.resolve(scripts)
+      await timers.advance(0)
+      // Whoever joins doesn't know how long it took.
+      expect(session.writing.get()).toMatchObject({ run: null, tookSec: null })
     }
   })
 })

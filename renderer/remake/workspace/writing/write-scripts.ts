@@ -3,6 +3,7 @@ import { errorText, mentionsCancel } from '../../../kit/error-text.ts'
 import { jobRoutes, scriptJobs } from '../../../office/progress/job-routes.ts'
 import { autoStartScripts } from '../../../office/state/autopilot-rules.ts'
 import { pendingDraft, remakeSrtByMember } from '../../../office/state/production-stores.ts'
+import { taskErrorText } from '../../../production/failures/task-errors.ts'
 import { recordWaitSample } from '../../../production/progress/wait-history.ts'
 import { matchMarkState, scriptVariantCount } from '../../../production/script-requests.ts'
 import { isOnePassDesk } from '../autopilot/next-action.ts'
@@ -22,9 +23,9 @@ const patch = ({ writing }: ScriptSession, changes: Partial<ScriptWriting>) =>
 export function resumeWriting(session: ScriptSession): void {
   const { extract, member, draft, host } = session
   const pending = pendingDraft(extract)
-  if (pending) follow(session, pending)
+  if (pending) void follow(session, pending)
   else if (!draft.get().scripts && autoStartScripts(autopilotByDefault(member), host().restoredFrom)) {
-    follow(session, order(session, false))
+    void write(session, false)
   }
 }
 
@@ -46,7 +47,7 @@ export function answerNarrationQuestion(session: ScriptSession, goOn: boolean): 
 
 export function startGeneration(session: ScriptSession, force: boolean): void {
   session.draft.type((draft) => (draft.refDirty ? { ...draft, refDirty: false } : draft))
-  follow(session, order(session, force))
+  void write(session, force)
 }
 
 type MatchProgress = Pick<WorkspaceHost, 'original' | 'origMatching'>
@@ -86,22 +87,30 @@ function order(session: ScriptSession, force: boolean): Promise<ScriptVariants> 
   return requestScriptVariants({ bridge, jobs: jobRoutes }, { extract, member, text, count, jobId, force })
 }
 
-/** The scripts come into the draft by themselves; this is what the user sees of it. */
-async function follow(session: ScriptSession, scripts: Promise<ScriptVariants>): Promise<void> {
+/** Has scripts written, and remembers how long that takes. */
+async function write(session: ScriptSession, force: boolean): Promise<void> {
+  const { timers, member, host } = session
+  const startedAt = timers.now()
+  if (!(await follow(session, order(session, force)))) return
+  const tookSec = (timers.now() - startedAt) / 1_000
+  patch(session, { tookSec })
+  // The user asks for more scripts at once, so that tells nothing of a production that runs through by itself.
+  if (host().autoPilot && isOnePassDesk(member)) recordWaitSample('script', tookSec)
+}
+
+/** The scripts come into the draft by themselves; this is what the user sees of it. False when they don't come. */
+async function follow(session: ScriptSession, scripts: Promise<ScriptVariants>): Promise<boolean> {
   const { timers, writing, view } = session
   const run = { startedAt: timers.now() }
   patch(session, { run, error: null, partial: [], partialTab: 0 })
   const failure = await scripts.then(
     () => null,
-    (reason: unknown) => errorText(reason),
+    (reason: unknown) => ({ error: mentionsCancel(errorText(reason)) ? null : taskErrorText(reason).text }),
   )
   const { run: newest, partialTab } = writing.get()
-  if (newest !== run) return
-  patch(session, { run: null, partial: [], error: failure === null || mentionsCancel(failure) ? null : failure })
-  if (failure !== null) return
-  const tookSec = (timers.now() - run.startedAt) / 1_000
-  patch(session, { tookSec })
-  // The user asks for more scripts at once, so that tells nothing of a production that runs through by itself.
-  if (session.host().autoPilot && isOnePassDesk(session.member)) recordWaitSample('script', tookSec)
+  if (newest !== run) return false
+  patch(session, { run: null, partial: [], error: failure?.error ?? null })
+  if (failure) return false
   view.update((current) => ({ ...current, variant: partialTab }))
+  return true
 }
