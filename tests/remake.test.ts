@@ -99,7 +99,12 @@ test('a short becomes a script and a draft in CapCut, though the runner dies whi
   await choose('✦ 대본 생성')
   await choose('전부 담기')
   await until(async () => expect(await finalScript()).toHaveLength(5))
+  misbehave({ 'mode_c.remake_install': { stall: true } })
   await choose('대본 확정 →')
+  await choose('멈추기')
+  await shows('캡컷로 보낼 준비가 됐어요')
+  misbehave({})
+  await choose('캡컷로 내보내기 →')
   await shows('캡컷에 걸어뒀어요')
 
   const [name = ''] = readdirSync(drafts)

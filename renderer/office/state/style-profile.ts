@@ -1,4 +1,5 @@
 import { type JsonRecord, recordOf } from '../../../common/json-fields.ts'
+import { createStore } from '../../../common/store.ts'
 import { type Preferences, preferences } from '../../kit/preferences.ts'
 import { defaultSfxFiles, defaultSfxGains, readSoundEffects } from './sound-effects.ts'
 
@@ -242,8 +243,13 @@ export function loadStyleProfile(member: string, storage: Preferences = preferen
   return Object.keys(stored).length > 0 ? readStyleProfile(stored, usual) : usual
 }
 
+const lastSaved = createStore<StyleProfile | null>(null)
+/** For screens that show part of a style which is edited beside them. */
+export const onStyleSaved = lastSaved.subscribe
+
 export function saveStyleProfile(profile: StyleProfile, member: string, storage: Preferences = preferences): void {
   storage.writeJson(styleProfileKey(member), profile)
+  lastSaved.set(profile)
 }
 
 /** Red, green and blue from 0 to 1. A pair of digits that can't be read counts as full. */

@@ -7,6 +7,7 @@ import type { ExportTargetProgress } from '../../office/state/export-progress.ts
 import { remapLineQueries, setMediaBasis, useMediaMatch } from '../../production/media-match/media-match.ts'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
 import { ProgressFootnote } from '../../production/progress/progress-footnote.tsx'
+import { StopExportButton } from '../workspace/export-stage/stop-export-button.tsx'
 import { findMaterials } from './find-materials.ts'
 import { MaterialsBoard } from './materials-board.tsx'
 import { materialsCard, materialsScreen } from './materials-card.ts'
@@ -85,7 +86,12 @@ export function MaterialsStep(props: MaterialsStepProps) {
         {back}
       </>
     ),
-    exporting: <ProgressFootnote />,
+    exporting: (
+      <>
+        <ProgressFootnote />
+        <StopExportButton member="merrit" />
+      </>
+    ),
     exportFailed: (
       <>
         {make('다시 시도 →')}

@@ -82,12 +82,21 @@ it('replaces the line of a chosen slot, and leaves undoing in a text box to the 
   expect(finalScript()).toEqual(['참고 둘째 줄'])
 })
 
+it('forgets the chosen slot when lines come in before it', async () => {
+  await open({ member: 'issuepd' })
+  await press(findByText('button[aria-pressed]', '00:05'))
+  await button('이 사이에 줄 추가')
+  expect(document.querySelector('[aria-pressed="true"]')).toBe(null)
+})
+
 it('holds the board back until the user says how to go on without the original', async () => {
   await open({ member: 'zorrow' })
   const columns = () => document.querySelectorAll('[data-zr="top"]').length
   expect(columns()).toBe(0)
   await button('원본 없이 진행 →')
   expect(columns()).toBeGreaterThan(0)
+  expect(document.body.textContent).toContain('원본을 못 찾았어요')
+  expect(document.body.textContent).not.toContain('오른쪽 버튼')
   // Nobody has a project here, so nothing is called saved.
   expect(document.body.textContent).not.toContain('저장됨')
 })

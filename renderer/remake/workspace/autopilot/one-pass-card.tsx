@@ -39,6 +39,11 @@ export function OnePassCard() {
   const desk = deskWords[session.member === 'merrit' ? 'merrit' : 'vadivuv']
   // Without an error the user stopped it.
   const isStopped = error !== null || (hasBegun && !run && !hasScripts)
+  const takeOver = (
+    <TeamButton look="bannerQuiet" onClick={() => onAutoPilotOff?.()}>
+      직접 보며 할게요
+    </TeamButton>
+  )
   if (isStopped || isHeld) {
     return (
       <ProgressCard stage="script" {...desk.look} {...stopWords(isStopped, error)} hideTime>
@@ -48,9 +53,7 @@ export function OnePassCard() {
           </TeamButton>
         )}
         {isHeld && <GoOnButton />}
-        <TeamButton look="bannerQuiet" onClick={() => onAutoPilotOff?.()}>
-          직접 보며 할게요
-        </TeamButton>
+        {takeOver}
       </ProgressCard>
     )
   }
@@ -64,6 +67,7 @@ export function OnePassCard() {
       startedAt={run?.startedAt}
     >
       <ProgressFootnote />
+      {takeOver}
     </ProgressCard>
   )
 }

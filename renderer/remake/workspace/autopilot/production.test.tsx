@@ -8,6 +8,7 @@ import { createDesktopDouble } from '../../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press } from '../../../kit/mount-for-test.tsx'
 import { useStore } from '../../../kit/use-store.ts'
 import type { ExportPayload, ExportTargetProgress } from '../../../office/state/export-progress.ts'
+import { loadStyleProfile, saveStyleProfile } from '../../../office/state/style-profile.ts'
 import { proceedWithoutOriginal } from '../../../production/original-match.ts'
 import { service, voice } from '../../../voice/voices-for-tests.ts'
 import { ScriptWorkspace } from '../script-workspace.tsx'
@@ -181,6 +182,10 @@ it('asks before it exports into a running CapCut, and takes no for an answer', a
   await press(findByText('button', '취소'))
   await pass(0)
   expect(shown()).not.toContain('⚡ 캡컷이 실행 중이에요')
+  const style = loadStyleProfile('quenna')
+  await act(async () => saveStyleProfile({ ...style, deliverTo: 'premiere' }, 'quenna'))
+  expect(shown()).toContain('프리미어로 내보내기 →')
+  await act(async () => saveStyleProfile(style, 'quenna'))
   await press(findByText('button', '캡컷로 내보내기 →'))
   await pass(0)
   expect(desk.sent).toHaveLength(0)

@@ -1,6 +1,7 @@
 import { useStore } from '../../../kit/use-store.ts'
 import { useMediaMatch } from '../../../production/media-match/media-match.ts'
-import { exportTarget, hasBeenSent } from '../export-stage/start-export.ts'
+import { useExportTarget } from '../export-stage/export-target.ts'
+import { hasBeenSent } from '../export-stage/start-export.ts'
 import { finalLines, hasText } from '../final-script.ts'
 import { useMissingOriginal } from '../original/proceed-without-original.ts'
 import { useScriptSession } from '../script-session.ts'
@@ -15,7 +16,7 @@ export function useNextAction(): ProductionAction | null {
   const { member, extract, draft, production } = session
   const { step, voices, isStarting, capcutInTheWay } = useStore(production)
   const { status: materials } = useMediaMatch(extract)
-  const progress = host.exp[exportTarget(member)]
+  const progress = host.exp[useExportTarget(member)]
   const isFresh = !progress || (progress.phase === 'idle' && !progress.error)
   return nextAction({
     ...host,

@@ -35,6 +35,9 @@ export function Composer() {
 function ComposerTitle() {
   const session = useScriptSession()
   const isArmed = useStore(session.view, ({ armedSlot }) => armedSlot !== null)
+  const slotCount = useStore(session.draft, ({ slots }) => slots.length)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with another count the slot has another place
+  useEffect(() => disarm(session), [session, slotCount])
   useEffect(() => {
     if (!isArmed) return
     const leave = ({ key }: KeyboardEvent) => {

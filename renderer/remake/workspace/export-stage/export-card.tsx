@@ -19,7 +19,8 @@ import { useWorkspaceHost } from '../workspace-host.ts'
 import styles from './export-card.module.css'
 import { openResult } from './open-result.ts'
 import { startExport } from './start-export.ts'
-import { type ShownExport, useExport } from './use-export.ts'
+import { StopExportButton } from './stop-export-button.tsx'
+import type { ShownExport } from './use-export.ts'
 
 /** Who keeps the user company while a desk exports, and the steps that its productions have. */
 function deskLook(member: string) {
@@ -28,9 +29,12 @@ function deskLook(member: string) {
     : { faces: progressImagesFor(member), steps: remakeStepLabels }
 }
 
+interface ExportCardProps {
+  readonly shown: ShownExport
+}
+
 /** Where the final script is on its way into an editor, and what can be done about it. */
-export function ExportCard() {
-  const shown = useExport()
+export function ExportCard({ shown }: ExportCardProps) {
   switch (shown.situation) {
     case 'done':
       return <DoneCard shown={shown} />
@@ -47,15 +51,11 @@ export function ExportCard() {
   }
 }
 
-interface ShownCardProps {
-  readonly shown: ShownExport
-}
-
 function useLineCount(): number {
   return useStore(useScriptSession().draft, ({ slots }) => finalLines(slots).length)
 }
 
-function DoneCard({ shown: { target, progress, isBusy } }: ShownCardProps) {
+function DoneCard({ shown: { target, progress, isBusy } }: ExportCardProps) {
   const session = useScriptSession()
   const { member, extract } = session
   const { notice, live } = splitFallbackNotice(foldNotices(progress.warnings))
@@ -82,7 +82,7 @@ function DoneCard({ shown: { target, progress, isBusy } }: ShownCardProps) {
   )
 }
 
-function ExportingCard({ shown: { target, progress } }: ShownCardProps) {
+function ExportingCard({ shown: { target, progress } }: ExportCardProps) {
   const { member } = useScriptSession()
   const cuts = member === 'vadivuv' ? '매칭된' : '찾은'
   return (
@@ -105,11 +105,12 @@ function ExportingCard({ shown: { target, progress } }: ShownCardProps) {
         />
       )}
       <ProgressFootnote />
+      {progress.phase === 'exporting' && <StopExportButton member={member} />}
     </ProgressCard>
   )
 }
 
-function FailedCard({ shown: { progress, isBusy } }: ShownCardProps) {
+function FailedCard({ shown: { progress, isBusy } }: ExportCardProps) {
   const session = useScriptSession()
   return (
     <ProgressCard
@@ -126,7 +127,7 @@ function FailedCard({ shown: { progress, isBusy } }: ShownCardProps) {
   )
 }
 
-function MatchingCard({ shown: { label } }: ShownCardProps) {
+function MatchingCard({ shown: { label } }: ExportCardProps) {
   const { member } = useScriptSession()
   const { matchDetail, matchPct, matchStartedAt } = useWorkspaceHost()
   return (
@@ -149,7 +150,7 @@ function MatchingCard({ shown: { label } }: ShownCardProps) {
   )
 }
 
-function ReadyCard({ shown: { label, isBusy } }: ShownCardProps) {
+function ReadyCard({ shown: { label, isBusy } }: ExportCardProps) {
   const session = useScriptSession()
   const { member } = session
   const { prewarm, restoredFrom } = useWorkspaceHost()
@@ -163,7 +164,13 @@ function ReadyCard({ shown: { label, isBusy } }: ShownCardProps) {
       : `최종 대본 ${lineCount}줄로 만듭니다. 나레이션 녹음까지 한 번에 끝냅니다.`
   }
   return (
-    <ProgressCard stage="export" {...deskLook(member)} title={`${label}로 보낼 준비가 됐어요`} subtitle={words()}>
+    <ProgressCard
+      stage="export"
+      {...deskLook(member)}
+      title={`${label}로 보낼 준비가 됐어요`}
+      subtitle={words()}
+      hideTime
+    >
       <TeamButton look="banner" disabled={isBusy} onClick={() => void startExport(session)}>
         {`${label}로 내보내기 →`}
       </TeamButton>

@@ -1,4 +1,5 @@
 import { TeamButton } from '../../../kit/team-button.tsx'
+import { StyleEditor } from '../../../style-editor/style-editor.tsx'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
 import { CapcutQuestion } from './capcut-question.tsx'
@@ -7,16 +8,19 @@ import { latestFailure } from './export-situation.ts'
 import styles from './export-stage.module.css'
 import { backToScript } from './start-export.ts'
 import { UploadTitles } from './upload-titles.tsx'
+import { useExport } from './use-export.ts'
 
 /** The final script goes into the member's editor. */
 export function ExportStage() {
   const session = useScriptSession()
   const { exp, busyExport, onReset } = useWorkspaceHost()
+  const shown = useExport()
   const failure = latestFailure(exp)
   const isDone = exp.install?.phase === 'done' || exp.premiere?.phase === 'done'
   return (
     <div className={styles.stage}>
-      <ExportCard />
+      {session.member !== 'vadivuv' && <StyleEditor member={session.member} locked={shown.isBusy} />}
+      <ExportCard shown={shown} />
       <CapcutQuestion />
       {!busyExport && isDone && <UploadTitles />}
       {!busyExport && failure && (

@@ -1,15 +1,9 @@
 import { sentReferences } from '../../../office/state/production-stores.ts'
-import { loadStyleProfile } from '../../../office/state/style-profile.ts'
 import type { ProductionWork } from '../production-work.ts'
 import type { ScriptSession } from '../script-session.ts'
-import type { WorkspaceTarget } from '../workspace-host.ts'
 import { exportPayload } from './export-payload.ts'
+import { exportTarget } from './export-target.ts'
 import { planNarration } from './narration-voice.ts'
-
-/** Where the member's style wants the finished short. */
-export function exportTarget(member: string): WorkspaceTarget {
-  return loadStyleProfile(member).deliverTo === 'premiere' ? 'premiere' : 'install'
-}
 
 /** Whether the script was sent without being asked, or need not be: that happens only once for a reference. */
 export const hasBeenSent = ({ extract }: Pick<ScriptSession, 'extract'>): boolean => sentReferences.has(extract)

@@ -5,7 +5,7 @@ import { useMissingOriginal } from '../original/proceed-without-original.ts'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost, type WorkspaceTarget } from '../workspace-host.ts'
 import { type ExportSituation, exportSituation } from './export-situation.ts'
-import { exportTarget } from './start-export.ts'
+import { useExportTarget } from './export-target.ts'
 
 export interface ShownExport {
   readonly target: WorkspaceTarget
@@ -26,7 +26,7 @@ export function useExport(): ShownExport {
   const { isHeld } = useMissingOriginal()
   const startsByItself = useNextAction() === 'export'
   const isStarting = useStore(production, (work) => work.isStarting) || startsByItself
-  const target = exportTarget(member)
+  const target = useExportTarget(member)
   const progress = exp[target] ?? nothingSent
   return {
     target,

@@ -52,16 +52,20 @@ export function MissingOriginal({ canGoOn }: MissingOriginalProps) {
     )
   }
   const failure = explainMatchFailure(origError)
+  const failed = failure.kind !== 'none'
   const blocked = failure.kind === 'blocked'
+  const advice = canGoOn ? ' 원본 없이 대본만 만들려면 오른쪽 버튼을 눌러 주세요.' : ''
   return (
     <MissingCard
       icon="🔎"
       title={blocked ? '레퍼런스 영상을 못 읽었어요' : '원본을 못 찾았어요'}
       warning={blocked ? failure.text : null}
-      text="Nolwen 팀장이 어떤 작품·몇 화인지 AI로 찾아줄 수 있어요. 원본 없이 대본만 만들려면 오른쪽 버튼을 눌러 주세요."
+      text={`Nolwen 팀장이 어떤 작품·몇 화인지 AI로 찾아줄 수 있어요.${advice}`}
     >
+      {/* What broke off may work the next time; what was not there still isn't. */}
+      {failed && <RematchButtons />}
       {onFindOriginal && (
-        <TeamButton look="banner" onClick={onFindOriginal}>
+        <TeamButton look={failed ? 'bannerQuiet' : 'banner'} onClick={onFindOriginal}>
           Nolwen 팀장에게 출처 찾기 →
         </TeamButton>
       )}
