@@ -3,7 +3,7 @@ import type { DeskOf } from '../../office/desk/desk-view-model.ts'
 import { ScriptWorkspace } from '../workspace/script-workspace.tsx'
 import styles from './remake-workspace.module.css'
 
-/** As whom the workspace works. A desk that is made of one of the two kinds borrows the first. */
+/** Whose ways the workspace knows. Any other member works as the first. */
 const workers = { prod: ['merrit'], remake: ['zorrow', 'vadivuv', 'quenna'] } as const
 
 /** What to bring along when the analysis has to be done again. */
