@@ -1,8 +1,9 @@
 import { stampedName } from '../../../common/local-time-stamps.ts'
 import type { RemakeExportRequest } from '../../../common/production/remake-export.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { errorText, hangulPattern, mentionsCancel } from '../../kit/error-text.ts'
+import { errorText, mentionsCancel } from '../../kit/error-text.ts'
 import { withFallbackNotice } from '../../production/export-notices.ts'
+import { shortenedDetail } from '../../production/failures/shortened-detail.ts'
 import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { recordWaitSample } from '../../production/progress/wait-history.ts'
 import { appendExportLog, setExportError } from '../../production/saving/project-saving.ts'
@@ -135,8 +136,8 @@ async function sendExport(bridge: Desktop, target: ExportTarget, request: Remake
   }
 }
 
-/** Premiere's project is made all the same. The system says in its own words why nothing could open it. */
+/** The project is made all the same. The system says in its own words, and many of them, why nothing opened it. */
 function openingProblem(message: string): string {
-  if (hangulPattern.test(message)) return message
-  return `프리미어에서 바로 열지 못했어요 — 프로젝트는 만들어 뒀으니 폴더에서 열어 주세요. 자세한 내용: ${message}`
+  const advice = '프리미어에서 바로 열지 못했어요 — 프로젝트는 만들어 뒀으니 폴더에서 열어 주세요.'
+  return `${advice} 자세한 내용: ${shortenedDetail(message, 100)}`
 }

@@ -29,7 +29,7 @@ export function hasText({ text }: { readonly text: string }): boolean {
 
 const secondsPerLine = 3
 
-export function estimatedSeconds(lines: readonly FinalLine[]): number {
+function estimatedSeconds(lines: readonly FinalLine[]): number {
   const known = lines.flatMap(({ refSec }) => (refSec !== null && refSec >= 0 ? [refSec] : []))
   const byCount = lines.length * secondsPerLine
   return known.length === 0 ? byCount : Math.max(Math.ceil(Math.max(...known)) + secondsPerLine, byCount)

@@ -20,7 +20,7 @@ import { type ScriptSession, showLanded } from './script-session.ts'
 
 const inSlot = (line: number) => ({ column: 'final', row: { line } }) as const
 
-export function placeInSlot(session: ScriptSession, slot: number, text: string, kind: LineKind): void {
+function placeInSlot(session: ScriptSession, slot: number, text: string, kind: LineKind): void {
   if (slot < 0 || slot >= session.draft.get().slots.length) return
   session.draft.edit(placeLine(slot, text, kind))
   showLanded(session, { slot }, { ...inSlot(slot), solo: true })

@@ -10,7 +10,7 @@ import { useNextAction } from './use-next-action.ts'
 /** A production without the user, as its view shows it. */
 export interface Run {
   readonly stage: ProgressStage
-  /** Nothing goes on, and nothing will without the user. */
+  /** It can't end without the user. */
   readonly isStopped: boolean
   readonly shown: ShownExport
   readonly isWriting: boolean
@@ -31,6 +31,6 @@ export function useRun(): Run {
     return { ...common, stage: 'export', startedAt: shown.progress.startedAt ?? null }
   }
   if (origMatching) return { ...common, stage: 'match', startedAt: matchStartedAt }
-  if (scripts || goesOn) return { ...common, stage: 'script', startedAt: scripts?.startedAt ?? null }
+  if (!isHeld && (scripts || goesOn)) return { ...common, stage: 'script', startedAt: scripts?.startedAt ?? null }
   return { ...common, isStopped: true, stage: isHeld ? 'match' : hasScript ? 'export' : 'script' }
 }

@@ -3,7 +3,7 @@ import { type UndoHistory, undoHistoryCap, type WorkspaceSnapshot } from '../../
 export const emptyHistory: UndoHistory = { past: [], future: [] }
 
 /** The five values alone; what else a draft holds is no matter of undoing. */
-export function snapshotOf(draft: WorkspaceSnapshot): WorkspaceSnapshot {
+function snapshotOf(draft: WorkspaceSnapshot): WorkspaceSnapshot {
   const { slots, refKinds, screenTexts, topText, refLines } = draft
   return { slots, refKinds, screenTexts, topText, refLines }
 }

@@ -15,6 +15,11 @@ interface MissingOriginalProps {
 export function MissingOriginal({ canGoOn }: MissingOriginalProps) {
   const { matchStalled, pickMiss, rematchBusy, origError, onResumeMatch, onFindOriginal } = useWorkspaceHost()
   const goOn = canGoOn && <GoOnButton />
+  const searching = rematchBusy && (
+    <p className={styles.busy}>
+      <Spinner small /> 대조 중…
+    </p>
+  )
   if (matchStalled) {
     return (
       <MissingCard
@@ -38,11 +43,7 @@ export function MissingOriginal({ canGoOn }: MissingOriginalProps) {
         title="지정한 원본과 매칭되지 않았어요"
         text={`‘${pickMiss.file_name}’ 에서 이 쇼츠의 소리를 찾지 못했어요. 다른 편집본·재믹싱이면 빗나갈 수 있어요.`}
       >
-        {rematchBusy ? (
-          <p className={styles.busy}>
-            <Spinner small /> 대조 중…
-          </p>
-        ) : (
+        {searching || (
           <>
             <RematchButtons missed />
             {goOn}
@@ -62,12 +63,16 @@ export function MissingOriginal({ canGoOn }: MissingOriginalProps) {
       warning={blocked ? failure.text : null}
       text={`Nolwen 팀장이 어떤 작품·몇 화인지 AI로 찾아줄 수 있어요.${advice}`}
     >
-      {/* What broke off may work the next time; what was not there still isn't. */}
-      {failed && <RematchButtons />}
-      {onFindOriginal && (
-        <TeamButton look={failed ? 'bannerQuiet' : 'banner'} onClick={onFindOriginal}>
-          Nolwen 팀장에게 출처 찾기 →
-        </TeamButton>
+      {searching || (
+        <>
+          {/* What broke off may work the next time; what was not there still isn't. */}
+          {failed && <RematchButtons />}
+          {onFindOriginal && (
+            <TeamButton look={failed ? 'bannerQuiet' : 'banner'} onClick={onFindOriginal}>
+              Nolwen 팀장에게 출처 찾기 →
+            </TeamButton>
+          )}
+        </>
       )}
       {goOn}
     </MissingCard>
