@@ -44,7 +44,9 @@ export function createDesktop(connection: Pick<ServiceConnection, 'call' | 'on'>
       if (typeof name !== 'string' || name === 'then') return undefined
       const known = members.get(name)
       if (known) return known
-      const method = (...args: unknown[]) => connection.call(name, args)
+      // What the caller left out is not sent: in a JSON text it would become null.
+      const method = (...args: unknown[]) =>
+        connection.call(name, args.slice(0, args.findLastIndex((arg) => arg !== undefined) + 1))
       members.set(name, method)
       return method
     },

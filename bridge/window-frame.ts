@@ -1,4 +1,5 @@
-import { keyPressName, type MenuLine, type ServiceMessage, type WindowNews } from '../common/app/wire.ts'
+import { keyPressName, type ServiceMessage, type WindowNews } from '../common/app/wire.ts'
+import { createEditMenu } from './edit-menu.ts'
 
 /**
  * What a desktop window does around its page, where the browser would behave like a browser: no second windows, our own
@@ -12,10 +13,10 @@ export function installWindowFrame(
   },
 ): void {
   let swallowed: ReadonlySet<string> = new Set()
+  const menu = createEditMenu(page, (action) => connection.tellWindow({ type: 'menu-action', action }))
   connection.onShellMessage((message) => {
     if (message.kind === 'swallow-keys') swallowed = new Set(message.keys)
-    if (message.kind === 'menu')
-      showMenu(page.document, message, (action) => connection.tellWindow({ type: 'menu-action', action }))
+    if (message.kind === 'menu') menu.show(message)
   })
 
   page.addEventListener(
@@ -28,7 +29,7 @@ export function installWindowFrame(
         alt: event.altKey,
         code: event.code,
       }
-      if (!swallowed.has(keyPressName(press))) return
+      if (!swallowed.has(keyPressName(press)) && !menu.takesKey(event)) return
       event.preventDefault()
       event.stopImmediatePropagation()
     },
@@ -127,72 +128,4 @@ function watchBattery(page: Window, tell: (charging: boolean) => void): void {
     .then((battery) => battery.addEventListener('chargingchange', () => tell(battery.charging)))
     // A computer without a battery has nothing to tell.
     .catch(() => undefined)
-}
-
-const menuStyle = `
-  :host { all: initial }
-  .menu { position: fixed; z-index: 2147483647; min-width: 190px; padding: 4px; border-radius: 8px; background: #22242b;
-    color: #f2f2f5; border: 1px solid #383a42; box-shadow: 0 8px 24px rgb(0 0 0 / 40%); font: 13px Pretendard, sans-serif;
-    user-select: none }
-  button { all: unset; box-sizing: border-box; display: flex; justify-content: space-between; gap: 24px; width: 100%;
-    padding: 6px 10px; border-radius: 5px; white-space: nowrap }
-  button:hover:not(:disabled), button:focus-visible { background: #3a3d47 }
-  button:disabled { opacity: .4 }
-  span { color: #a6a7ae }
-  hr { border: 0; border-top: 1px solid #383a42; margin: 4px 6px }
-`
-
-function showMenu(
-  document: Document,
-  menu: { readonly x: number; readonly y: number; readonly entries: readonly MenuLine[] },
-  choose: (action: string) => void,
-): void {
-  const host = document.createElement('div')
-  const root = host.attachShadow({ mode: 'closed' })
-  const style = document.createElement('style')
-  style.textContent = menuStyle
-  const box = document.createElement('div')
-  box.className = 'menu'
-  box.setAttribute('role', 'menu')
-  const close = () => {
-    host.remove()
-    document.removeEventListener('keydown', onKey, true)
-  }
-  const onKey = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape') return
-    event.stopImmediatePropagation()
-    close()
-  }
-  for (const entry of menu.entries) {
-    if (entry.kind === 'separator') {
-      box.append(document.createElement('hr'))
-      continue
-    }
-    const item = document.createElement('button')
-    item.setAttribute('role', 'menuitem')
-    item.disabled = !entry.enabled
-    const shortcut = document.createElement('span')
-    shortcut.textContent = entry.shortcut
-    item.append(entry.label, shortcut)
-    // The field keeps its focus and its selection, so the edit action reaches it.
-    item.addEventListener('pointerdown', (event) => event.preventDefault())
-    item.addEventListener('click', () => {
-      close()
-      choose(entry.action)
-    })
-    box.append(item)
-  }
-  root.append(style, box)
-  document.body.append(host)
-  box.style.left = `${Math.max(0, Math.min(menu.x, document.documentElement.clientWidth - box.offsetWidth - 4))}px`
-  box.style.top = `${Math.max(0, Math.min(menu.y, document.documentElement.clientHeight - box.offsetHeight - 4))}px`
-  document.addEventListener('keydown', onKey, true)
-  setTimeout(() => {
-    const outside = (event: Event) => {
-      if (event.composedPath().includes(host)) return
-      document.removeEventListener('pointerdown', outside, true)
-      close()
-    }
-    document.addEventListener('pointerdown', outside, true)
-  })
 }
