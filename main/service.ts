@@ -14,15 +14,23 @@ if (await platform.application.acquireSingleInstance()) {
   platform.prepare()
   const startUp = await composeService(platform)
   startUp.installHandlers()
-  await startUp.onAppReady().catch((error: unknown) => {
-    if (error instanceof BrowserMissing) {
-      console.error('Tallowin shows its windows with Chrome, Edge or Chromium: please install one of them.')
-      platform.application.exit(1)
-      return
-    }
+  await startUp.onAppReady().catch(async (error: unknown) => {
+    // Who quits during the start takes the windows away under it.
+    if (platform.application.quitting) return
+    const text = failureText(error)
+    console.error(text)
+    // Without a dialog program the sentence above has to do.
+    await platform.dialogs.showFailure(text).catch(() => undefined)
     startUp.fatalExit('start', error)
   })
 } else {
   console.warn('이미 실행 중인 창이 있어 이 인스턴스를 종료합니다. (열려 있는 Tallowin 창을 확인해 주세요)')
   process.exit(0)
+}
+
+function failureText(error: unknown): string {
+  if (error instanceof BrowserMissing) {
+    return 'Tallowin은 Chrome, Edge, Chromium 가운데 하나로 창을 띄워요. 하나를 설치한 뒤 다시 켜 주세요.'
+  }
+  return `Tallowin을 시작하지 못했어요.\n${error instanceof Error ? error.message : error}`
 }

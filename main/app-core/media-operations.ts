@@ -9,7 +9,7 @@ const keyframeExtensions = new Set(['.jpg', '.jpeg', '.png', '.webp', '.bmp'])
 /** The source library as far as its films are played on a page. */
 export interface PlayableLibrary {
   /** Path of a library film, or null when the library has none of that id. */
-  fileOf(localVideoId: string): Promise<string | null> | Promise<string | null>
+  fileOf(localVideoId: string): Promise<string | null>
 }
 
 export function mediaOperations(parts: {

@@ -1,3 +1,4 @@
+import { withinLimit } from '../../common/races.ts'
 import type { Platform } from '../platform/platform.ts'
 import type { AppWindows } from './app-windows.ts'
 import type { Logger } from './core.ts'
@@ -41,6 +42,8 @@ export interface QuitSteps {
   readonly reportCrash: (label: string, error: unknown) => void
 }
 
+const savesLimitMs = 4_000
+
 export interface StartUpParts {
   readonly platform: Platform
   readonly log: Logger
@@ -52,7 +55,6 @@ export interface StartUpParts {
 /** Starts the application once the desktop is ready, and ends it in order. */
 export class StartUp {
   readonly #parts: StartUpParts
-  #appQuitting = false
   #stopRunnerUpkeep: (() => void) | null = null
 
   constructor(parts: StartUpParts) {
@@ -64,6 +66,8 @@ export class StartUp {
     const { platform, log, windows } = this.#parts
     process.on('uncaughtException', (error) => this.fatalExit('uncaughtException', error))
     process.on('unhandledRejection', (error) => this.fatalExit('unhandledRejection', error))
+    // Whoever read this process's output may have gone, as a closed terminal does.
+    for (const output of [process.stdout, process.stderr]) output.on('error', () => undefined)
     platform.application.onProcessGone(({ kind, details }) => {
       log.error('main', kind === 'page' ? 'render-process-gone' : 'child-process-gone', details)
     })
@@ -97,7 +101,7 @@ export class StartUp {
       (error: unknown) => log.error('py-exit', 'runner start failed', error),
     )
     await workRoot
-    if (this.#appQuitting) return
+    if (platform.application.quitting) return
 
     await windows.createMainWindow()
     steps.setUpUpdater()
@@ -110,7 +114,9 @@ export class StartUp {
 
   /** Ends the process after a failure nobody planned for. What explains it, and what was unsaved, reaches the disk. */
   fatalExit(label: string, error: unknown): void {
-    const { platform, log, quit } = this.#parts
+    const { platform, log, steps, quit } = this.#parts
+    // The start may have failed before the log was on the disk.
+    attempt(steps.startDiskLog)
     log.error('main', label, error)
     for (const step of [() => quit.reportCrash(label, error), quit.flushUnsaved, quit.disposeRunner, quit.flushLog])
       attempt(step)
@@ -119,9 +125,9 @@ export class StartUp {
 
   async #quit(): Promise<void> {
     const { quit } = this.#parts
-    this.#appQuitting = true
     attempt(quit.stopMonitor)
-    await quit.savesSettled()
+    // A drive that hangs must not keep what is unsaved elsewhere from the disk.
+    await withinLimit(quit.savesSettled(), savesLimitMs, undefined, this.#parts.platform.timers).catch(() => undefined)
     attempt(quit.flushUnsaved)
     attempt(() => this.#stopRunnerUpkeep?.())
     await Promise.resolve()

@@ -54,22 +54,28 @@ function createApplication(system: SystemFacts, shell: BrowserShell): Applicatio
   const quit = async () => {
     if (quitting) return
     quitting = true
+    instance.end()
     const steps = (async () => {
       await Promise.all(shell.all().map((window) => window.close()))
       for (const listener of quitListeners) await listener()
     })()
     // A step that fails or hangs must not keep the application from ending.
     await Promise.race([steps.catch(() => undefined), pause(quitLimitMs)])
-    instance.release()
     await shell.stop()
+    // Last, for the next instance needs the browser's profile.
+    instance.release()
     process.exit(0)
   }
+  shell.onEnded(quit)
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit)
   return {
     acquireSingleInstance: () => instance.acquire(),
     onSecondInstance: (listener) => instance.onSecond(listener),
     // A browser's window has no dock icon of its own that could be clicked; a second start does the same.
     onActivate: (listener) => instance.onSecond(listener),
+    get quitting() {
+      return quitting
+    },
     onQuit: (listener) => {
       quitListeners.add(listener)
     },

@@ -5,13 +5,13 @@ import { powerShell, runProgram, startProgram } from './run-program.ts'
 
 /** Opens addresses, files and folders with whatever the system has for them. */
 export function createDesktopShell(system: SystemFacts): DesktopShell {
-  const opener = system.environment.KESTRELBY_OPENER ?? (system.id === 'darwin' ? 'open' : 'xdg-open')
+  const opener = system.id === 'darwin' ? 'open' : 'xdg-open'
   const open = async (target: string): Promise<void> => {
     const result =
       system.id === 'win32'
         ? await powerShell('Start-Process -FilePath $env:TLW_TARGET', { TLW_TARGET: target })
         : await runProgram(opener, [target])
-    if (result.code !== 0) throw new Error(result.stderr.trim() || `${path.basename(opener)}: ${result.code}`)
+    if (result.code !== 0) throw new Error(result.stderr.trim() || `${opener}: ${result.code}`)
   }
   return {
     openExternal: open,

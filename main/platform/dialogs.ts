@@ -1,6 +1,6 @@
 import path from 'node:path'
 import type { Dialogs, FileFilter, OpenDialogOptions, SaveDialogOptions, SystemFacts } from './platform.ts'
-import { type ProgramResult, powerShell, runProgram } from './run-program.ts'
+import { type ProgramResult, powerShell, runProgram, startProgram } from './run-program.ts'
 
 /** The system's own dialogs, shown by the small programs that every desktop brings for that. */
 export function createDialogs(system: SystemFacts): Dialogs {
@@ -30,6 +30,7 @@ function linuxDialogs(system: SystemFacts): Dialogs {
     return chosenPaths(await runProgram(zenity, ['--file-selection', '--separator=\n', ...args, ...patterns]), 1)
   }
   return {
+    showFailure: (text) => startProgram(zenity, ['--error', '--title=Tallowin', '--no-markup', `--text=${text}`]),
     open: ({ title, pick, filters, defaultPath }) =>
       ask(
         [
@@ -81,7 +82,12 @@ const macSaveScript = `on run {prompt, folder, fileName}
   return POSIX path of (choose file name with prompt prompt default location ((POSIX file folder) as alias) default name fileName)
 end run`
 
+const macFailureScript = `on run {message}
+  display alert "Tallowin" message message as critical
+end run`
+
 const macDialogs: Dialogs = {
+  showFailure: (text) => startProgram('osascript', ['-e', macFailureScript, text]),
   open: async ({ title, pick, filters, defaultPath }: OpenDialogOptions) => {
     const types = (filters ?? []).flatMap((filter) => filter.extensions).join(',')
     return macPaths(await runProgram('osascript', ['-e', macOpenScript, pick, title, types, defaultPath ?? '']))
@@ -108,6 +114,11 @@ const windowsShow = `
 if ($dialog.ShowDialog((New-Object Windows.Forms.Form -Property @{ TopMost = $true })) -eq 'OK') `
 
 const windowsDialogs: Dialogs = {
+  // Waited for: the text reaches the program through this process's own call.
+  showFailure: async (text) => {
+    const script = `Add-Type -AssemblyName System.Windows.Forms; [Windows.Forms.MessageBox]::Show($env:TLW_TEXT, 'Tallowin', 'OK', 'Error')`
+    await powerShell(script, { TLW_TEXT: text })
+  },
   open: async ({ title, pick, filters, defaultPath }) => {
     const script =
       pick === 'folder'

@@ -59,7 +59,9 @@ export interface Application {
   onSecondInstance(listener: () => void): void
   /** The dock icon was clicked (macOS). */
   onActivate(listener: () => void): void
-  /** Asked once, before the application ends; the promise is awaited for a short while. */
+  /** The application is on its way out: its windows close, and nothing new should begin. */
+  readonly quitting: boolean
+  /** Asked once, when the windows have closed; the promise is awaited for a short while. */
   onQuit(listener: () => void | Promise<void>): void
   /** Ends the application in order: the quit listeners run first. */
   quit(): void
@@ -196,6 +198,8 @@ export interface Dialogs {
   /** The chosen paths; empty when the user cancelled. Fails when the system could not show the dialog. */
   open(options: OpenDialogOptions, parent?: AppWindow | null): Promise<readonly string[]>
   save(options: SaveDialogOptions, parent?: AppWindow | null): Promise<string | null>
+  /** Tells the user why the application can't go on. It may end while the dialog still shows. */
+  showFailure(text: string): Promise<void>
 }
 
 export interface DesktopShell {
@@ -246,9 +250,10 @@ export interface SecureStrings {
 }
 
 export interface Power {
-  /** Keeps the display from sleeping until the function it gives is called. */
+  /** Keeps the display from sleeping until the blocker is released. */
   keepDisplayAwake(): DisplayBlocker
-  on(event: PowerEvent, listener: () => void): () => void
+  /** The listener is told when it happened: sleep is often noticed only afterwards. */
+  on(event: PowerEvent, listener: (at: number) => void): () => void
 }
 export type PowerEvent = 'suspend' | 'resume' | 'on-battery' | 'on-ac'
 

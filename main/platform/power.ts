@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import type { Timers } from '../../common/races.ts'
 import type { DisplayBlocker, Power, PowerEvent, SystemId } from './platform.ts'
 
@@ -6,19 +6,17 @@ const beatMs = 5_000
 /** A clock that jumps further than this between two beats stood still with the computer. */
 const sleepGapMs = 20_000
 
+/** Each ends with its input, so that none of them outlives an application that was killed. */
 const awakeProgram: Readonly<Record<SystemId, readonly [string, readonly string[]]>> = {
-  darwin: ['caffeinate', ['-d', '-i']],
-  linux: [
-    'systemd-inhibit',
-    ['--what=idle:sleep', '--who=Tallowin', '--why=제작 중', '--mode=block', 'sleep', 'infinity'],
-  ],
+  darwin: ['caffeinate', ['-d', '-i', 'cat']],
+  linux: ['systemd-inhibit', ['--what=idle:sleep', '--who=Tallowin', '--why=제작 중', '--mode=block', 'cat']],
   win32: [
     'powershell.exe',
     [
       '-NoProfile',
       '-Command',
       `$call = Add-Type -PassThru -Name Awake -Namespace Tallowin -MemberDefinition '[DllImport("kernel32.dll")] public static extern uint SetThreadExecutionState(uint state);'
-       $call::SetThreadExecutionState([uint32]'0x80000003') | Out-Null; while ($true) { Start-Sleep 3600 }`,
+       $call::SetThreadExecutionState([uint32]'0x80000003') | Out-Null; [Console]::In.ReadToEnd() | Out-Null`,
     ],
   ],
 }
@@ -32,20 +30,20 @@ export function createPower(
   timers: Timers,
   onBattery: (listener: (charging: boolean) => void) => void,
 ): Power {
-  const listeners = new Map<PowerEvent, Set<() => void>>()
-  const emit = (event: PowerEvent) => {
-    for (const listener of [...(listeners.get(event) ?? [])]) listener()
+  const listeners = new Map<PowerEvent, Set<(at: number) => void>>()
+  const emit = (event: PowerEvent, at: number) => {
+    for (const listener of [...(listeners.get(event) ?? [])]) listener(at)
   }
   let lastBeat = timers.now()
   timers.every(beatMs, () => {
     const now = timers.now()
-    const slept = now - lastBeat > sleepGapMs
+    if (now - lastBeat > sleepGapMs) {
+      emit('suspend', lastBeat)
+      emit('resume', now)
+    }
     lastBeat = now
-    if (!slept) return
-    emit('suspend')
-    emit('resume')
   })
-  onBattery((charging) => emit(charging ? 'on-ac' : 'on-battery'))
+  onBattery((charging) => emit(charging ? 'on-ac' : 'on-battery', timers.now()))
   return {
     keepDisplayAwake: () => keepAwake(system),
     on: (event, listener) => {
@@ -61,19 +59,19 @@ export function createPower(
 
 function keepAwake(system: SystemId): DisplayBlocker {
   const [program, args] = awakeProgram[system]
-  let child: ChildProcess | null = spawn(program, args, { stdio: 'ignore', windowsHide: true })
+  const child = spawn(program, args, { stdio: ['pipe', 'ignore', 'ignore'], windowsHide: true })
+  let active = true
   const forget = () => {
-    child = null
+    active = false
   }
   child.once('error', forget)
   child.once('exit', forget)
-  child.unref()
   return {
     get active() {
-      return child !== null
+      return active
     },
     release: () => {
-      child?.kill()
+      child.stdin.end()
     },
   }
 }

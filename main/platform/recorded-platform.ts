@@ -87,7 +87,7 @@ export function createRecordedPlatform(options: RecordedPlatformOptions = {}): R
   const processGone = new Set<(gone: ProcessGone) => void>()
   const quit = new Set<() => void | Promise<void>>()
   const allClosed = new Set<() => void>()
-  const power = new Map<PowerEvent, Set<() => void>>()
+  const power = new Map<PowerEvent, Set<(at: number) => void>>()
   const clicks: ((() => void) | undefined)[] = []
   const createdWindows: RecordedWindow[] = []
 
@@ -104,7 +104,9 @@ export function createRecordedPlatform(options: RecordedPlatformOptions = {}): R
       },
     })
 
+  let quitting = false
   const runQuit = async () => {
+    quitting = true
     await Promise.all([...quit].map((listener) => listener()))
   }
 
@@ -120,12 +122,17 @@ export function createRecordedPlatform(options: RecordedPlatformOptions = {}): R
       processGone: (gone) => {
         for (const listener of processGone) listener(gone)
       },
-      power: (event) => tell(power.get(event) ?? []),
+      power: (event) => {
+        for (const listener of power.get(event) ?? []) listener(timers.now())
+      },
       quit: runQuit,
       clickNotice: (index) => clicks[index]?.(),
     },
     system: systemFacts(options),
     application: recorded('application', {
+      get quitting() {
+        return quitting
+      },
       acquireSingleInstance: async () => !script.otherInstanceRuns,
       onSecondInstance: (listener) => void secondInstance.add(listener),
       onActivate: (listener) => void activate.add(listener),
@@ -151,6 +158,7 @@ export function createRecordedPlatform(options: RecordedPlatformOptions = {}): R
     dialogs: recorded('dialogs', {
       open: async () => answered(script.openAnswers.shift() ?? []),
       save: async () => answered(script.saveAnswers.shift() ?? null),
+      showFailure: async () => {},
     }),
     shell: recorded('shell', {
       openExternal: async () => {},

@@ -14,7 +14,7 @@ export async function readSystemFacts(applicationRoot: string, environment: Envi
   const { version } = JSON.parse(readFileSync(path.join(applicationRoot, 'package.json'), 'utf8')) as {
     version: string
   }
-  const resources = environment.KESTRELBY_RESOURCES ?? path.join(applicationRoot, 'resources')
+  const resources = path.join(applicationRoot, 'resources')
   return {
     id,
     arch: process.arch,

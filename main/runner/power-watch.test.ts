@@ -10,7 +10,7 @@ const log: Logger = { debug: quiet, info: quiet, warn: quiet, error: quiet }
 
 function createPower() {
   const blockers: { active: boolean }[] = []
-  const listeners = new Map<PowerEvent, Set<() => void>>()
+  const listeners = new Map<PowerEvent, Set<(at: number) => void>>()
   const power: Power = {
     keepDisplayAwake: () => {
       const blocker = { active: true, release: () => void Object.assign(blocker, { active: false }) }
@@ -24,7 +24,7 @@ function createPower() {
     },
   }
   const happen = (event: PowerEvent) => {
-    for (const listener of listeners.get(event) ?? []) listener()
+    for (const listener of listeners.get(event) ?? []) listener(0)
   }
   return { power, happen, held: () => blockers.map((blocker) => blocker.active) }
 }

@@ -57,12 +57,12 @@ export function watchPower(options: {
   const stops = [
     heavyJobs.onStart(hold),
     heavyJobs.onEnd(releaseLater),
-    power.on('suspend', () => {
-      suspendedAt = timers.now()
+    power.on('suspend', (at) => {
+      suspendedAt = at
       log.warn('prod-activity', '[power] 절전 진입', { pending: heavyJobs.pending, awake: blocker !== null })
     }),
-    power.on('resume', () => {
-      const sleptSeconds = suspendedAt === null ? null : seconds(timers.now() - suspendedAt)
+    power.on('resume', (at) => {
+      const sleptSeconds = suspendedAt === null ? null : seconds(at - suspendedAt)
       suspendedAt = null
       log.warn('prod-activity', '[power] 절전에서 복귀', { pending: heavyJobs.pending, sleptSeconds })
     }),

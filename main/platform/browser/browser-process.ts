@@ -28,6 +28,8 @@ export function startBrowser(options: BrowserOptions): BrowserProcess {
   prepareProfile(options.profileFolder)
   const child = spawn(options.program, browserArguments(options), {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    // On Linux a window has the desktop's colour until its page is drawn, which would be a white flash.
+    env: { ...process.env, GTK_THEME: 'Adwaita:dark' },
   })
   return { child, devtools: new DevtoolsPipe(child.stdio[3] as Writable, child.stdio[4] as Readable) }
 }

@@ -36,6 +36,7 @@ export class BrowserShell implements Windows, PageLink {
   readonly #allClosed = new Set<() => void>()
   readonly #gone = new Set<(gone: ProcessGone) => void>()
   readonly #battery = new Set<(charging: boolean) => void>()
+  readonly #ended = new Set<() => void>()
   #server: Promise<PageServer> | null = null
   #browser: Running | null = null
   #serveCall: (call: PageCall) => Promise<unknown> = () => Promise.reject(new Error('not ready'))
@@ -78,8 +79,13 @@ export class BrowserShell implements Windows, PageLink {
     const target = first ? await firstPage(browser) : await createTarget(await browser.worker, browser, options)
     const window = await this.#adopt(browser, target, options)
     prepare?.(window)
-    // The browser puts its first window into a corner.
-    if (first) window.place().catch(() => undefined)
+    if (first) {
+      browser.child.once('exit', () => {
+        for (const listener of this.#ended) listener()
+      })
+      // The browser puts its first window into a corner.
+      window.place().catch(() => undefined)
+    }
     if (!first || page.kind === 'application') {
       await browser.devtools.send('Page.navigate', { url: address }, window.parts.session)
     }
@@ -96,6 +102,11 @@ export class BrowserShell implements Windows, PageLink {
 
   onProcessGone(listener: (gone: ProcessGone) => void): void {
     this.#gone.add(listener)
+  }
+
+  /** The browser is gone, perhaps because the user quit it by its own menu. */
+  onEnded(listener: () => void): void {
+    this.#ended.add(listener)
   }
 
   onBattery(listener: (charging: boolean) => void): void {
@@ -178,7 +189,9 @@ export class BrowserShell implements Windows, PageLink {
       const { url, parentId } = frame as { readonly url: string; readonly parentId?: string }
       if (!parentId) [...this.#windows].find((window) => window.parts.session === session)?.documentChanged(url)
     })
-    await devtools.send('Target.setDiscoverTargets', { discover: true })
+    await devtools.send('Target.setDiscoverTargets', { discover: true }).catch((cause: unknown) => {
+      throw new BrowserMissing(`${program} does not work as a browser`, { cause })
+    })
     return this.#browser
   }
 
@@ -278,7 +291,7 @@ export class BrowserShell implements Windows, PageLink {
   }
 
   #browserEnded(details: Readonly<Record<string, unknown>>): void {
-    if (!this.#stopping && this.#windows.size > 0) {
+    if (!this.#stopping && this.#windows.size > 0 && details.code !== 0) {
       for (const listener of this.#gone) listener({ kind: 'child', details })
     }
     for (const window of [...this.#windows]) window.targetGone()

@@ -136,7 +136,6 @@ export class BrowserWindow implements AppWindow {
     const worker = await this.parts.worker()
     await worker.run(
       `const [tab] = await chrome.tabs.query({ windowId: input.id })
-       await chrome.tabs.setZoomSettings(tab.id, { scope: 'per-tab' })
        await chrome.tabs.setZoom(tab.id, input.factor)`,
       { id: this.id, factor: 1.2 ** level },
     )

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { launchService, startApplication, until } from './application.ts'
+
+test('whoever quits during the start ends the application in order', async () => {
+  const service = await launchService()
+  await service.connect()
+  service.process.kill('SIGTERM')
+  expect(await service.exited).toBe(0)
+  await service.dispose()
+})
+
+test('a start right after the end waits for it, and a reader that went away ends nothing', async () => {
+  const first = await startApplication()
+  first.service.kill('SIGTERM')
+  const next = await startApplication({ home: first.home })
+  next.service.stdout?.destroy()
+  next.service.stderr?.destroy()
+  for (let line = 0; line < 5; line += 1) await next.page.evaluate('desktop.debugLog("info", "nobody reads this")')
+  await until(async () => expect(await next.page.evaluate('desktop.ping("a")')).toMatchObject({ reply: 'a' }))
+  expect(await next.quit()).toBe(0)
+  await next.dispose()
+  await first.dispose()
+})
+
+test('without a browser the application says so and ends', async () => {
+  const service = await launchService({ env: { KESTRELBY_BROWSER: '/no/such/browser' } })
+  expect(await service.exited).toBe(1)
+  expect(service.output()).toContain('Chrome, Edge, Chromium 가운데 하나로 창을 띄워요.')
+  await service.dispose()
+})
