@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import path from 'node:path'
 import { buildApplication, projectRoot } from './build.ts'
 import { startStandIns } from './stand-ins.ts'
-import { ensureSystemPrograms } from './system-programs.ts'
+import { ensureSystemPrograms, hasDisplay } from './system-programs.ts'
 
 try {
   ensureSystemPrograms()
@@ -11,7 +11,7 @@ try {
   process.exit(1)
 }
 await buildApplication()
-if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
+if (process.platform === 'linux' && !hasDisplay) {
   console.log('There is no display here: the browser runs without one, so no window will show.')
 }
 const standIns = await startStandIns(process.env)

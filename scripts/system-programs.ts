@@ -17,6 +17,8 @@ function hasKoreanFont(): boolean {
   return fonts.status === 0 && fonts.stdout.trim() !== ''
 }
 
+export const hasDisplay = Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
+
 const needs: readonly SystemNeed[] = [
   {
     what: 'a Chromium-based browser',
@@ -25,6 +27,7 @@ const needs: readonly SystemNeed[] = [
   },
   { what: 'a Korean font', isThere: hasKoreanFont, packages: ['fontconfig', 'fonts-noto-cjk'] },
   { what: 'ffmpeg', isThere: () => hasProgram('ffmpeg'), packages: ['ffmpeg'] },
+  { what: 'a dialog program', isThere: () => !hasDisplay || hasProgram('zenity'), packages: ['zenity'] },
   { what: 'a speech program', isThere: () => hasProgram('espeak-ng'), packages: ['espeak-ng'] },
 ]
 

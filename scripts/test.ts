@@ -7,6 +7,8 @@ import { ensureSystemPrograms } from './system-programs.ts'
 
 /** Everything that decides whether a change is good, in the order in which it fails fastest. */
 const reports = mkdtempSync(path.join(os.tmpdir(), 'tallowin-reports-'))
+/** What the tests write elsewhere goes with the reports. */
+const env = { ...process.env, TMPDIR: reports }
 let passed = 0
 let failed = 0
 
@@ -24,7 +26,7 @@ function tests(title: string, args: readonly string[]): void {
   console.log(`\n— ${title}`)
   const report = path.join(reports, `${title}.json`)
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`]
-  const done = spawnSync(program('vitest'), ['run', ...reporters, ...args], { cwd: projectRoot, stdio: 'inherit' })
+  const done = spawnSync(program('vitest'), ['run', ...reporters, ...args], { cwd: projectRoot, stdio: 'inherit', env })
   const counted = readReport(report)
   passed += counted.passed
   failed += counted.failed
