@@ -20,7 +20,7 @@ export type Desktop = {
   readonly searchPathForFile: (file: File) => Promise<string>
 }
 
-export function createDesktop(connection: Pick<ServiceConnection, 'call' | 'on'>, page: typeof globalThis): Desktop {
+function createDesktop(connection: Pick<ServiceConnection, 'call' | 'on'>, page: typeof globalThis): Desktop {
   const members = new Map<string, unknown>()
   for (const event of desktopEventNames) {
     members.set(event, (listener: (payload: unknown) => void) => connection.on(event, listener))

@@ -4,7 +4,7 @@ import { mediaPath, mediaScheme } from '../common/app/wire.ts'
  * The browser refuses a scheme it does not know, so addresses of local media are turned into ones on the page's own
  * origin right where they reach the browser. Screens keep using the addresses they were given.
  */
-export function servedAddress(address: string): string {
+function servedAddress(address: string): string {
   return address.startsWith(`${mediaScheme}//`) ? mediaPath + address.slice(mediaScheme.length + 2) : address
 }
 

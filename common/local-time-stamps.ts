@@ -34,7 +34,7 @@ export function localTimeStamp(date: Date, form: TimeStampForm): string {
   })
 }
 
-export function fileTimestamp(date: Date = new Date()): string {
+function fileTimestamp(date: Date = new Date()): string {
   return localTimeStamp(date, 'YYYY-MM-DD_HH-MM-SS')
 }
 

@@ -1,5 +1,5 @@
 /** Fixed, so that the same work always shows the same price. */
-export const krwPerUsd = 1_350
+const krwPerUsd = 1_350
 
 const grouped = new Intl.NumberFormat('ko-KR')
 

@@ -2,10 +2,8 @@ import type { AccountSession } from './account-session.ts'
 
 export const allPermissions = ['instructor.console', 'app.corpus', 'app.hotclip', 'app.preview', 'app.quenna'] as const
 
-export type Permission = (typeof allPermissions)[number]
-
 /** What a role may do when the account service lists no permissions of its own. */
-export function rolePermissions(role: string | null): readonly string[] {
+function rolePermissions(role: string | null): readonly string[] {
   if (role === 'admin') return allPermissions
   if (role === 'instructor') return ['instructor.console', 'app.hotclip']
   return []

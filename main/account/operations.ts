@@ -42,7 +42,7 @@ export function accountOperations({ account, lessons, platform }: AccountOperati
 }
 
 /** Without a word of the account service every AI task is carried out there. */
-export function serverLlmState(account: Pick<Account, 'session'>): ServerLlmFlags {
+function serverLlmState(account: Pick<Account, 'session'>): ServerLlmFlags {
   const { status, server_llm } = account.session()
   return (status === 'valid' && server_llm) || { enabled: true, disabled_tasks: [] }
 }

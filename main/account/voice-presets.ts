@@ -79,13 +79,13 @@ function parsePresets(data: unknown): VoicePresetList {
   }
 }
 
-export function presetModelFor(list: VoicePresetList | null, voice: unknown): string | null {
+function presetModelFor(list: VoicePresetList | null, voice: unknown): string | null {
   if (typeof voice !== 'string' || !voice) return null
   const preset = list?.presets.find(({ reference_id }) => reference_id === voice)
   return preset ? preset.model_override || list?.config.model || null : null
 }
 
-export function presetFitsApp(preset: VoicePreset, appVersion: string): boolean {
+function presetFitsApp(preset: VoicePreset, appVersion: string): boolean {
   return !preset.min_app_version || !isOlderVersion(appVersion, preset.min_app_version)
 }
 

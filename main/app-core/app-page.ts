@@ -17,7 +17,7 @@ export function isAppUrl(url: string, page: AppPageRef, foldCase: boolean): bool
 }
 
 /** Each run of %XX escapes as the text it stands for; a run that is no UTF-8 stays as it is. */
-export function decodePercentRuns(text: string): string {
+function decodePercentRuns(text: string): string {
   return text.replace(/(?:%[0-9a-f]{2})+/gi, (run) => {
     try {
       return decodeURIComponent(run)

@@ -138,7 +138,7 @@ function droppedTarget(url: string): string {
 }
 
 /** Waits until the splash's opening has been seen; a splash that doesn't answer sensibly is not waited for. */
-export async function waitSplashHold(splash: () => AppWindow | null, timers: Timers): Promise<void> {
+async function waitSplashHold(splash: () => AppWindow | null, timers: Timers): Promise<void> {
   const deadline = timers.now() + splashHoldCapMs
   for (;;) {
     const left = deadline - timers.now()

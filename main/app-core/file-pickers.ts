@@ -95,7 +95,7 @@ export function filePickerOperations({ platform, runner, rememberPickedImage, wo
   }
 }
 
-export const logosFolderName = 'logos'
+const logosFolderName = 'logos'
 
 /** Logos stay in use for years, so pasted pictures lie with the user's data, where no clean-up of the system looks. */
 export function pastedImagesFolder({ folders }: Pick<SystemFacts, 'folders'>): string {

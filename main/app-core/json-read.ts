@@ -59,7 +59,7 @@ export function readJsonFileSync(path: string, { maxBytes }: { readonly maxBytes
   }
 }
 
-export async function findJsonRecovery(path: string, maxBytes: number): Promise<JsonRecovery | null> {
+async function findJsonRecovery(path: string, maxBytes: number): Promise<JsonRecovery | null> {
   const names = await readdir(dirname(path)).catch(() => [])
   const versions: JsonRecovery[] = []
   for (const from of recoveryNames(path, names)) {

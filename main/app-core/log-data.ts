@@ -12,7 +12,7 @@ export function cutText(text: string, limit: number): string {
 }
 
 /** Readable JSON of anything a caller logs: functions, errors and objects that hold themselves included. */
-export function safeStringify(value: unknown, redactor: Pick<Redactor, 'maskSecrets' | 'redact'>): string {
+function safeStringify(value: unknown, redactor: Pick<Redactor, 'maskSecrets' | 'redact'>): string {
   const seen = new Set<object>()
   const replace = (_key: string, member: unknown): unknown => {
     if (typeof member === 'string') return shortText(member, redactor)

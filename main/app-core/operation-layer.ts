@@ -127,7 +127,7 @@ function isUpdateRequired(error: unknown): error is Error & UpdateRequired {
 }
 
 /** Only the demand for an update has a notice of its own; every other failure is shown by the screen that asked. */
-export function failureToast(error: unknown, operation: string): ToastRecord | null {
+function failureToast(error: unknown, operation: string): ToastRecord | null {
   if (silentFailureOperations.has(operation) || !(error instanceof Error)) return null
   if (!error.message.startsWith(updateRequiredPrefix)) return null
   const text = error.message.slice(updateRequiredPrefix.length).trim()

@@ -26,7 +26,7 @@ interface MarkParts {
 }
 
 /** Takes the brand mark apart; null when it is drawn in another way than the animation knows. */
-export function splashMarkParts(mark: string): MarkParts | null {
+function splashMarkParts(mark: string): MarkParts | null {
   const svg = mark.replace(/<!--[\s\S]*?-->/g, '')
   const opening = /<svg\b[^>]*>/.exec(svg)?.[0]
   const definitions = /<defs>([\s\S]*?)<\/defs>/.exec(svg)?.[1]

@@ -1,7 +1,7 @@
 import type { KeyInput } from '../platform/platform.ts'
 
 /** The key's name whatever the keyboard layout: the letter of a physical letter key, F1 to F99, else what it types. */
-export function keyOfInputEvent({ code, key }: Pick<KeyInput, 'code' | 'key'>): string | null {
+function keyOfInputEvent({ code, key }: Pick<KeyInput, 'code' | 'key'>): string | null {
   const letter = /^Key([A-Z])$/.exec(code)?.[1]
   if (letter) return letter
   if (/^F[1-9]\d?$/.test(code)) return code

@@ -1,7 +1,7 @@
 import type { IdleSpec } from '../app-core/core.ts'
 
 /** The idle watch gave the call up. */
-export const stallErrorCode = -32098
+const stallErrorCode = -32098
 export const cancelledErrorCode = -32099
 /** A speech service wants its user to sign in again. */
 export const loginRequiredCode = -32001
@@ -54,11 +54,6 @@ export function cancelledByUserError(): RunnerError {
 export function runnerErrorCode(error: unknown): number | undefined {
   if (typeof error !== 'object' || error === null || !('code' in error)) return undefined
   return typeof error.code === 'number' ? error.code : undefined
-}
-
-/** True also for stall errors that lost their class on the way. */
-export function isStallError(error: unknown): boolean {
-  return runnerErrorCode(error) === stallErrorCode
 }
 
 export function messageOf(error: unknown): string {

@@ -1,4 +1,4 @@
-export const productDisplayName = 'Tallowin'
+const productDisplayName = 'Tallowin'
 
 /** Shown where the company has no slogan of its own. */
 export const officeTagline = '여러명의 직원들이 대표님 대신 일합니다 · 담당자를 고르고 맡기기만 하세요'

@@ -120,7 +120,7 @@ export function ConfirmDialog({
   )
 }
 
-export function WarningIcon() {
+function WarningIcon() {
   return (
     <svg
       aria-hidden="true"

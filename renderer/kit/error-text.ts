@@ -2,7 +2,7 @@
 const transportMark = ': Error: '
 
 /** The runner's code for work that the user stopped. */
-export const cancelCodePattern = /-32099/
+const cancelCodePattern = /-32099/
 
 /** The words with which outside layers say that something was stopped. */
 export const abortErrorPattern =

@@ -23,8 +23,6 @@ export const iconPaths = {
     'M4 8.5A1.5 1.5 0 0 1 5.5 7h2.7l1.5-2.5h4.6L15.8 7h2.7A1.5 1.5 0 0 1 20 8.5v9a1.5 1.5 0 0 1-1.5 1.5h-13A1.5 1.5 0 0 1 4 17.5zM12 9.5a3.5 3.5 0 1 0 0 7 3.5 3.5 0 0 0 0-7z',
 } as const
 
-export type IconName = keyof typeof iconPaths
-
 interface IconProps {
   readonly path: string
   readonly size?: number

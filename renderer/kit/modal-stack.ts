@@ -20,7 +20,7 @@ interface StackedLayer extends OpenLayer {
  * The open layers of one window, the topmost last. It alone listens for Escape and Tab, before any other handler, so
  * that a key never reaches the layer below.
  */
-export class ModalStack {
+class ModalStack {
   readonly #window: Window & typeof globalThis
   readonly #layers: StackedLayer[] = []
 

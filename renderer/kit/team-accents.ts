@@ -8,7 +8,7 @@ export const teamAccent = '#C6F82A'
 export const teamAccentText = '#D9FB74'
 
 /** Soft ground in the manner of a colour. */
-export function accentSoftMix(color: string): string {
+function accentSoftMix(color: string): string {
   return `color-mix(in oklab, ${color} 15%, #14151A)`
 }
 

@@ -2,8 +2,8 @@ import type { ToastRecord } from '../../common/app/toast.ts'
 import type { Timer, Timers } from '../../common/races.ts'
 import { createStore, type Store } from '../../common/store.ts'
 
-export const toastLifeMs = 5_000
-export const toastLongLifeMs = 9_000
+const toastLifeMs = 5_000
+const toastLongLifeMs = 9_000
 
 export interface ShownToast extends ToastRecord {
   readonly id: number

@@ -9,8 +9,8 @@ import styles from './toast.module.css'
 import { type ShownToast, ToastList } from './toast-list.ts'
 import { useStore } from './use-store.ts'
 
-export const toastGlyphs = { success: '✓', info: 'ℹ', error: '✕' } as const
-export const toastKindColors = { success: lightTheme.ok, info: lightTheme.accent, error: lightTheme.err } as const
+const toastGlyphs = { success: '✓', info: 'ℹ', error: '✕' } as const
+const toastKindColors = { success: lightTheme.ok, info: lightTheme.accent, error: lightTheme.err } as const
 
 /** A short notice in the window's corner. Nothing shows while no `ToastHost` is mounted. */
 export function showToast(record: ToastRecord): void {

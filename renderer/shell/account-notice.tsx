@@ -31,7 +31,7 @@ export function AccountNotice({ session }: { readonly session: AccountSession })
 }
 
 /** Starting anew gives up the attempt before it, whose answer then no longer counts. */
-export function useSignIn() {
+function useSignIn() {
   const desktop = useDesktop()
   const [attempts] = useState(() => new Generation())
   const [pending, setPending] = useState(false)

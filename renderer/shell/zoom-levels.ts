@@ -10,7 +10,7 @@ export const zoomMaxLevel = 4
 /** Levels that differ by less are the same. */
 export const zoomEpsilon = 0.000001
 
-export function zoomFactorOf(level: number): number {
+function zoomFactorOf(level: number): number {
   return 1.2 ** level
 }
 
@@ -21,7 +21,7 @@ export function zoomPercentOf(level: number): number {
 /** How far the closed island is pushed out of the window: the height of its controls. */
 export const islandClosedOffset = -46
 /** A grip that moved less than this was pressed, not dragged. */
-export const islandClickSlop = 4
+const islandClickSlop = 4
 
 export function clampIslandOffset(offset: number): number {
   return Math.min(0, Math.max(islandClosedOffset, offset))

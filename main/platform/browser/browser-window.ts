@@ -273,7 +273,7 @@ function emit(listeners: ReadonlySet<() => void>): void {
 }
 
 /** Shows a window in the middle of the screen, no larger than the screen. */
-export const placeWindow = `
+const placeWindow = `
   const width = Math.min(input.width, input.screen.width), height = Math.min(input.height, input.screen.height)
   await chrome.windows.update(input.id, {
     state: 'normal', focused: true, width, height,

@@ -14,7 +14,7 @@ const names = [
 ]
 
 /** Every place where a Chromium-based browser may be installed, the likeliest first. */
-export function browserCandidates(system: SystemId, environment: Environment): readonly string[] {
+function browserCandidates(system: SystemId, environment: Environment): readonly string[] {
   if (system === 'win32') {
     const roots = [environment.ProgramFiles, environment['ProgramFiles(x86)'], environment.LOCALAPPDATA]
     const programs = [

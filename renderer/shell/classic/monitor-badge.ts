@@ -12,7 +12,7 @@ export interface MonitorBadgeSource {
  * Follows the number of new videos. On the monitor's own page they count as seen at once. Gives the function that ends
  * it; an answer that comes later is dropped.
  */
-export function followMonitorBadge(
+function followMonitorBadge(
   source: MonitorBadgeSource,
   owner: string,
   onMonitorPage: boolean,

@@ -1,6 +1,6 @@
 import type { LogEntry } from '../../../common/app/log-entry.ts'
 
-export const debugConsoleLimit = 1_000
+const debugConsoleLimit = 1_000
 
 /**
  * The newest log entries. Thousands may arrive while nobody looks, so they are only kept; a reader is told once per

@@ -1,6 +1,6 @@
 import type { LogEntry, LogLevel } from '../../../common/app/log-entry.ts'
 
-export const debugSourceLabels: Readonly<Record<string, string>> = {
+const debugSourceLabels: Readonly<Record<string, string>> = {
   main: 'main',
   ipc: 'ipc',
   'py-stderr': 'py.err',
@@ -71,7 +71,7 @@ export function logClockTime(time: Date): string {
   return `${clock}.${digits(time.getMilliseconds(), 3)}`
 }
 
-export function localIsoTimestamp(time: Date): string {
+function localIsoTimestamp(time: Date): string {
   const day = `${digits(time.getFullYear(), 4)}-${digits(time.getMonth() + 1)}-${digits(time.getDate())}`
   return `${day}T${logClockTime(time)}${utcOffset(-time.getTimezoneOffset())}`
 }
