@@ -35,9 +35,14 @@ export class DeskTokens {
     return project
   }
 
+  /** The member has begun nothing else since the marker was given. */
+  isExpecting(member: string, marker: DeskProject): boolean {
+    return this.#desks.get(member) === marker
+  }
+
   /** Takes over the project that was created, unless the member has begun something else since: then it is closed. */
   receive(member: string, marker: DeskProject, token: string | null | undefined): boolean {
-    if (this.#desks.get(member) !== marker) {
+    if (!this.isExpecting(member, marker)) {
       closeProjectToken(this.#projects, token)
       return false
     }

@@ -157,7 +157,14 @@ describe('starting over', () => {
     context.patch('zorrow', { rmProjectId: 'p1', origPick: { video_id: 'a', file_path: '/a', file_name: 'a' } })
     await exportTo('capcut')
     actions.reset('zorrow')
-    expect(work()).toMatchObject({ stage: 'input', exp: {}, rmProjectId: null, origPick: { video_id: 'a' } })
+    // Without the reference, no script that is still being written for it keeps the desk busy.
+    expect(work()).toMatchObject({
+      stage: 'input',
+      extract: null,
+      exp: {},
+      rmProjectId: null,
+      origPick: { video_id: 'a' },
+    })
     await hand.answer('modeCRemakeExport', { draft_path: '/out/a', warnings: [] })
     expect(work().exp).toEqual({})
     expect(calls.slice(-3)).toEqual([
@@ -168,12 +175,14 @@ describe('starting over', () => {
   })
 
   it.each([
-    ['another desk reads a short', { stage: 'analyzing' }],
-    ['another desk looks for an original', { origMatching: true }],
-    ['a longform script is being written', { lfPhase: 'writing' }],
-  ] as const)('leaves the runner alone while %s', async (_, others) => {
+    ['another desk reads a short', 'quenna', { stage: 'analyzing' }],
+    ['another desk looks for an original', 'quenna', { origMatching: true }],
+    ['a longform script is being written', 'marlo', { lfPhase: 'writing' }],
+    ['the archive searches', 'nolwen', { stage: 'searching' }],
+    ['the archive finds out where a clip is from', 'nolwen', { findPhase: 'finding' }],
+  ] as const)('leaves the runner alone while %s', async (_, other, atWork) => {
     const { actions, context, exportTo, asked } = openScript('zorrow')
-    context.patch('lfPhase' in others ? 'marlo' : 'quenna', others)
+    context.patch(other, atWork)
     await exportTo('capcut')
     actions.reset('zorrow')
     expect([asked('runnerCancel'), asked('modeCRemakeCancel')]).toEqual([[], [{ agentId: 'zorrow' }]])

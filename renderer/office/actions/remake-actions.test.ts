@@ -49,6 +49,7 @@ function openDesk(member: string, answers: Parameters<typeof openOfficeForTests>
 }
 
 const short = { is_too_long: false, duration_sec: 40, max_duration_sec: 600 }
+const created = (projectId: string, openToken: string) => ({ dir: `/work/${projectId}`, projectId, openToken })
 
 describe('a run', () => {
   it('reads the reference and finds its original at the same time', async () => {
@@ -58,7 +59,7 @@ describe('a run', () => {
     await hand.answer('modeCProbeSource', short)
     expect(jobRoutes.routedMember('library_search')).toBe('zorrow')
     await timers.advance(20_000)
-    await hand.answer('remakeNewProject', { projectId: 'p1', openToken: 't1' })
+    await hand.answer('remakeNewProject', created('p1', 't1'))
     const extract = extractOf('첫 장면')
     await hand.answer('modeCExtractSubtitles', extract)
     expect(work()).toMatchObject({ stage: 'compose', origMatching: true, rmProjectId: 'p1' })
@@ -106,14 +107,28 @@ describe('a run', () => {
     await hand.answer('modeCProbeSource', short)
     actions.runRemake('zorrow')
     await hand.answer('modeCProbeSource', short)
-    await hand.answer('remakeNewProject', { projectId: 'first', openToken: 't1' })
+    await hand.answer('remakeNewProject', created('first', 't1'))
     await hand.answer('modeCExtractSubtitles', extractOf('첫 번째'))
     expect(work()).toMatchObject({ stage: 'analyzing', extract: null, rmProjectId: null })
     expect(calls).toContainEqual(['projectsClose', { t: 't1' }])
-    await hand.answer('remakeNewProject', { projectId: 'second', openToken: 't2' })
+    await hand.answer('remakeNewProject', created('second', 't2'))
     await hand.answer('modeCExtractSubtitles', extractOf('두 번째'))
     expect(work()).toMatchObject({ stage: 'compose', extract: { title: '두 번째' }, rmProjectId: 'second' })
     expect(jobRoutes.routedMember('mode_c_extract')).toBe('zorrow')
+  })
+
+  it('gets its project later when there is no room for one now', async () => {
+    const { actions, hand, work, asked, timers, leave } = openDesk('merrit')
+    actions.runRemake('merrit')
+    await hand.answer('modeCProbeSource', short)
+    await hand.fail('remakeNewProject', 'ENOSPC')
+    await hand.answer('modeCExtractSubtitles', extractOf('쇼츠'))
+    await timers.advance(20_000)
+    await hand.answer('remakeNewProject', created('p1', 't1'))
+    await timers.advance(1_000)
+    expect(work().rmProjectId).toBe('p1')
+    expect(asked('projectsPatchState')).toMatchObject([{ t: 't1', patch: { title: '쇼츠' } }])
+    leave()
   })
 
   it.each([

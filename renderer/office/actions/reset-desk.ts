@@ -1,4 +1,4 @@
-import { memberKinds } from '../../../common/staff/member-kinds.ts'
+import { staffRoster } from '../../../common/staff/staff-roster.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { getIssueLive, getShoppingLive, shoppingMembers, studioRendering } from '../state/live-states.ts'
 import { isExporting } from '../state/member-busy.ts'
@@ -22,14 +22,15 @@ export function resetDesk(context: DeskContext, member: string): void {
   dropMemberWork(context, member)
   resetRemakeSrt(member, remakeSrt)
   context.tokens.release(member)
-  context.patch(member, resetMemberState(member, work))
+  // Scripts that are still being written for the reference keep nobody busy any more.
+  context.patch(member, { ...resetMemberState(member, work), extract: null })
 }
 
 /** The runner can't be told which search or extraction to stop, so it is left alone while others need it. */
 function isAnybodyElseAtWork(context: DeskContext, member: string): boolean {
-  const others = Object.keys(memberKinds).filter((other) => other !== member)
   return (
-    others.some((other) => hasWorkUnderWay(context, other)) ||
+    staffRoster.some(({ id }) => id !== member && hasWorkUnderWay(context, id)) ||
+    context.member('nolwen').findPhase === 'finding' ||
     [getIssueLive(), ...shoppingMembers.map(getShoppingLive)].some(({ phase }) => phase !== 'idle') ||
     studioRendering.get()
   )

@@ -103,19 +103,31 @@ async function lengthProblem({ bridge }: DeskContext, url: string): Promise<stri
   return `영상이 너무 길어요(${Math.round(probe.duration_sec)}초). ${minutes}분 이하만 리메이크할 수 있어요.`
 }
 
-/** The run doesn't wait for its project, and goes on without one when there can't be any. */
+const projectRetryMs = 20_000
+
+/**
+ * The run doesn't wait for its project, and goes on without one for somebody who is signed out. Where no folder can be
+ * made now, on a full disk or while work folders are cleared, it is tried again: without a project nothing is kept.
+ */
 function createProject(context: DeskContext, member: string, jobId: string): void {
   if (!isRemakeMember(member)) return
-  const { bridge, tokens } = context
+  const { bridge, tokens, timers } = context
   const marker = tokens.expect(member)
-  const receive = (created: Awaited<ReturnType<typeof bridge.remakeNewProject>>) => {
+  const create = async () => {
+    const created = await bridge.remakeNewProject({ member, jobId }).catch(() => null)
+    if (!created?.dir) {
+      timers.after(projectRetryMs, () => {
+        if (tokens.isExpecting(member, marker)) void create()
+      })
+      return
+    }
     const ids = remakeProjectIds(created)
     if (!tokens.receive(member, marker, created.openToken) || !ids.rmProjectId || !ids.rmOpenToken) return
     context.patch(member, ids)
     registerProjectSave(context, member, { projectId: ids.rmProjectId, t: ids.rmOpenToken })
     scheduleProjectSave(member)
   }
-  bridge.remakeNewProject({ member, jobId }).then(receive, () => undefined)
+  void create()
 }
 
 /** Null when it failed, which the desk then says. */

@@ -44,8 +44,9 @@ export class OpenProject {
     this.#timer?.cancel()
     this.#timer = null
     const record = this.#closed ? null : this.#parts.record()
-    const text = record && JSON.stringify(record)
-    if (!record || text === this.#sent) return
+    if (!record) return
+    const text = JSON.stringify(record)
+    if (text === this.#sent) return
     this.#sent = text
     this.#sending = Promise.all([this.#sending, this.#send(record, text)])
   }
@@ -63,13 +64,15 @@ export class OpenProject {
     this.#closed = true
   }
 
-  async #send(record: JsonRecord, text: string | null): Promise<void> {
+  async #send(record: JsonRecord, text: string): Promise<void> {
     const { send, timers, onAnswer } = this.#parts
     const overdue = timers.after(answerLimitMs, () => onAnswer(false))
     const stored = await send(record).catch(() => false)
     overdue.cancel()
+    // Only the answer to the last save tells how the work stands.
+    if (this.#sent !== text) return
     // The next save sends it again.
-    if (!stored && this.#sent === text) this.#sent = null
+    if (!stored) this.#sent = null
     onAnswer(stored)
   }
 }

@@ -9,7 +9,6 @@ import { openOfficeForTests } from '../../office/actions/office-for-tests.ts'
 import { draftCache, notifyDraftListeners } from '../../office/state/production-stores.ts'
 import {
   appendExportLog,
-  flushProjectSave,
   registerProjectSave,
   scheduleProjectSave,
   setExportError,
@@ -69,8 +68,8 @@ it('puts the changes of a second into one save, and sends what was refused again
   expect(sent()).toEqual(['가나다'])
   answers[0]?.(false)
   await timers.advance(0)
-  // Nobody has typed since, and still it must not be lost.
-  flushProjectSave(member)
+  // Nobody has typed since, and still it must not be lost with the window.
+  window.dispatchEvent(new Event('pagehide'))
   expect(sent()).toEqual(['가나다', '가나다'])
   leave()
 })
@@ -123,8 +122,14 @@ it('says that work is saved only when it is', async () => {
     await shownAfter(() => answers.pop()?.(false)),
     await shownAfter(() => type('가나다')),
     await shownAfter(() => answers.pop()?.(true)),
-    await shownAfter(runAccountResets),
-  ]).toEqual(['—', '—', '✓ 저장됨', '✓ 저장됨', '—', '—', '—', '✓ 저장됨', '—'])
+    await shownAfter(() => type('라')),
+    await shownAfter(() => type('라마')),
+    await shownAfter(() => answers.pop()?.(false)),
+    // An older save that went well says nothing of what was typed after it.
+    await shownAfter(() => answers.pop()?.(true)),
+  ]).toEqual(['—', '—', '✓ 저장됨', '✓ 저장됨', '—', '—', '—', '✓ 저장됨', '✓ 저장됨', '✓ 저장됨', '—', '—'])
+  await shownAfter(() => type('바'))
+  expect([await shownAfter(() => answers.pop()?.(true)), await shownAfter(runAccountResets)]).toEqual(['✓ 저장됨', '—'])
   await unmount()
   leave()
 })

@@ -67,7 +67,7 @@ export function registerProjectSave(
 }
 
 /** Ends the saving without a last save. */
-export function unregisterProjectSave(member: string): void {
+function unregisterProjectSave(member: string): void {
   desks.get(member)?.project.drop()
   desks.delete(member)
   markSaved(member, false)
@@ -78,11 +78,7 @@ export function scheduleProjectSave(member: string): void {
   desks.get(member)?.project.changed()
 }
 
-/** Sends the member's last change now instead of within a second. */
-export function flushProjectSave(member: string): void {
-  desks.get(member)?.project.save()
-}
-
+/** Sends every last change now instead of within a second. */
 export function flushAllProjectSaves(): void {
   for (const { project } of desks.values()) project.save()
 }
