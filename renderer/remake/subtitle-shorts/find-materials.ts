@@ -1,6 +1,6 @@
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { errorText } from '../../kit/error-text.ts'
+import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { completeMediaMatch, failMediaMatch, startMediaMatch } from '../../production/media-match/media-match.ts'
 
 interface WantedMaterials {
@@ -26,6 +26,6 @@ export async function findMaterials(
     })
     completeMediaMatch(extract, found, lines)
   } catch (error) {
-    failMediaMatch(extract, errorText(error))
+    failMediaMatch(extract, taskErrorText(error).text)
   }
 }
