@@ -89,3 +89,20 @@ test('a style made by mouse and keyboard is drawn where an export will put it, a
   await (await find(logoLayer)).click()
   await until(async () => expect(await drawn('로고')).toEqual(logoDrawn))
 })
+
+test('the smallest window has room for the preview and every slider, also at 150 %', async () => {
+  await page.setViewport({ width: 640, height: 427, deviceScaleFactor: 1.5 })
+  await (await find('[aria-label="스타일 층"] ::-p-text(레터박스)')).click()
+  await find('[aria-label="위"]')
+  const cramped = await page.evaluate(() => {
+    const dialog = document.querySelector('[role="dialog"]')?.getBoundingClientRect()
+    const frame = document.querySelector('[aria-label^="상단문구"]')?.parentElement?.getBoundingClientRect()
+    if (!dialog || !frame) throw new Error('no preview')
+    const sliders = [...document.querySelectorAll<HTMLElement>('[role="dialog"] input[type="range"]')]
+    return [
+      ...(frame.top < dialog.top + 52 || frame.bottom > dialog.bottom ? ['preview'] : []),
+      ...sliders.filter((slider) => slider.clientWidth < 100).map((slider) => slider.ariaLabel),
+    ]
+  })
+  expect(cramped).toEqual([])
+})

@@ -1,4 +1,5 @@
 import type { StyleProfile } from '../office/state/style-profile.ts'
+import { clamp, clampRound } from './span.ts'
 
 /** The colour box behind the fixed line, in per cent of the frame. */
 
@@ -8,9 +9,6 @@ export const bottomPlaceRange = [2, 45] as const
 
 type BoxSize = Pick<StyleProfile, 'bottomBoxWPct' | 'bottomBoxHPct'>
 
-const clampRound = (value: number, [min, max]: readonly [number, number]) =>
-  Math.min(max, Math.max(min, Math.round(value)))
-
 /** The box as it would be without being set by hand: what sizing it begins with. */
 export function automaticBox(style: StyleProfile): BoxSize & Pick<StyleProfile, 'bottomBoxPosPct'> {
   const { bottomSizePct: size, bottomPosPct, bottomText } = style
@@ -18,7 +16,7 @@ export function automaticBox(style: StyleProfile): BoxSize & Pick<StyleProfile, 
   return {
     bottomBoxWPct: clampRound(((letters + 1.1) * size * 16) / 9, bottomBoxWidthRange),
     bottomBoxHPct: clampRound(size * 1.62, bottomBoxHeightRange),
-    bottomBoxPosPct: Math.min(bottomPlaceRange[1], Math.max(bottomPlaceRange[0], bottomPosPct)),
+    bottomBoxPosPct: clamp(bottomPosPct, bottomPlaceRange),
   }
 }
 

@@ -38,9 +38,9 @@ const stored = () => loadStyleProfile('zorrow')
 /** How the preview shows a part: place and size in per cent of the frame, and the colour of its first letters. */
 function shown(name: string) {
   const part = findByText('button', name)
-  const text = part.querySelector<HTMLElement>('[style*="font-size"]')
+  const text = part.querySelector<HTMLElement>('[style*="--size"]')
   const [x, y] = ['--x', '--y'].map((property) => Number.parseFloat(part.style.getPropertyValue(property)))
-  return { x, y, size: (Number.parseFloat(text?.style.fontSize ?? '') / 480) * 100, color: text?.style.color }
+  return { x, y, size: Number(text?.style.getPropertyValue('--size')), color: text?.style.color }
 }
 
 const rgb = (color: readonly number[]) => `rgb(${color.map((part) => Math.round(part * 255)).join(' ')})`

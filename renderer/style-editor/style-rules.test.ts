@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { articleStyleProfile, defaultStyleProfile, type StyleProfile } from '../office/state/style-profile.ts'
 import { automaticBox, resizeBox } from './bottom-box.ts'
 import { styleLayers, styleSummary } from './layers.ts'
-import { articleHead, cornerRadiusPx, previewParams } from './preview/frame-measures.ts'
+import { articleHead, cornerRadius, previewParams } from './preview/frame-measures.ts'
 import { type MovableId, moveByKey, moveTo } from './preview/movable-parts.ts'
 import { putSfx, removeSfx, setSfxGain } from './sections/sfx-slots.ts'
 
@@ -19,8 +19,8 @@ it.each<[MovableId, number, number, Partial<StyleProfile>]>([
 })
 
 it('rounds the picture by its shorter side, and lets the head of an article follow its title', () => {
-  expect(cornerRadiusPx([18, 22, 0, 0], 6)).toBeCloseTo(16.2)
-  expect(cornerRadiusPx([60, 60, 0, 0], 6)).toBe(0)
+  expect(cornerRadius([18, 22, 0, 0], 6)).toBeCloseTo(3.375)
+  expect(cornerRadius([60, 60, 0, 0], 6)).toBe(0)
   const params = previewParams(articleStyleProfile)
   // The title's line is 4.67 % high.
   expect(articleHead(params, false)).toMatchObject({

@@ -1,8 +1,7 @@
+import type { Span } from '../span.ts'
 import styles from './linked-slider-pair.module.css'
 import { usePanelTone } from './panel-tone.ts'
 import { StyleSlider } from './style-slider.tsx'
-
-type Span = readonly [min: number, max: number]
 
 interface PairedSlider {
   readonly label: string

@@ -1,4 +1,5 @@
 import { classNames } from '../../kit/class-names.ts'
+import { clamp } from '../span.ts'
 import styles from './range.module.css'
 
 export interface RangeMark {
@@ -22,9 +23,12 @@ interface RangeProps {
   readonly disabled?: boolean
 }
 
-/** The bare slider of the style editor: whole steps, with a tick at a value worth finding again. */
+/**
+ * The bare slider of the style editor: whole steps, with a tick at a value worth finding again. What was a fraction is
+ * shown as one until it is moved.
+ */
 export function Range({ label, min, max, value, onChange, tone, mark, disabled }: RangeProps) {
-  const place = (at: number) => (max > min ? Math.min(1, Math.max(0, (at - min) / (max - min))) : 0)
+  const place = (at: number) => clamp((at - min) / (max - min), [0, 1])
   return (
     <span className={classNames(styles.range, mark?.label && styles.labelled)} style={{ '--tone': tone }}>
       <input
@@ -33,11 +37,11 @@ export function Range({ label, min, max, value, onChange, tone, mark, disabled }
         aria-label={label}
         min={min}
         max={max}
-        step={1}
+        step={Number.isInteger(value) ? 1 : 'any'}
         value={value}
         disabled={disabled}
         style={{ '--at': place(value) }}
-        onChange={(event) => onChange(event.target.valueAsNumber)}
+        onChange={(event) => onChange(Math.round(event.target.valueAsNumber))}
       />
       {mark && (
         <span className={styles.mark} style={{ '--at': place(mark.value) }}>

@@ -15,22 +15,27 @@ interface StyleSliderProps {
   readonly mark?: number
   readonly markLabel?: string
   readonly onMark?: () => void
+  /** For assistive technology, where the label says too little. */
+  readonly name?: string
+  readonly disabled?: boolean
+  readonly wideReadout?: boolean
 }
 
-export function StyleSlider({ label, readout, mark, markLabel, onMark, ...range }: StyleSliderProps) {
+export function StyleSlider(props: StyleSliderProps) {
+  const { label, name = label, readout, wideReadout, mark, markLabel, onMark, ...range } = props
   const panel = useContext(StylePanelContext)
   return (
     <div className={panel ? styles.inPanel : styles.plain}>
       <span className={styles.label}>{label}</span>
       <Range
         {...range}
-        label={label}
+        label={name}
         tone={panel?.tone ?? 'var(--acc)'}
         mark={
           mark === undefined ? undefined : { value: mark, label: markLabel, title: '이 값으로 맞추기', onPress: onMark }
         }
       />
-      {panel ? <Readout>{readout}</Readout> : <span className={styles.value}>{readout}</span>}
+      {panel ? <Readout wide={wideReadout}>{readout}</Readout> : <span className={styles.value}>{readout}</span>}
     </div>
   )
 }

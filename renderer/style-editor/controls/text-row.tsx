@@ -13,7 +13,7 @@ interface TextRowProps {
 export function TextRow({ label, value, placeholder, onChange, warning = false }: TextRowProps) {
   return (
     <label className={styles.row}>
-      {label}
+      <span className={styles.label}>{label}</span>
       <input
         className={classNames(styles.field, warning && styles.warning)}
         value={value}

@@ -1,66 +1,42 @@
 import type { StyleProfile } from '../../office/state/style-profile.ts'
+import { clampRound } from '../span.ts'
 
-interface MovablePart {
-  /** Which way the height counts. */
-  readonly from: 'top' | 'bottom'
-  /** How far up and down it may go, in per cent. */
-  readonly span: readonly [min: number, max: number]
-  readonly placeIn: (style: StyleProfile) => readonly [x: number, y: number]
-  readonly placeAt: (x: number, y: number) => Partial<StyleProfile>
-}
-
-/** What the user drags about on the preview. */
+/** What the user drags about on the preview: which way its height counts, and how far up and down it may go. */
 export const movableParts = {
-  title: {
-    from: 'top',
-    span: [0, 40],
-    placeIn: (style) => [style.titleXPct, style.titlePosPct],
-    placeAt: (titleXPct, titlePosPct) => ({ titleXPct, titlePosPct }),
-  },
-  mid: {
-    from: 'top',
-    span: [30, 95],
-    placeIn: (style) => [style.midXPct, style.midPosPct],
-    placeAt: (midXPct, midPosPct) => ({ midXPct, midPosPct }),
-  },
-  screenText: {
-    from: 'bottom',
-    span: [2, 90],
-    placeIn: (style) => [style.screenXPct, style.screenPosPct],
-    placeAt: (screenXPct, screenPosPct) => ({ screenXPct, screenPosPct }),
-  },
-  bottom: {
-    from: 'bottom',
-    span: [2, 45],
-    placeIn: (style) => [style.bottomXPct, style.bottomPosPct],
-    placeAt: (bottomXPct, bottomPosPct) => ({ bottomXPct, bottomPosPct }),
-  },
-  logo: {
-    from: 'bottom',
-    span: [0, 100],
-    placeIn: (style) => [style.logoXPct, style.logoPosPct],
-    placeAt: (logoXPct, logoPosPct) => ({ logoXPct, logoPosPct }),
-  },
-} as const satisfies Readonly<Record<string, MovablePart>>
+  title: { from: 'top', span: [0, 40], x: 'titleXPct', y: 'titlePosPct' },
+  mid: { from: 'top', span: [30, 95], x: 'midXPct', y: 'midPosPct' },
+  screenText: { from: 'bottom', span: [2, 90], x: 'screenXPct', y: 'screenPosPct' },
+  bottom: { from: 'bottom', span: [2, 45], x: 'bottomXPct', y: 'bottomPosPct' },
+  logo: { from: 'bottom', span: [0, 100], x: 'logoXPct', y: 'logoPosPct' },
+} as const
 
 export type MovableId = keyof typeof movableParts
+
+type Part = (typeof movableParts)[MovableId]
+type Move = Partial<Pick<StyleProfile, Part['x' | 'y']>>
 
 const centre = 50
 const snapPct = 3
 
+/** The part's centre in per cent of the frame, the height counted its own way. */
+export function placeOf(id: MovableId, style: StyleProfile): readonly [x: number, y: number] {
+  const { x, y } = movableParts[id]
+  return [style[x], style[y]]
+}
+
 /** Whole per cents inside the part's range; close to the middle means the middle. */
-export function moveTo(id: MovableId, x: number, y: number): Partial<StyleProfile> {
-  const { span, placeAt } = movableParts[id]
-  const [min, max] = span
+export function moveTo(id: MovableId, x: number, y: number): Move {
+  const part = movableParts[id]
+  const [min, max] = part.span
   const reachesCentre = min <= centre && centre <= max
-  const placedY = Math.min(max, Math.max(min, Math.round(y)))
-  return placeAt(snap(Math.min(100, Math.max(0, Math.round(x)))), reachesCentre ? snap(placedY) : placedY)
+  const placedY = clampRound(y, part.span)
+  return { [part.x]: snap(clampRound(x, [0, 100])), [part.y]: reachesCentre ? snap(placedY) : placedY }
 }
 
 const snap = (place: number) => (Math.abs(place - centre) <= snapPct ? centre : place)
 
 /** By so many per cent to the right and down, whichever way the part counts. */
-export function moveBy(id: MovableId, from: readonly [number, number], right: number, down: number) {
+export function moveBy(id: MovableId, from: readonly [number, number], right: number, down: number): Move {
   const [x, y] = from
   return moveTo(id, x + right, movableParts[id].from === 'top' ? y + down : y - down)
 }
@@ -73,9 +49,9 @@ const arrows: Readonly<Record<string, readonly [right: number, down: number]>> =
 }
 
 /** What an arrow key does to the part; null for every other key. */
-export function moveByKey(id: MovableId, style: StyleProfile, key: string, far: boolean): Partial<StyleProfile> | null {
+export function moveByKey(id: MovableId, style: StyleProfile, key: string, far: boolean): Move | null {
   const arrow = arrows[key]
   if (!arrow) return null
   const step = far ? 5 : 1
-  return moveBy(id, movableParts[id].placeIn(style), arrow[0] * step, arrow[1] * step)
+  return moveBy(id, placeOf(id, style), arrow[0] * step, arrow[1] * step)
 }

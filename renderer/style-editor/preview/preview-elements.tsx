@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { classNames } from '../../kit/class-names.ts'
 import type { StyleRenderParams } from '../render-params.ts'
-import { cssColor, frame, textFontPx, titleFontPx } from './frame-measures.ts'
+import { cssColor, titleLinePct } from './frame-measures.ts'
 import type { MovableId } from './movable-parts.ts'
 import styles from './preview-elements.module.css'
 
@@ -43,13 +43,17 @@ export function elementContent(
 
 function titleElement({ final_cut_title: title }: StyleRenderParams, article: boolean): PreviewElement {
   const { x_pct: x, pos_pct: y } = title
-  const text = { fontSize: titleFontPx(title.size_pt), color: cssColor(title.color1) }
+  const text = { '--size': titleLinePct(title.size_pt), color: cssColor(title.color1) }
   if (article) {
-    const content = <span style={{ ...text, fontWeight: 800 }}>기사 제목 한 줄</span>
+    const content = (
+      <span className={styles.text} style={text}>
+        기사 제목 한 줄
+      </span>
+    )
     return { name: '기사 제목 — 끌어서 위아래로 옮기기', x, y, atMargin: true, content }
   }
   const content = (
-    <span className={styles.outlined} style={text}>
+    <span className={classNames(styles.text, styles.outlined)} style={text}>
       상단문구
       <br />
       <span style={{ color: cssColor(title.color2) }}>둘째 줄</span>
@@ -59,15 +63,15 @@ function titleElement({ final_cut_title: title }: StyleRenderParams, article: bo
 }
 
 function subtitleElement({ final_cut_mid: mid }: StyleRenderParams, article: boolean): PreviewElement {
-  const text = { fontSize: textFontPx(mid.size_pct), color: cssColor(mid.color) }
+  const text = { '--size': mid.size_pct, color: cssColor(mid.color) }
   const content = article ? (
-    <span className={styles.articleText} style={text}>
+    <span className={classNames(styles.text, styles.articleText)} style={text}>
       자막 첫 줄
       <br />
       밑에 붙는 둘째 줄
     </span>
   ) : (
-    <span className={styles.outlined} style={text}>
+    <span className={classNames(styles.text, styles.outlined)} style={text}>
       <span style={{ color: cssColor(mid.na_color) }}>나레이션</span> 및 음성 자막
     </span>
   )
@@ -77,7 +81,10 @@ function subtitleElement({ final_cut_mid: mid }: StyleRenderParams, article: boo
 function screenTextElement({ final_cut_screen: screen }: StyleRenderParams): PreviewElement | null {
   if (!screen) return null
   const content = (
-    <span className={styles.outlined} style={{ fontSize: textFontPx(screen.size_pct), color: cssColor(screen.color) }}>
+    <span
+      className={classNames(styles.text, styles.outlined)}
+      style={{ '--size': screen.size_pct, color: cssColor(screen.color) }}
+    >
       화면 텍스트
     </span>
   )
@@ -89,10 +96,9 @@ function captionElement({ final_cut_bottom: caption }: StyleRenderParams): Previ
   const fitted = caption.box && caption.box_w_pct === undefined
   const content = (
     <span
-      className={classNames(!caption.box && styles.outlined, fitted && styles.boxed)}
+      className={classNames(styles.text, !caption.box && styles.outlined, fitted && styles.boxed)}
       style={{
-        fontSize: textFontPx(caption.size_pct),
-        fontWeight: 800,
+        '--size': caption.size_pct,
         color: cssColor(caption.color),
         ...(fitted && { background: cssColor(caption.box_color) }),
       }}
@@ -105,11 +111,11 @@ function captionElement({ final_cut_bottom: caption }: StyleRenderParams): Previ
 
 function logoElement(params: StyleRenderParams, url: string | null): PreviewElement {
   const { final_cut_logo_scale: scale = 0, final_cut_logo_pos: y = 0, final_cut_logo_x: x = 0 } = params
-  const height = (frame.height * scale) / 100
+  const size = { '--size': scale }
   const content = url ? (
-    <img className={styles.logo} src={url} alt="" draggable={false} style={{ height, maxWidth: frame.width * 0.94 }} />
+    <img className={styles.logo} src={url} alt="" draggable={false} style={size} />
   ) : (
-    <span className={styles.noLogo} style={{ height }}>
+    <span className={styles.noLogo} style={size}>
       이미지 자리
     </span>
   )

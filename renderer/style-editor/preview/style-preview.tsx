@@ -4,9 +4,9 @@ import { LedDot } from '../../kit/led-dot.tsx'
 import { flipAndZoomText, partTones, type StyleLayer } from '../layers.ts'
 import type { StyleDesk } from '../style-desk.ts'
 import { ArticleHead } from './article-head.tsx'
-import { cornerRadiusPx, cssColor, frame, previewParams } from './frame-measures.ts'
+import { cornerRadius, cssColor, previewParams } from './frame-measures.ts'
 import { MovableElement } from './movable-element.tsx'
-import { type MovableId, movableParts } from './movable-parts.ts'
+import { type MovableId, movableParts, placeOf } from './movable-parts.ts'
 import { elementContent } from './preview-elements.tsx'
 import { SampleFrame } from './sample-frame.tsx'
 import styles from './style-preview.module.css'
@@ -30,7 +30,7 @@ export function StylePreview({ desk, layer }: StylePreviewProps) {
     return choosing && !selected(id) ? 0.45 : 1
   }
   const { final_cut_letterbox: bands, final_cut_bottom: caption } = params
-  const [x, y] = dragged ? movableParts[dragged].placeIn(style) : [null, null]
+  const [x, y] = dragged ? placeOf(dragged, style) : [null, null]
   const tone = partTones[layer.parts[0]]
 
   return (
@@ -40,14 +40,14 @@ export function StylePreview({ desk, layer }: StylePreviewProps) {
         <b>PREVIEW</b>
         <span>9:16 · 지금 값으로</span>
       </figcaption>
-      <div ref={frameRef} className={styles.frame} style={{ width: frame.width, height: frame.height }}>
+      <div ref={frameRef} className={styles.frame}>
         <SampleFrame flip={!photos && params.final_cut_flip} zoom={photos ? 1 : params.final_cut_zoom} fill={photos} />
         {bands && (
           <div
             className={styles.window}
             style={{
               inset: `${bands[0]}% ${bands[3]}% ${bands[1]}% ${bands[2]}%`,
-              borderRadius: cornerRadiusPx(bands, params.final_cut_corner ?? 0),
+              borderRadius: `${cornerRadius(bands, params.final_cut_corner ?? 0)}cqh`,
               color: `rgb(${params.final_cut_band_rgb?.join(' ')})`,
             }}
           />

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type PointerEvent, type RefObject, useRef, useState } from 'react'
 import type { StyleDesk } from '../style-desk.ts'
-import { type MovableId, movableParts, moveBy, moveByKey } from './movable-parts.ts'
+import { type MovableId, moveBy, moveByKey, placeOf } from './movable-parts.ts'
 
 interface Drag {
   readonly id: MovableId
@@ -23,7 +23,7 @@ export function useDragging({ style, change }: StyleDesk, frame: RefObject<HTMLE
       event.preventDefault()
       event.currentTarget.focus()
       event.currentTarget.setPointerCapture(event.pointerId)
-      drag.current = { id, pointer: [event.clientX, event.clientY], place: movableParts[id].placeIn(style) }
+      drag.current = { id, pointer: [event.clientX, event.clientY], place: placeOf(id, style) }
       setDragged(id)
     },
     onPointerMove(event: PointerEvent<HTMLElement>) {

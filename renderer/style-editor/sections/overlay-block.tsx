@@ -2,8 +2,7 @@ import { classNames } from '../../kit/class-names.ts'
 import { LedDot } from '../../kit/led-dot.tsx'
 import { TeamButton } from '../../kit/team-button.tsx'
 import { usePanelTone } from '../controls/panel-tone.ts'
-import { Range } from '../controls/range.tsx'
-import { Readout } from '../controls/readout.tsx'
+import { StyleSlider } from '../controls/style-slider.tsx'
 import type { StyleDesk } from '../style-desk.ts'
 import styles from './overlay-block.module.css'
 import { PartError, PartNote } from './panel-part.tsx'
@@ -36,18 +35,18 @@ export function OverlayBlock({ overlay }: Pick<StyleDesk, 'overlay'>) {
         결과물엔 안 들어가요.
       </PartNote>
       <PartError>{overlay.error}</PartError>
-      <div className={classNames(styles.line, !chosen && styles.idle)}>
-        <span className={styles.label}>투명도</span>
-        <Range
-          label="비교 템플릿 이미지 투명도"
+      <div className={classNames(!chosen && styles.idle)}>
+        <StyleSlider
+          label="투명도"
+          name="비교 템플릿 이미지 투명도"
+          readout={`${overlay.opacity}%`}
+          wideReadout={true}
           min={0}
           max={100}
           value={overlay.opacity}
           onChange={(opacity) => overlay.change({ opacity })}
-          tone={tone}
           disabled={!chosen}
         />
-        <Readout wide={true}>{`${overlay.opacity}%`}</Readout>
       </div>
     </section>
   )
