@@ -238,9 +238,7 @@ export function styleProfileKey(member: string): string {
 }
 
 export function loadStyleProfile(member: string, storage: Preferences = preferences): StyleProfile {
-  const usual = styleProfileDefaultsFor(member)
-  const stored = recordOf(storage.readJson(styleProfileKey(member)))
-  return Object.keys(stored).length > 0 ? readStyleProfile(stored, usual) : usual
+  return readStyleProfile(recordOf(storage.readJson(styleProfileKey(member))), styleProfileDefaultsFor(member))
 }
 
 const lastSaved = createStore<StyleProfile | null>(null)
