@@ -87,6 +87,12 @@ it('never leaves the user waiting for a search that can’t begin', async () => 
   expect(onBack).toHaveBeenCalledOnce()
 })
 
+it('lets the user go on while a search hangs', async () => {
+  const { desktop, asked } = service()
+  await open(desktop)
+  expect([asked().length, isDisabled('← 대본 다시'), isDisabled('처음으로')]).toEqual([1, false, false])
+})
+
 it('goes on without pictures after a failed search, and searches a reopened project only when asked', async () => {
   const { desktop, answer } = service()
   const show = await open(desktop)

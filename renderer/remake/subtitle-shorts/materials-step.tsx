@@ -55,7 +55,7 @@ export function MaterialsStep(props: MaterialsStepProps) {
     if (match.status === 'idle' && hasText) find()
   })
 
-  const busy = progress.phase === 'exporting' || busyExport || match.status === 'running'
+  const busy = progress.phase === 'exporting' || busyExport
   const findAgain = (label: string) => (
     <TeamButton look="banner" onClick={find}>
       {label}
@@ -99,16 +99,14 @@ export function MaterialsStep(props: MaterialsStepProps) {
         {back}
       </>
     ),
-    // Nothing can be looked for without a text, and nobody should have to wait for it.
-    searching:
-      match.status === 'running' || hasText ? (
-        <ProgressFootnote />
-      ) : (
-        <>
-          {back}
-          {restart}
-        </>
-      ),
+    // Nothing can be looked for without a text. A search goes on by itself, so nobody has to stay and wait for it.
+    searching: (
+      <>
+        {hasText && <ProgressFootnote />}
+        {back}
+        {restart}
+      </>
+    ),
     withoutMaterials: (
       <>
         {findAgain(match.status === 'error' ? '다시 찾기 →' : '그림 찾기 →')}
