@@ -3,7 +3,6 @@ import type { RemakeExportRequest } from '../../../common/production/remake-expo
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { errorText, mentionsCancel } from '../../kit/error-text.ts'
 import { withFallbackNotice } from '../../production/export-notices.ts'
-import { shortenedDetail } from '../../production/failures/shortened-detail.ts'
 import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { recordWaitSample } from '../../production/progress/wait-history.ts'
 import { appendExportLog, setExportError } from '../../production/saving/project-saving.ts'
@@ -71,6 +70,7 @@ async function exportRemake(
   })
 }
 
+const notOpened = '프리미어에서 바로 열지 못했어요 — 프로젝트는 만들어 뒀으니 폴더에서 열어 주세요.'
 const heldByCapcut = /WinError 32|\.locked|사용 중이기 때문에|PermissionError/i
 const capcutHoldsDrafts =
   '캡컷이 실행 중이라 드래프트 폴더를 쓸 수 없었어요. 캡컷을 완전히 종료한 뒤 다시 시도해 주세요.'
@@ -128,16 +128,9 @@ async function sendExport(bridge: Desktop, target: ExportTarget, request: Remake
     return { path: installed_path || draft_path, warnings }
   }
   const project = await bridge.modeCRemakePremiereExport(request)
-  const problems = project.native_status === 'error' ? [openingProblem(project.native_error)] : []
-  return {
-    path: project.project_path,
-    warnings: [...project.warnings, ...problems],
-    nativeStatus: project.native_status,
-  }
-}
-
-/** The project is made all the same. The system says in its own words, and many of them, why nothing opened it. */
-function openingProblem(message: string): string {
-  const advice = '프리미어에서 바로 열지 못했어요 — 프로젝트는 만들어 뒀으니 폴더에서 열어 주세요.'
-  return `${advice} 자세한 내용: ${shortenedDetail(message, 100)}`
+  const made = { path: project.project_path, warnings: project.warnings, nativeStatus: project.native_status }
+  if (project.native_status === 'opened') return made
+  // The system says why in its own words, and many of them.
+  console.warn('[export] Premiere did not open', project.native_error)
+  return { ...made, warnings: [...made.warnings, notOpened] }
 }
