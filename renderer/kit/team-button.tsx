@@ -1,5 +1,6 @@
 import type { ReactNode, Ref } from 'react'
 import { classNames } from './class-names.ts'
+import { mainButtonMark } from './notice-place.ts'
 import styles from './team-button.module.css'
 
 /**
@@ -31,6 +32,7 @@ export function TeamButton({ look, children, onClick, disabled, title, label, re
       disabled={disabled}
       title={title}
       aria-label={label}
+      {...(look === 'main' && { [mainButtonMark]: '' })}
     >
       {children}
     </button>

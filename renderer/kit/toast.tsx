@@ -1,8 +1,9 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { ToastAction, ToastRecord } from '../../common/app/toast.ts'
 import type { Timers } from '../../common/races.ts'
 import { appEvents, fireAppEvent, onAppEvent } from './app-events.ts'
 import { ignoreFailure, useDesktop } from './desktop-context.ts'
+import { keepClearOfMainButtons } from './notice-place.ts'
 import { pageTimers } from './page-timers.ts'
 import { lightTheme } from './theme.ts'
 import styles from './toast.module.css'
@@ -33,6 +34,7 @@ export function ToastHost({ timers = pageTimers }: { readonly timers?: Timers })
   const desktop = useDesktop()
   const [list] = useState(() => new ToastList(timers))
   const toasts = useStore(list.shown)
+  const column = useRef<HTMLDivElement>(null)
 
   useEffect(() => {
     const ends = [
@@ -47,13 +49,17 @@ export function ToastHost({ timers = pageTimers }: { readonly timers?: Timers })
     }
   }, [desktop, list])
 
+  useLayoutEffect(() => {
+    return column.current && toasts.length > 0 ? keepClearOfMainButtons(column.current) : undefined
+  }, [toasts])
+
   const act = (toast: ShownToast, action: ToastAction) => {
     list.remove(toast.id)
     if (action.go === 'download') ignoreFailure(desktop.searchOpenExternal(action.url))
   }
 
   return (
-    <div className={styles.column} role="status">
+    <div ref={column} className={styles.column} role="status">
       {toasts.map((toast) => (
         // biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for the mouse; notices leave by themselves
         // biome-ignore lint/a11y/useKeyWithClickEvents: as above
