@@ -26,6 +26,7 @@ import {
 import { StandingFigure } from '../../staff-pictures/standing-figure.tsx'
 import { deskDutyChips } from '../desk-duty-chips.ts'
 import { useIssueLive, useShoppingLive } from '../state/live-states.ts'
+import { useDraftGenerating } from '../state/production-stores.ts'
 import { shoppingMemberOf } from '../state/shopping-desks.ts'
 import type { DeskOf, DeskViewModel } from './desk-view-model.ts'
 import { liveSignals, processingSignals, productionSignals } from './figure-signals.ts'
@@ -62,7 +63,9 @@ export function deskFigure({ desk, scouting }: FigureProps): ReactNode {
       />
     )
   }
-  if (desk.kind === 'remake') return remakeFigure(desk)
+  if (desk.kind === 'remake' && hasRemakeFigure(desk.active)) {
+    return <RemakeFigure desk={desk} look={remakeFigures[desk.active]} />
+  }
   if (desk.kind === 'prod') return <ShortsPdFigure desk={desk} />
   return null
 }
@@ -78,21 +81,27 @@ function hasRemakeFigure(member: string): member is keyof typeof remakeFigures {
   return Object.hasOwn(remakeFigures, member)
 }
 
-function remakeFigure(desk: DeskOf<'remake'>): ReactNode {
-  const { active, cur } = desk
-  if (!hasRemakeFigure(active)) return null
-  const signals = productionSignals(desk, desk.prodOrigMatching)
-  return <StandingFigure name={cur.name} signals={signals} {...remakeFigures[active]} />
+interface RemakeFigureProps {
+  readonly desk: DeskOf<'remake'>
+  readonly look: Partial<Parameters<typeof StandingFigure>[0]>
+}
+
+function RemakeFigure({ desk, look }: RemakeFigureProps) {
+  const writing = useDraftGenerating(desk.prodExtract)
+  const signals = productionSignals(desk, { writing, matching: desk.prodOrigMatching })
+  return <StandingFigure name={desk.cur.name} signals={signals} {...look} />
 }
 
 function ShortsPdFigure({ desk }: { readonly desk: DeskOf<'prod'> }) {
+  const writing = useDraftGenerating(desk.prodExtract)
+  const matching = useAnyMediaMatchRunning()
   return (
     <StandingFigure
       name={desk.cur.name}
       images={shortsPdPoses}
       lines={{ ...shortsPdFigureLines, idle: desk.coachLine }}
       style={shortsPdStyleChips}
-      signals={productionSignals(desk, useAnyMediaMatchRunning())}
+      signals={productionSignals(desk, { writing, matching })}
     />
   )
 }

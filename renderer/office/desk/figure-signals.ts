@@ -23,12 +23,21 @@ export function liveSignals(live: LiveState): FigureSignals {
   }
 }
 
-export function productionSignals(desk: DeskOf<'prod' | 'remake'>, matching: boolean): FigureSignals {
+interface WorkBesideDesk {
+  /** Scripts are being written, after the desk has read the reference. */
+  readonly writing: boolean
+  readonly matching: boolean
+}
+
+export function productionSignals(
+  desk: DeskOf<'prod' | 'remake'>,
+  { writing, matching }: WorkBesideDesk,
+): FigureSignals {
   return {
     error: Boolean(desk.prodError),
     matching,
     exporting: desk.prodExporting,
-    processing: desk.busy,
+    processing: desk.busy || writing,
     lastDoneAt: finishedExports(desk.prodExp)[0]?.doneAt ?? null,
   }
 }

@@ -1,5 +1,6 @@
 import type { FrameLayout } from '../../../common/production/remake-export.ts'
 import type { ReferenceExtract, ScriptVariants } from '../../../common/production/remake-script.ts'
+import type { Store } from '../../../common/store.ts'
 import type { ScriptOverride, UndoHistory, WorkingDraft } from './working-draft.ts'
 
 /**
@@ -12,7 +13,7 @@ export interface KeptStores {
   draftListeners: Set<(extract: ReferenceExtract) => void>
   historyCache: WeakMap<ReferenceExtract, UndoHistory>
   /** Scripts that are being written. */
-  draftPending: WeakMap<ReferenceExtract, Promise<ScriptVariants>>
+  draftPending: Store<ReadonlyMap<ReferenceExtract, Promise<ScriptVariants>>>
   latestDraftGen: Map<string, Promise<ScriptVariants>>
   /** References whose script went into an editor, or need not: none is sent twice without being asked. */
   sentReferences: WeakSet<ReferenceExtract>

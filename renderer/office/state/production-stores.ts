@@ -1,7 +1,9 @@
 import type { StillImage } from '../../../common/production/cut-analysis.ts'
 import type { ReferenceExtract, ScriptVariants } from '../../../common/production/remake-script.ts'
 import type { MatchSegment, SearchResult } from '../../../common/search/search-result.ts'
+import { createStore } from '../../../common/store.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
+import { useStore } from '../../kit/use-store.ts'
 import { keepAlive } from './keep-alive.ts'
 import type { ScriptOverride } from './working-draft.ts'
 
@@ -9,7 +11,7 @@ import type { ScriptOverride } from './working-draft.ts'
 
 export const draftCache = keepAlive('draftCache', () => new WeakMap())
 export const historyCache = keepAlive('historyCache', () => new WeakMap())
-export const draftPending = keepAlive('draftPending', () => new WeakMap())
+const draftPending = keepAlive('draftPending', () => createStore(new Map()))
 export const latestDraftGen = keepAlive('latestDraftGen', () => new Map())
 export const sentReferences = keepAlive('sentReferences', () => new WeakSet())
 export const prodScriptOverrides = keepAlive('prodScriptOverrides', () => new Map())
@@ -47,12 +49,26 @@ export function notifyDraftListeners(extract: ReferenceExtract): void {
   }
 }
 
+/** Scripts are being written for the reference, until `endDraft`. */
+export function beginDraft(extract: ReferenceExtract, writing: Promise<ScriptVariants>): void {
+  draftPending.update((pending) => new Map(pending).set(extract, writing))
+}
+
+/** Leaves alone what was begun since. */
+export function endDraft(writing: Promise<ScriptVariants>): void {
+  draftPending.update((pending) => new Map([...pending].filter(([, other]) => other !== writing)))
+}
+
 export function isDraftGenerating(extract: ReferenceExtract): boolean {
-  return draftPending.has(extract)
+  return draftPending.get().has(extract)
+}
+
+export function useDraftGenerating(extract: ReferenceExtract | null): boolean {
+  return useStore(draftPending, (pending) => extract !== null && pending.has(extract))
 }
 
 export function pendingDraft(extract: ReferenceExtract): Promise<ScriptVariants> | null {
-  return draftPending.get(extract) ?? null
+  return draftPending.get().get(extract) ?? null
 }
 
 export function setScriptOverride(member: string, override: ScriptOverride | null): void {

@@ -2,8 +2,9 @@ import type { ReferenceExtract, ScriptVariants } from '../../../../common/produc
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { scriptJobs } from '../../../office/progress/job-routes.ts'
 import {
+  beginDraft,
   draftCache,
-  draftPending,
+  endDraft,
   latestDraftGen,
   notifyDraftListeners,
   pendingDraft,
@@ -65,12 +66,12 @@ function writeScripts({ bridge, jobs }: ScriptWriter, order: ScriptOrder): Promi
       return scripts
     })
     .finally(() => {
-      if (draftPending.get(extract) === writing) draftPending.delete(extract)
+      endDraft(writing)
       if (latestDraftGen.get(member) !== writing) return
       latestDraftGen.delete(member)
       jobs.unbind(member, scriptJobs)
     })
-  draftPending.set(extract, writing)
+  beginDraft(extract, writing)
   latestDraftGen.set(member, writing)
   return writing
 }
