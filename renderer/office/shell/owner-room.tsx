@@ -1,3 +1,5 @@
+import { TeamButton } from '../../kit/team-button.tsx'
+import { signOut } from '../actions/sign-out.ts'
 import { CompanyBadge } from '../company-badge.tsx'
 import type { OwnerLabel } from '../sidebar/owner-label.ts'
 import { DeskLayout } from '../workspace-layout.tsx'
@@ -7,18 +9,21 @@ import { OwnerTitleCard } from './owner-title-card.tsx'
 
 /** Who owns the company. */
 export default function OwnerRoom({ owner }: { readonly owner: OwnerLabel }) {
-  const { session } = useOfficeRoom()
+  const { session, context } = useOfficeRoom()
   const { company_name, logo_url } = session.profile
   return (
     <DeskLayout>
       <div className={styles.page}>
         <article className={styles.card}>
           <CompanyBadge companyName={company_name} logoUrl={logo_url} size={72} />
-          <div>
+          <div className={styles.words}>
             <h1 className={styles.name}>{owner.name}</h1>
             <p className={styles.title}>{owner.sub}</p>
             <p className={styles.email}>{session.email}</p>
           </div>
+          <TeamButton look="quiet" onClick={() => signOut(context)}>
+            로그아웃
+          </TeamButton>
         </article>
         <OwnerTitleCard />
         <p className={styles.notice}>이름과 회사 정보를 고치는 화면은 준비 중이에요.</p>

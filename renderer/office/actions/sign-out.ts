@@ -1,0 +1,20 @@
+import { errorText } from '../../kit/error-text.ts'
+import { flushAllProjectSaves } from '../../production/saving/project-saving.ts'
+import type { DeskContext } from './desk-context.ts'
+import { tell } from './project-landings.ts'
+
+/** Leaves the account. The last changes go out first, for afterwards its projects take nothing more. */
+export async function signOut(context: Pick<DeskContext, 'bridge' | 'choose' | 'confirm'>): Promise<void> {
+  const agreed = await context.confirm({
+    title: '로그아웃할까요?',
+    description: '다시 로그인하면 「최근 프로젝트」에서 이어 갈 수 있어요.',
+    confirmLabel: '로그아웃',
+    danger: false,
+  })
+  if (!agreed) return
+  flushAllProjectSaves()
+  const answer = await context.bridge
+    .accountSignOut()
+    .catch((failure: unknown) => ({ ok: false as const, message: errorText(failure) }))
+  if (!answer.ok) tell(context, '로그아웃하지 못했어요', answer.message)
+}
