@@ -72,8 +72,6 @@ interface StaffGroupProps extends Pick<StaffListProps, 'active' | 'noSelection' 
   readonly onToggle: (label: string) => void
 }
 
-const facesShown = 4
-
 function StaffGroup({ group, folded, active, noSelection, office, onToggle, onSelect }: StaffGroupProps) {
   const hidden = folded ? group.members.filter((member) => member.id !== active) : []
   return (
@@ -82,7 +80,7 @@ function StaffGroup({ group, folded, active, noSelection, office, onToggle, onSe
         {group.label}
         {hidden.length > 0 && (
           <span className={styles.hiddenFaces}>
-            {hidden.slice(0, facesShown).map((member) => (
+            {hidden.map((member) => (
               <img key={member.id} src={memberFace(member.id)} alt="" draggable={false} />
             ))}
             {`+${hidden.length}`}
@@ -115,7 +113,12 @@ const StaffRow = memo(function StaffRow({ member, selected, office, onSelect }: 
   const { busy, mood } = useStore(office, (state) => memberNews(state, member.id))
   const row = useRef<HTMLButtonElement>(null)
   useEffect(() => {
-    if (selected) row.current?.scrollIntoView({ block: 'nearest' })
+    const list = row.current?.closest('nav')
+    if (!selected || !list) return
+    // In sight from the start, and still when the projects below take some of the list's room.
+    const size = new ResizeObserver(() => row.current?.scrollIntoView({ block: 'nearest' }))
+    size.observe(list)
+    return () => size.disconnect()
   }, [selected])
   return (
     <button
