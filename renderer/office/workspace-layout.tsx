@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import type { AccountProfile } from '../../common/account/account-session.ts'
 import { companyDisplayName, officeTagline } from '../kit/company-name.ts'
 import { accentStyle } from '../kit/team-accents.ts'
@@ -42,6 +42,8 @@ export function WorkspaceLayout(props: WorkspaceLayoutProps) {
 }
 
 interface DeskLayoutProps {
+  /** Names what the desk shows; something else begins at its top. */
+  readonly view?: string
   /** Above the desk: what it does and where the work stands. Absent for desks that say so themselves. */
   readonly topLine?: { readonly feat: string; readonly steps: readonly StepperItem[] } | null
   /** Beside the desk, as wide as `composeRoomWidth`. */
@@ -50,7 +52,12 @@ interface DeskLayoutProps {
 }
 
 /** A desk that scrolls, with its panel beside it. */
-export function DeskLayout({ topLine, sidePanel, children }: DeskLayoutProps) {
+export function DeskLayout({ view, topLine, sidePanel, children }: DeskLayoutProps) {
+  const pane = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the view is what it is for
+  useLayoutEffect(() => {
+    if (pane.current) pane.current.scrollTop = 0
+  }, [view])
   return (
     <div className={styles.desk}>
       <div className={styles.column}>
@@ -60,7 +67,9 @@ export function DeskLayout({ topLine, sidePanel, children }: DeskLayoutProps) {
             <DeskStepper items={topLine.steps} />
           </div>
         )}
-        <div className={styles.pane}>{children}</div>
+        <div ref={pane} className={styles.pane}>
+          {children}
+        </div>
       </div>
       {sidePanel && <aside className={styles.aside}>{sidePanel}</aside>}
     </div>

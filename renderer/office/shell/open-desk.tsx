@@ -27,6 +27,7 @@ export function OpenDesk({ desk }: { readonly desk: DeskViewModel }) {
   const ownStatus = desk.kind === 'hotclip' && status.text ? { status: status.text } : {}
   return (
     <DeskLayout
+      view={`${desk.active} ${desk.stage}`}
       topLine={hasTopLine ? { feat: desk.cur.feat, steps: desk.stepper } : null}
       sidePanel={
         hasPanel && (
