@@ -48,7 +48,8 @@ export interface AccountClient extends Account {
 
 const checkPeriodMs = 30 * 60_000
 const retryPeriodMs = 60_000
-const settleLimitMs = 4_000
+/** A page without a session is blank, so it waits no longer for a service that is slow. */
+const settleLimitMs = 1_000
 
 export function createAccountClient(parts: AccountClientParts): AccountClient {
   const { platform, log, page, service, accountSwitch } = parts

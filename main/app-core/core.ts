@@ -57,7 +57,7 @@ export interface IdleSpec {
 /** The account client. Reading the session costs nothing; it is never a request. */
 export interface Account {
   session(): AccountSession
-  /** The session once the first check after the start has settled, or after a few seconds without an answer. */
+  /** The session once the first check after the start has settled, or after a second without an answer. */
   settledSession(): Promise<AccountSession>
   onChange(listener: (session: AccountSession) => void): () => void
   /** Credential of a valid session; fails otherwise. */
