@@ -1,5 +1,6 @@
 import {
   type DeskMemberId,
+  hasRecentProjects,
   isLongformKind,
   longformMemberOf,
   memberKinds,
@@ -7,7 +8,6 @@ import {
   type ProjectKind,
   recentKinds,
 } from './member-kinds.ts'
-import { isMemberVisible, type PreviewPredicate } from './preview-gate.ts'
 
 /** The rules and words of the recent-projects panel under a production tab's staff. */
 
@@ -28,15 +28,8 @@ export const recentProjectTexts = {
 } as const
 
 /** The members whose projects a tab's panel lists; none for a tab that produces nothing. */
-export function recentPanelMembers(
-  tabId: string | null,
-  enabledKinds: readonly ProjectKind[] = recentKinds,
-  canPreview: PreviewPredicate = true,
-): readonly DeskMemberId[] {
-  if (!tabId) return []
-  return membersOfGenre(tabId).filter(
-    (member) => enabledKinds.includes(memberKinds[member]) && isMemberVisible(member, canPreview),
-  )
+export function recentPanelMembers(tabId: string): readonly DeskMemberId[] {
+  return membersOfGenre(tabId).filter((member) => hasRecentProjects(memberKinds[member]))
 }
 
 /** What storage clean-up warns of before it deletes work folders, when there are desks that hold projects. */
@@ -85,9 +78,9 @@ export function isImportedProject(card: Pick<CardFacts, 'origin'>): boolean {
 
 export function canExportZip(
   card: Pick<CardFacts, 'kind'>,
-  state: { readonly zipEnabled: boolean; readonly openable: boolean; readonly live: boolean },
+  state: { readonly openable: boolean; readonly live: boolean },
 ): boolean {
-  return state.zipEnabled && state.openable && !state.live && isLongformKind(card.kind)
+  return state.openable && !state.live && isLongformKind(card.kind)
 }
 
 /** Local month and day, "12/21"; empty for what is no date. */
@@ -102,7 +95,7 @@ export function adoptLinkMembers(members: readonly DeskMemberId[]): readonly Des
   return members.filter((member) => longformMemberOf(member) !== null)
 }
 
-export const recentCollapsedKey = 'recentProjects.collapsed'
+const recentCollapsedKey = 'recentProjects.collapsed'
 
 /** The page's local storage, as far as one remembered flag needs it. */
 export interface FlagStorage {

@@ -31,7 +31,7 @@ export const supportSidebar: readonly SidebarGroup[] = [
 ]
 
 /** The producing desks. A category without steps of its own shows the whole company except the others of these. */
-export const producerMembers: readonly MemberId[] = [
+const producerMembers: readonly MemberId[] = [
   'merrit',
   'zorrow',
   'quenna',

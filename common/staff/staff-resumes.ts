@@ -16,7 +16,7 @@ export interface ResumeSheet {
   readonly gallery: readonly { readonly picture: ResumePhoto; readonly caption: string }[]
 }
 
-export const resumePhotos = [
+const resumePhotos = [
   'orrin_life1',
   'orrin_life2',
   'orrin_life3',

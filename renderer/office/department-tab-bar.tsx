@@ -68,7 +68,7 @@ function TabButton({ active, onClick, title, children }: TabButtonProps) {
   )
 }
 
-export function StudioTabButton({ active, onClick }: Pick<TabButtonProps, 'active' | 'onClick'>) {
+function StudioTabButton({ active, onClick }: Pick<TabButtonProps, 'active' | 'onClick'>) {
   return (
     <TabButton active={active} onClick={onClick} title="녹음실 — 대본을 넣으면 원하는 성우·속도로 음성을 만들어요">
       🎙 녹음실

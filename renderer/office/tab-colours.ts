@@ -1,5 +1,5 @@
 /** Colours of the department tabs; each run of tabs has one. */
-export const tabGroupColors: Readonly<Record<string, string>> = {
+const tabGroupColors: Readonly<Record<string, string>> = {
   support: '#2DD4BF',
   production: '#9B7CFF',
   freelance: '#FF9F43',

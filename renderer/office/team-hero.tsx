@@ -6,7 +6,7 @@ import { FacePicture, PortraitPicture } from './face-picture.tsx'
 import styles from './team-hero.module.css'
 import { ZoomablePhoto } from './zoomable-photo.tsx'
 
-export const heroCollapsedKey = 'team.heroCollapsed'
+const heroCollapsedKey = 'team.heroCollapsed'
 
 /** One choice for all desks, read when the first of them opens. */
 const collapsedChoice = createStore<boolean | null>(null)

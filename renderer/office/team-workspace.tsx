@@ -1,7 +1,7 @@
 import { lazy, Suspense, useEffect, useLayoutEffect, useMemo, useState } from 'react'
 import { accountScopeId } from '../../common/account/account-scope.ts'
 import type { AccountSession } from '../../common/account/account-session.ts'
-import { officeConfigStore, setAdminView } from '../../common/staff/office-config.ts'
+import { markOfficeConfigSettled, officeConfigStore, setAdminView } from '../../common/staff/office-config.ts'
 import { activeStaff } from '../../common/staff/staff-roster.ts'
 import { createStore } from '../../common/store.ts'
 import { useChoiceDialog } from '../kit/choice-dialog.tsx'
@@ -14,7 +14,7 @@ import { createOffice, type Office } from './actions/office.ts'
 import { DepartmentTabBar } from './department-tab-bar.tsx'
 import { studioRunKey } from './department-tab-runs.ts'
 import { buildDeskViewModel } from './desk/desk-view-model.ts'
-import { type DeskStatus, type OfficeRoom, OfficeRoomContext, useOfficeRoom } from './shell/office-room.ts'
+import { type OfficeRoom, OfficeRoomContext, useOfficeRoom } from './shell/office-room.ts'
 import { OpenDesk } from './shell/open-desk.tsx'
 import { ownerLabel } from './sidebar/owner-label.ts'
 import { sidebarItems } from './sidebar/sidebar-items.ts'
@@ -51,8 +51,6 @@ const nextFrame: NextFrame = (run) => {
   return () => cancelAnimationFrame(frame)
 }
 
-const quietDesk: DeskStatus = { text: '', busy: false }
-
 /** The office of one account: its departments, its staff, and the desk that is open. */
 export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspaceProps) {
   const bridge = useDesktop()
@@ -68,6 +66,8 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
   useLayoutEffect(() => office.setSession(session), [office, session])
   useEffect(() => {
     setAdminView(true)
+    // No tab-visibility document is on its way.
+    markOfficeConfigSettled()
     return office.open()
   }, [office])
   useEffect(() => {
@@ -80,7 +80,7 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
   const active = useStore(shown, (state) => state.active)
   const department = openDepartment(tabId)
   const [ownerTitle, setOwnerTitle] = useState(() => readOwnerTitle(accountScopeId(session)))
-  const [deskStatus] = useState(() => createStore(quietDesk))
+  const [scouting] = useState(() => createStore(false))
 
   const room = useMemo<OfficeRoom>(
     () => ({
@@ -94,9 +94,9 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
       openArchiveDesk: () => change(showMember('nolwen')),
       openKeysDesk: () => change(openKeysDesk),
       openClassDesk: () => change(openClassDesk),
-      deskStatus,
+      scouting,
     }),
-    [session, onSessionChange, ownerTitle, department, actions, context, change, deskStatus],
+    [session, onSessionChange, ownerTitle, department, actions, context, change, scouting],
   )
   const owner = useMemo(() => ownerLabel(session, ownerTitle), [session, ownerTitle])
   const groups = useMemo(() => sidebarItems(department.groups, department.copy), [department])

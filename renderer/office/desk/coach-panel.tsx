@@ -12,14 +12,8 @@ import type { DeskViewModel } from './desk-view-model.ts'
 import { PanelCard } from './panel-card.tsx'
 import { TierHelp } from './tier-help.tsx'
 
-interface CoachPanelProps {
-  readonly desk: DeskViewModel
-  /** Replaces the desk's own word on how the work stands. */
-  readonly status: string | undefined
-}
-
 /** The member beside the user: who they are, what comes next, and what they have learnt. */
-export function CoachPanel({ desk, status }: CoachPanelProps) {
+export function CoachPanel({ desk }: { readonly desk: DeskViewModel }) {
   const { cur, steps } = desk
   return (
     <>
@@ -35,7 +29,7 @@ export function CoachPanel({ desk, status }: CoachPanelProps) {
           </p>
           <p className={styles.status}>
             <span className={styles.dot} />
-            {status || desk.coachStatus}
+            {desk.coachStatus}
           </p>
         </div>
       </div>

@@ -8,20 +8,18 @@ import { RemakePanel } from './remake-panel.tsx'
 
 interface DeskSidePanelProps {
   readonly desk: DeskViewModel
-  /** The open screen's own word on how the work stands. */
-  readonly status?: string
-  /** The open screen is fetching something. */
-  readonly busy?: boolean
+  /** The trend scout's screen is fetching videos. */
+  readonly scouting: boolean
 }
 
 /** The right-hand column of a desk, where its member stands beside the user. */
-export default function DeskSidePanel({ desk, status, busy = false }: DeskSidePanelProps) {
-  return <div className={styles.panel}>{content(desk, status, busy)}</div>
+export default function DeskSidePanel(props: DeskSidePanelProps) {
+  return <div className={styles.panel}>{content(props)}</div>
 }
 
-function content(desk: DeskViewModel, status: string | undefined, busy: boolean): ReactNode {
+function content({ desk, scouting }: DeskSidePanelProps): ReactNode {
   if (desk.kind === 'chatpd' || desk.kind === 'longform') return <CostPanel desk={desk} />
-  const figure = deskFigure({ desk, scouting: busy })
+  const figure = deskFigure({ desk, scouting })
   if (figure) return figure
-  return desk.kind === 'remake' ? <RemakePanel desk={desk} /> : <CoachPanel desk={desk} status={status} />
+  return desk.kind === 'remake' ? <RemakePanel desk={desk} /> : <CoachPanel desk={desk} />
 }

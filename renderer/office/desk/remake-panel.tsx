@@ -66,7 +66,7 @@ function FinishedDraft({ draft, onOpen }: FinishedDraftProps) {
 }
 
 /** "오늘", "어제", "3/7" */
-export function dayLabel(at: number, now: number): string {
+function dayLabel(at: number, now: number): string {
   const day = new Date(at)
   const startOfDay = (moment: Date) => new Date(moment.getFullYear(), moment.getMonth(), moment.getDate()).getTime()
   const daysAgo = Math.round((startOfDay(new Date(now)) - startOfDay(day)) / 86_400_000)

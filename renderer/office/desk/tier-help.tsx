@@ -5,7 +5,7 @@ import styles from './tier-help.module.css'
 const grouped = new Intl.NumberFormat('ko-KR')
 
 /** "1000만", "2천" */
-export function tierCount(count: number): string {
+function tierCount(count: number): string {
   if (count >= 10_000) return `${count / 10_000}만`
   return count >= 1_000 ? `${count / 1_000}천` : String(count)
 }

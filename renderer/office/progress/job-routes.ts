@@ -29,12 +29,7 @@ export const shoppingJobs: readonly string[] = shoppingSteps.map((step) => `shop
 export const shopping2Jobs: readonly string[] = shoppingSteps.map((step) => `shopping2_${step}`)
 
 /** Jobs that belong to nobody's desk. */
-export const backgroundJobIds: readonly string[] = [
-  'library_index',
-  'channel_index',
-  'localtts',
-  'mode_c_remake_prewarm',
-]
+const backgroundJobIds: readonly string[] = ['library_index', 'channel_index', 'localtts', 'mode_c_remake_prewarm']
 
 const unroutedJobs: ReadonlySet<string> = new Set([
   ...backgroundJobIds,

@@ -29,7 +29,7 @@ export async function openDeskForTests<Kind extends StaffKind>(
     openArchiveDesk: goTo('nolwen'),
     openKeysDesk: goTo('hadric'),
     openClassDesk: goTo('kelden'),
-    deskStatus: createStore({ text: '', busy: false }),
+    scouting: createStore(false),
   }
   const isOwnDesk = (desk: DeskViewModel): desk is DeskOf<Kind> => desk.kind === kind
   function Desk() {

@@ -5,12 +5,6 @@ import type { DeskActions } from '../actions/desk-actions.ts'
 import type { DeskContext } from '../actions/desk-context.ts'
 import type { Department } from '../state/department.ts'
 
-/** What a desk's screen says of itself in the panel beside it. */
-export interface DeskStatus {
-  readonly text: string
-  readonly busy: boolean
-}
-
 /** What every screen of the office can reach, whoever's desk it belongs to. */
 export interface OfficeRoom {
   readonly session: AccountSession
@@ -27,7 +21,8 @@ export interface OfficeRoom {
   readonly openArchiveDesk: () => void
   readonly openKeysDesk: () => void
   readonly openClassDesk: () => void
-  readonly deskStatus: Store<DeskStatus>
+  /** The trend scout's screen is fetching videos, which the figure beside it shows. */
+  readonly scouting: Store<boolean>
 }
 
 export const OfficeRoomContext = createContext<OfficeRoom | null>(null)

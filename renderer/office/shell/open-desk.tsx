@@ -10,8 +10,8 @@ const DeskSidePanel = lazy(() => import('../desk/desk-side-panel.tsx'))
 
 /** The desk of the selected member, with its panel. */
 export function OpenDesk({ desk }: { readonly desk: DeskViewModel }) {
-  const { department, deskStatus } = useOfficeRoom()
-  const status = useStore(deskStatus)
+  const { department, scouting } = useOfficeRoom()
+  const isScouting = useStore(scouting)
   const composeRoom = useComposeRoom()
   const { Screen, alone, ownTopLine, anewFor = [] } = deskScreens[desk.kind]
   const parts = { tab: department.tab.id, member: desk.active }
@@ -23,8 +23,6 @@ export function OpenDesk({ desk }: { readonly desk: DeskViewModel }) {
   if (alone) return <DeskLayout>{screen}</DeskLayout>
   const hasTopLine = !ownTopLine && !desk.hideTopSteps
   const hasPanel = !desk.hideCoachPanel && !composeRoom
-  const scouting = desk.kind !== 'scout' && status.busy
-  const ownStatus = desk.kind === 'hotclip' && status.text ? { status: status.text } : {}
   return (
     <DeskLayout
       view={`${desk.active} ${desk.stage}`}
@@ -32,7 +30,7 @@ export function OpenDesk({ desk }: { readonly desk: DeskViewModel }) {
       sidePanel={
         hasPanel && (
           <Suspense>
-            <DeskSidePanel key={desk.active} desk={desk} busy={scouting} {...ownStatus} />
+            <DeskSidePanel key={desk.active} desk={desk} scouting={isScouting && desk.kind !== 'scout'} />
           </Suspense>
         )
       }

@@ -1,6 +1,5 @@
 import { lazy, Suspense, useEffect, useState } from 'react'
 import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
-import type { PreviewPredicate } from '../../../common/staff/preview-gate.ts'
 import {
   foldRootMissing,
   readRecentCollapsed,
@@ -28,17 +27,16 @@ interface RecentProjectsSectionProps {
   readonly tab: string | null
   readonly onOpen: (projectId: string, member: DeskMemberId) => void
   readonly onViewProgress?: (member: DeskMemberId) => void
-  readonly canPreview?: PreviewPredicate
 }
 
 /** The newest projects of the open tab; nothing for a tab that makes none. */
-export function RecentProjectsSection({ tab, canPreview = true, ...rest }: RecentProjectsSectionProps) {
-  const members = recentPanelMembers(tab, undefined, canPreview)
+export function RecentProjectsSection({ tab, ...rest }: RecentProjectsSectionProps) {
+  const members = tab ? recentPanelMembers(tab) : []
   if (!tab || members.length === 0) return null
   return <RecentProjectsPanel key={tab} tab={tab} members={members} {...rest} />
 }
 
-interface RecentProjectsPanelProps extends Omit<RecentProjectsSectionProps, 'tab' | 'canPreview'> {
+interface RecentProjectsPanelProps extends Omit<RecentProjectsSectionProps, 'tab'> {
   readonly tab: string
   readonly members: readonly DeskMemberId[]
 }
@@ -48,7 +46,7 @@ const ZipDialog = lazy(() => import('../zip/zip-dialog.tsx'))
 const panelMenu = ''
 const nameOf = (member: DeskMemberId) => findStaff(member).name
 
-export function RecentProjectsPanel(props: RecentProjectsPanelProps) {
+function RecentProjectsPanel(props: RecentProjectsPanelProps) {
   const { tab, members, onOpen, onViewProgress } = props
   const desktop = useDesktop()
   const [projects] = useState(() => new RecentProjects(desktop, tab))

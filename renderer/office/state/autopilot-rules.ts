@@ -22,10 +22,6 @@ export function shouldAutoExportPassOne(
   return passOneAuto && stage === 'export' && !restoredFrom && gather === 'done' && !fired
 }
 
-export function isMediaMatchIdle(status: string): boolean {
-  return status === 'idle'
-}
-
 /** A reopened project whose scripts were not kept, so that they have to be written again. */
 export function restoredWithoutScripts(project: {
   readonly restoredFrom: string | null

@@ -5,7 +5,7 @@ import type { MemberProductionState } from './member-state.ts'
 /** Whether a member is at work, asked in four ways that count more and more as work. */
 
 /** Stages in which a desk works by itself. */
-export const busyStages: readonly StageId[] = ['analyzing', 'scanning', 'searching', 'making']
+const busyStages: readonly StageId[] = ['analyzing', 'scanning', 'searching', 'making']
 
 export function isBusyStage(stage: StageId): boolean {
   return busyStages.includes(stage)
