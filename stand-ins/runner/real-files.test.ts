@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
+import sharp from 'sharp'
 import { afterAll, expect, test } from 'vitest'
 import { recordOf } from '../../common/json-fields.ts'
 import type { Logger } from '../../main/app-core/core.ts'
@@ -8,6 +9,8 @@ import { nodeTimers } from '../../main/platform/node-timers.ts'
 import { createHeavyJobs } from '../../main/runner/heavy-jobs.ts'
 import { startRunnerChild } from '../../main/runner/runner-child.ts'
 import { RunnerClient } from '../../main/runner/runner-client.ts'
+import { defaultStyleProfile, type StyleProfile } from '../../renderer/office/state/style-profile.ts'
+import { styleRenderParams } from '../../renderer/style-editor/render-params.ts'
 import { writeZip } from './documents/zip.ts'
 import { Work } from './work.ts'
 
@@ -55,6 +58,38 @@ test('an export writes a draft that plays its narration; a cancelled one leaves 
   await expect(call('mode_c.remake_export', request)).rejects.toMatchObject({ code: -32099 })
   stop()
   expect(readdirSync(exports)).toEqual(['시험'])
+})
+
+test('a draft wears the style that the page sends', async () => {
+  const logo = path.join(folder, 'logo.png')
+  await sharp({ create: { width: 90, height: 90, channels: 3, background: '#0000ff' } }).toFile(logo)
+  const style: StyleProfile = {
+    ...defaultStyleProfile,
+    ...{ bandColor: '#102030', midPosPct: 75, midXPct: 40, naColor: '#00ff00', logoPath: logo, logoXPct: 20 },
+    ...{ zoomPct: 150, flipHorizontal: true },
+  }
+  const { draft_path } = await call('mode_c.remake_export', {
+    url: 'https://video.example/watch?v=a',
+    lines: ['읽는 줄'],
+    na_line_indices: [0],
+    export_dir_capcut: path.join(folder, 'styled'),
+    ...styleRenderParams(style),
+  })
+  const { tracks, materials } = JSON.parse(readFileSync(path.join(String(draft_path), 'draft_content.json'), 'utf8'))
+  const [films, , , subtitles] = tracks
+  expect(films.segments[0].clip).toMatchObject({ scale: { x: 1.5 }, flip: { horizontal: true } })
+  expect(subtitles.segments[0].clip.transform).toEqual({ x: -0.2, y: -0.5 })
+  expect(JSON.parse(materials.texts[0].content).styles[0].fill.content.solid.color).toEqual([0, 1, 0])
+
+  const look = sharp(path.join(String(draft_path), 'look.png'))
+  const { data, info } = await look.raw().toBuffer({ resolveWithObject: true })
+  const at = (xPct: number, yPct: number) => {
+    const pixel = Math.floor((yPct * info.height) / 100) * info.width + Math.floor((xPct * info.width) / 100)
+    return [...data.subarray(pixel * 4, pixel * 4 + 4)]
+  }
+  const band = [16, 32, 48, 255]
+  expect([at(1, 17), at(1, 19), at(1, 77), at(1, 79)]).toEqual([band, [0, 0, 0, 0], [0, 0, 0, 0], band])
+  expect(at(20, 100 - style.logoPosPct)).toEqual([0, 0, 255, 255])
 })
 
 test('a project comes out of its bundle as it went in, and a bundle cannot write elsewhere', async () => {

@@ -3,6 +3,7 @@ import path from 'node:path'
 import { type JsonRecord, listOf, recordOf, textOrNull, textsOf, trimmedText } from '../../../common/json-fields.ts'
 import { writeCapcutDraft } from '../documents/capcut-draft.ts'
 import { writePremiereProject } from '../documents/premiere-project.ts'
+import { lookPicture, subtitleLook } from '../documents/short-look.ts'
 import { subtitleFile } from '../documents/subtitle-file.ts'
 import type { Timeline, TimelineClip, TimelineSound } from '../documents/timeline.ts'
 import { capcutDrafts, fileNameOf, keepOnSuccess, newExportFolder, newFolder } from '../export-folders.ts'
@@ -11,7 +12,10 @@ import { filmOf, pictureOf } from '../media/sample-video.ts'
 import { soundSeconds, speak } from '../media/speech.ts'
 import { invalidParams, type MethodTable, type Work } from '../work.ts'
 
-/** The remake as a row of lines: each shows its own material or a piece of an original, and some are narrated. */
+/**
+ * The remake as a row of lines: each shows its own material or a piece of an original, and some are narrated. The
+ * style lies over it.
+ */
 async function buildTimeline(params: JsonRecord, folder: string, job: string, work: Work): Promise<Timeline> {
   const lines = textsOf(params.lines)
   if (lines.length === 0) throw invalidParams('내보낼 대본이 비어 있어요.')
@@ -32,13 +36,20 @@ async function buildTimeline(params: JsonRecord, folder: string, job: string, wo
     const own = materials.get(index)
     const original = originals[index % Math.max(1, originals.length)] ?? {}
     clips.push({ ...(await (own ? wholeOf(own) : pieceOf(original, reference, at, seconds))), seconds, at })
-    subtitles.push({ from: at, to: at + seconds, text: line })
+    subtitles.push({ from: at, to: at + seconds, text: line, look: subtitleLook(params, voice !== undefined) })
     at += seconds
     await work.pause(30)
   }
   writeFileSync(path.join(folder, 'subtitles.srt'), subtitleFile(subtitles))
   work.progress(job, 'export', 90, '편집 파일을 쓰는 중이에요')
-  return { name: trimmedText(params.draft_name) || 'remake', clips, sounds, subtitles }
+  const overlay = path.join(folder, 'look.png')
+  writeFileSync(overlay, await lookPicture(params))
+  return {
+    name: trimmedText(params.draft_name) || 'remake',
+    ...{ clips, sounds, subtitles, overlay },
+    zoom: Number(params.final_cut_zoom ?? 1),
+    mirrored: params.final_cut_flip === true,
+  }
 }
 
 type Scene = Pick<TimelineClip, 'file' | 'from'>

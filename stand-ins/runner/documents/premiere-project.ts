@@ -30,6 +30,7 @@ function exchangeFile(timeline: Timeline, seconds: number): string {
             <file id="${name}-file-${index}"><pathurl>${escaped(pathToFileURL(file).href)}</pathurl>${rate}</file>
           </clipitem>`
   const pictures = timeline.clips.map((item, index) => clip('v', index, item.file, item.from, item.seconds, item.at))
+  const overlays = timeline.overlay ? [clip('o', 0, timeline.overlay, 0, seconds, 0)] : []
   const sounds = timeline.sounds.map((item, index) => clip('a', index, item.file, 0, item.seconds, item.at))
   const size = `<width>${frameSize.width}</width><height>${frameSize.height}</height>`
   return `<?xml version="1.0" encoding="UTF-8"?>
@@ -41,6 +42,8 @@ function exchangeFile(timeline: Timeline, seconds: number): string {
       <video>
         <format><samplecharacteristics>${size}${rate}</samplecharacteristics></format>
         <track>${pictures.join('')}
+        </track>
+        <track>${overlays.join('')}
         </track>
       </video>
       <audio>

@@ -1,3 +1,4 @@
+import type { TextLook } from './short-look.ts'
 import type { Subtitle } from './subtitle-file.ts'
 
 /** A finished short before it becomes an editor's project. All times in seconds. */
@@ -5,7 +6,11 @@ export interface Timeline {
   readonly name: string
   readonly clips: readonly TimelineClip[]
   readonly sounds: readonly TimelineSound[]
-  readonly subtitles: readonly Subtitle[]
+  readonly subtitles: readonly (Subtitle & { readonly look?: TextLook | null })[]
+  /** Lies over the film from beginning to end. */
+  readonly overlay?: string
+  readonly zoom?: number
+  readonly mirrored?: boolean
 }
 
 export interface TimelineClip {
