@@ -180,7 +180,7 @@ const defaultMode = 0o666
 const tryDelaysMs = [0, 100, 250, 500, 1_000, 2_000]
 /** Scanners and sync programs cause these; moving the current file aside often helps. */
 const busyCodes = new Set(['EPERM', 'EACCES', 'EBUSY', 'UNKNOWN', 'EMFILE', 'ENFILE'])
-const hopelessCodes = new Set(['ENOSPC', 'ENOENT', 'ENAMETOOLONG', 'EROFS', 'EINVAL'])
+const hopelessCodes = new Set(['ENOSPC', 'ENOENT', 'ENOTDIR', 'ENAMETOOLONG', 'EROFS', 'EINVAL'])
 const refusedFolderCodes = new Set(['EPERM', 'EACCES', 'UNKNOWN'])
 
 async function writeTemporary(

@@ -116,7 +116,6 @@ export function createJsonStore(tools: WriteTools = nodeWriteTools): JsonStore {
     }
     const bytes = serializeJson(value, options.maxBytes)
     if (typeof bytes === 'string') return failed(bytes)
-    if (await isFolderMissing(dirname(path))) return failed('ENOENT')
     try {
       const outcome = await atomicWrite(
         path,
@@ -135,7 +134,7 @@ export function createJsonStore(tools: WriteTools = nodeWriteTools): JsonStore {
       return { ok: true }
     } catch (error) {
       const code = errorCode(error)
-      return failed(code, code !== 'ENOENT')
+      return isFolderMissing(code) ? failed('ENOENT') : failed(code, true)
     }
   }
 
@@ -284,13 +283,9 @@ function replacing(older: JsonWrite | null, newer: JsonWrite): JsonWrite {
   return { ...newer, options: { ...newer.options, quarantineExisting: true } }
 }
 
-async function isFolderMissing(folder: string): Promise<boolean> {
-  try {
-    await stat(folder)
-    return false
-  } catch (error) {
-    return ['ENOENT', 'ENOTDIR'].includes(errorCode(error))
-  }
+/** The folder, or one on the way to it, is gone: there is nowhere to write, now or later. */
+function isFolderMissing(code: string): boolean {
+  return code === 'ENOENT' || code === 'ENOTDIR'
 }
 
 async function pruneJsonSiblings(path: string, { files, timers }: WriteTools): Promise<void> {
