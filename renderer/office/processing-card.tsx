@@ -1,5 +1,6 @@
 import { Spinner } from '../kit/progress.tsx'
 import { TeamButton } from '../kit/team-button.tsx'
+import { TeamProgress } from '../kit/team-progress.tsx'
 import { FacePicture } from './face-picture.tsx'
 import styles from './processing-card.module.css'
 
@@ -15,7 +16,6 @@ interface ProcessingCardProps {
 
 /** Shown by a desk while it works. */
 export function ProcessingCard({ face, title, coachLine, detail, percent, onCancel }: ProcessingCardProps) {
-  const shownPercent = Math.round(Math.min(100, Math.max(0, percent)))
   return (
     <section className={styles.card}>
       <div className={styles.head}>
@@ -29,22 +29,13 @@ export function ProcessingCard({ face, title, coachLine, detail, percent, onCanc
           <h2 className={styles.title}>{title}</h2>
           <p className={styles.coach}>{coachLine}</p>
         </div>
-        <span className={styles.percent}>{`${shownPercent}%`}</span>
+        <span className={styles.percent}>{`${Math.round(percent)}%`}</span>
       </div>
       <p className={styles.detail}>
         <Spinner small />
         <span aria-live="polite">{detail}</span>
       </p>
-      <div
-        className={styles.track}
-        role="progressbar"
-        aria-label={title}
-        aria-valuenow={shownPercent}
-        aria-valuemin={0}
-        aria-valuemax={100}
-      >
-        <div className={styles.bar} style={{ width: `${shownPercent}%` }} />
-      </div>
+      <TeamProgress label={title} percent={percent} />
       <div className={styles.actions}>
         <TeamButton look="quiet" onClick={onCancel}>
           취소

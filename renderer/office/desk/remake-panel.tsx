@@ -1,5 +1,6 @@
 import { pathBaseName } from '../../../common/path-parts.ts'
 import { Spinner } from '../../kit/progress.tsx'
+import { TeamProgress } from '../../kit/team-progress.tsx'
 import { loadStyleProfile } from '../state/style-profile.ts'
 import type { DeskOf } from './desk-view-model.ts'
 import { type FinishedExport, finishedExports } from './figure-signals.ts'
@@ -33,16 +34,13 @@ function WorkAtHand({ desk }: { readonly desk: DeskOf<'remake'> }) {
     return <p className={styles.note}>지금은 쉬는 중이에요 — 원본을 맡기면 시작해요.</p>
   }
   const text = exporting ? exporting.detail || '초안 내보내는 중이에요' : desk.procDetail || desk.procTitle
-  const percent = Math.min(100, Math.max(1, exporting?.pct ?? desk.procPct))
   return (
     <>
       <p className={styles.work}>
         <Spinner small />
         {text}
       </p>
-      <div className={styles.track}>
-        <div className={styles.bar} style={{ width: `${percent}%` }} />
-      </div>
+      <TeamProgress label={text} percent={Math.max(1, exporting?.pct ?? desk.procPct)} />
     </>
   )
 }

@@ -1,5 +1,6 @@
 import { Spinner } from '../../kit/progress.tsx'
 import { TeamButton } from '../../kit/team-button.tsx'
+import { TeamProgress } from '../../kit/team-progress.tsx'
 import { WorkingFigure } from '../../staff-pictures/working-figure.tsx'
 import styles from './work-progress.module.css'
 
@@ -27,16 +28,7 @@ export function WorkProgress({ frames, frameWidth = 118, title, percent, detail,
         <Spinner small />
         <span aria-live="polite">{detail}</span>
       </p>
-      <div
-        className={styles.track}
-        role="progressbar"
-        aria-label={title}
-        aria-valuemin={0}
-        aria-valuemax={100}
-        {...(percent !== null && { 'aria-valuenow': percent })}
-      >
-        <div className={percent === null ? styles.running : styles.bar} style={{ width: `${percent ?? 30}%` }} />
-      </div>
+      <TeamProgress label={title} percent={percent} />
       <TeamButton look="quiet" onClick={onCancel}>
         취소
       </TeamButton>

@@ -1,0 +1,28 @@
+import styles from './team-progress.module.css'
+
+interface TeamProgressProps {
+  /** What is going on. */
+  readonly label: string
+  /** Null while nobody can say. */
+  readonly percent: number | null
+}
+
+/** A bar in the accents of the element around it. */
+export function TeamProgress({ label, percent }: TeamProgressProps) {
+  const shown = percent === null ? null : Math.round(Math.min(100, Math.max(0, percent)))
+  return (
+    <div
+      className={styles.track}
+      role="progressbar"
+      aria-label={label}
+      aria-valuemin={0}
+      aria-valuemax={100}
+      {...(shown !== null && { 'aria-valuenow': shown })}
+    >
+      <div
+        className={shown === null ? styles.unknown : styles.known}
+        style={shown === null ? {} : { width: `${shown}%` }}
+      />
+    </div>
+  )
+}
