@@ -54,8 +54,14 @@ function bands({ final_cut_letterbox, final_cut_band_rgb, final_cut_corner }: Js
 
 async function logo(params: JsonRecord): Promise<string> {
   const file = trimmedText(params.final_cut_logo)
-  if (!file) return ''
-  const picture = await sharp(file).png().toBuffer()
+  // Goes on without one that was deleted since, or that it can't read.
+  const picture =
+    file &&
+    (await sharp(file)
+      .png()
+      .toBuffer()
+      .catch(() => null))
+  if (!picture) return ''
   const [w, h] = [across(94), down(Number(params.final_cut_logo_scale))]
   const x = across(Number(params.final_cut_logo_x)) - w / 2
   const y = down(100 - Number(params.final_cut_logo_pos)) - h / 2
