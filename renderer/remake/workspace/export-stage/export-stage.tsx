@@ -19,7 +19,7 @@ export function ExportStage() {
   const isDone = exp.install?.phase === 'done' || exp.premiere?.phase === 'done'
   return (
     <div className={styles.stage}>
-      {session.member !== 'vadivuv' && <StyleEditor member={session.member} locked={shown.isBusy} />}
+      <StyleEditor member={session.member} locked={shown.isBusy} />
       <ExportCard shown={shown} />
       <CapcutQuestion />
       {!busyExport && isDone && <UploadTitles />}
