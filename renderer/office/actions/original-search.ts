@@ -80,13 +80,19 @@ async function locateLines(
 ): Promise<SearchResult> {
   if (!extract) return match
   const request = { member: task.member, url, extract, match }
-  if (srtPath) return locateBySubtitles(bridge, request, srtPath)
-  task.bind(locateJobs)
-  const startedAt = now()
-  const located = await locateBySpeech(bridge, request)
-  recordWaitSample('match', (now() - startedAt) / 1_000)
-  task.unbind(locateJobs)
-  return located
+  try {
+    if (srtPath) return await locateBySubtitles(bridge, request, srtPath)
+    task.bind(locateJobs)
+    const startedAt = now()
+    const located = await locateBySpeech(bridge, request)
+    recordWaitSample('match', (now() - startedAt) / 1_000)
+    return located
+  } catch {
+    // The match is good enough as it is.
+    return match
+  } finally {
+    task.unbind(locateJobs)
+  }
 }
 
 /** Has the runner prepare the matched pieces, so that the export need not. */

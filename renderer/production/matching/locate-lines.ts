@@ -16,7 +16,7 @@ export interface LocateRequest {
 
 /**
  * Finds the lines of the reference in the film that explains most of it, and fills with them what the match has left
- * open: by the film's subtitle file where the user has one, else by listening. Whatever fails leaves the match as it is.
+ * open: by the film's subtitle file where the user has one, else by listening.
  */
 export async function locateBySubtitles(
   bridge: Pick<Desktop, 'modeCSrtLocate'>,
@@ -26,7 +26,7 @@ export async function locateBySubtitles(
   const film = longestPrivateSource(match)
   if (!film) return match
   const request = { srt_path, lines: referenceLines(extract), ...film, url }
-  return withLocated(match, film.file_path, await bridge.modeCSrtLocate(request).catch(() => null))
+  return withLocated(match, film.file_path, await bridge.modeCSrtLocate(request))
 }
 
 export async function locateBySpeech(
@@ -38,7 +38,7 @@ export async function locateBySpeech(
   if (!film || !original_clips) return match
   const request = { lines: referenceLines(extract), ...film, url, original_clips, agent_id: member }
   const isVariety = member === 'vadivuv'
-  const located = await bridge.modeCSttLocate(isVariety ? { ...request, ...varietySearch } : request).catch(() => null)
+  const located = await bridge.modeCSttLocate(isVariety ? { ...request, ...varietySearch } : request)
   return withLocated(match, film.file_path, located, isVariety ? { keepInteriorDeviationSec: 1 } : {})
 }
 
@@ -48,10 +48,10 @@ const varietySearch = { screen_budget_sec: 0, voice_full_tail: true, screen_shar
 function withLocated(
   match: SearchResult,
   file_path: string,
-  located: LocatedLines | null,
+  located: LocatedLines,
   options?: MergeOptions,
 ): SearchResult {
-  const found = (located?.segments ?? []).map(
+  const found = located.segments.map(
     (segment): MatchSegment => ({
       ...segment,
       file_path,
