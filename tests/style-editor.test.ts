@@ -13,8 +13,6 @@ beforeAll(async () => {
 })
 afterAll(() => application?.dispose())
 
-const logoLayer = '[aria-label="스타일 층"] ::-p-text(로고 및 이미지)'
-
 const find = async (selector: string) => {
   const element = await page.waitForSelector(selector)
   if (!element) throw new Error(`no ${selector}`)
@@ -24,6 +22,13 @@ const find = async (selector: string) => {
 async function choose(name: string): Promise<void> {
   await (await find(`::-p-aria([name="${name}"][role="button"])`)).focus()
   await page.keyboard.press('Enter')
+}
+
+async function openEditor(layer: string): Promise<void> {
+  await page.reload()
+  await choose('영화·드라마')
+  await choose('바꾸기')
+  await (await find(`[aria-label="스타일 층"] ::-p-text(${layer})`)).click()
 }
 
 /** What an export of the desk would ask for now. */
@@ -47,15 +52,13 @@ const drawn = (name: string) =>
   }, name)
 
 test('a style made by mouse and keyboard is drawn where an export will put it, and still there tomorrow', async () => {
-  await choose('영화·드라마')
-  await choose('바꾸기')
+  await openEditor('로고 및 이미지')
   await page.evaluate(async () => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 200, height: 100 })
     canvas.getContext('2d')?.fillRect(0, 0, 200, 100)
     const logo = new Promise<Blob>((resolve) => canvas.toBlob((picture) => picture && resolve(picture)))
     await navigator.clipboard.write([new ClipboardItem({ 'image/png': logo })])
   })
-  await (await find(logoLayer)).click()
   await page.keyboard.down('Control')
   await page.keyboard.press('KeyV')
   await page.keyboard.up('Control')
@@ -83,16 +86,13 @@ test('a style made by mouse and keyboard is drawn where an export will put it, a
   expect(logoDrawn.height).toBeCloseTo(params.final_cut_logo_scale ?? 0, 0)
   expect([titleDrawn.x, titleDrawn.y]).toEqual([expect.closeTo(title.x_pct, 0), expect.closeTo(title.pos_pct, 0)])
 
-  await page.reload()
-  await choose('영화·드라마')
-  await choose('바꾸기')
-  await (await find(logoLayer)).click()
+  await openEditor('로고 및 이미지')
   await until(async () => expect(await drawn('로고')).toEqual(logoDrawn))
 })
 
 test('the smallest window has room for the preview and every slider, also at 150 %', async () => {
   await page.setViewport({ width: 640, height: 427, deviceScaleFactor: 1.5 })
-  await (await find('[aria-label="스타일 층"] ::-p-text(레터박스)')).click()
+  await openEditor('레터박스')
   await find('[aria-label="위"]')
   const cramped = await page.evaluate(() => {
     const dialog = document.querySelector('[role="dialog"]')?.getBoundingClientRect()

@@ -18,7 +18,7 @@ export function MovableElement(props: MovableElementProps) {
       {...props.handlers}
       type="button"
       className={classNames(styles.element, styles[from], atMargin && styles.atMargin, state && styles[state])}
-      style={{ '--x': `${props.x}%`, '--y': `${props.y}%`, '--tone': tone, opacity }}
+      style={{ '--x': `${props.x}%`, '--y': `${props.y}%`, '--tone': tone, '--opacity': opacity }}
       title="끌어서 옮기기 · 화살표 키로 조금씩"
       aria-label={props.name}
     >
