@@ -87,7 +87,9 @@ export function StylePreview({ desk, layer }: StylePreviewProps) {
         <span className={styles.layerBadge} style={{ borderColor: tone, color: tone }}>
           {layer.title}
         </span>
-        {layer.id === 'frame' && <span className={styles.frameBadge}>{`↔ ${flipAndZoomText(style)}`}</span>}
+        {layer.id === 'frame' && (
+          <span className={styles.frameBadge}>{`${style.flipHorizontal ? '↔ ' : ''}${flipAndZoomText(style)}`}</span>
+        )}
         {overlay.picture.url && (
           <img className={styles.overlay} src={overlay.picture.url} alt="" style={{ opacity: overlay.opacity / 100 }} />
         )}
