@@ -8,8 +8,8 @@ import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { matchedClips } from '../../production/matching/matched-clips.ts'
 import { referenceLines, withSubtitleLines } from '../../production/matching/reference-lines.ts'
 import { viralStyleId } from '../../production/production-defaults.ts'
-import { registerProjectSave, scheduleProjectSave } from '../../production/saving/project-saving.ts'
-import { isRemakeMember, remakeProjectIds } from '../../production/saving/remake-project-record.ts'
+import { createProject, scheduleProjectSave } from '../../production/saving/project-saving.ts'
+import { isRemakeMember } from '../../production/saving/remake-project-record.ts'
 import { pregenerateVariants } from '../../remake/workspace/script-requests/request-script-variants.ts'
 import { extractJobs, librarySearchJobs } from '../progress/job-routes.ts'
 import type { MeasuredTimes, MemberProductionState } from '../state/member-state.ts'
@@ -41,7 +41,8 @@ export async function runRemake(context: DeskContext, member: string): Promise<v
     const tooLong = await lengthProblem(context, url)
     if (task.isStale()) return
     if (tooLong) return task.patch({ stage: 'input', prodError: tooLong })
-    createProject(context, member, jobId)
+    // The run doesn't wait for its project.
+    if (isRemakeMember(member)) createProject(context, member, jobId)
 
     const films = (wantsOriginal && remakeWork?.files) || []
     const wanted: WantedOriginal = { url, extract: null, films, srtPath: remakeSrt }
@@ -101,33 +102,6 @@ async function lengthProblem({ bridge }: DeskContext, url: string): Promise<stri
   if (!probe?.is_too_long) return null
   const minutes = Math.round(probe.max_duration_sec / 60)
   return `영상이 너무 길어요(${Math.round(probe.duration_sec)}초). ${minutes}분 이하만 리메이크할 수 있어요.`
-}
-
-const projectRetryMs = 20_000
-
-/**
- * The run doesn't wait for its project, and goes on without one for somebody who is signed out. Where no folder can be
- * made now, on a full disk or while work folders are cleared, it is tried again: without a project nothing is kept.
- */
-function createProject(context: DeskContext, member: string, jobId: string): void {
-  if (!isRemakeMember(member)) return
-  const { bridge, tokens, timers } = context
-  const marker = tokens.expect(member)
-  const create = async () => {
-    const created = await bridge.remakeNewProject({ member, jobId }).catch(() => null)
-    if (!created?.dir) {
-      timers.after(projectRetryMs, () => {
-        if (tokens.isExpecting(member, marker)) void create()
-      })
-      return
-    }
-    const ids = remakeProjectIds(created)
-    if (!tokens.receive(member, marker, created.openToken) || !ids.rmProjectId || !ids.rmOpenToken) return
-    context.patch(member, ids)
-    registerProjectSave(context, member, { projectId: ids.rmProjectId, t: ids.rmOpenToken })
-    scheduleProjectSave(member)
-  }
-  void create()
 }
 
 /** Null when it failed, which the desk then says. */

@@ -87,7 +87,7 @@ export function restoredRemakeState(
 
 /** Puts a saved remake on its member's desk, with everything that is kept beside it. */
 export function restoreRemakeProject(
-  context: Pick<DeskContext, 'bridge' | 'timers' | 'member' | 'patch'>,
+  context: Pick<DeskContext, 'bridge' | 'timers' | 'member' | 'patch' | 'tokens'>,
   { member, mode, manifest, projectId, openToken }: OpenedProject,
   stored: StoredRemake,
   newJobId: string,

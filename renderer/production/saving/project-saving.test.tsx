@@ -21,13 +21,14 @@ const Mark = () => (useProjectSaved(member) ? '✓ 저장됨' : '—')
 
 /** A desk with a project, and a service process that answers each save when and as the test says. */
 function openDesk() {
-  const answers: ((ok: boolean) => void)[] = []
+  const answers: ((ok: boolean, detail?: string) => void)[] = []
   const office = openOfficeForTests({
     projectsClose: () => undefined,
     projectsPatchState: () =>
       new Promise((answer) => {
-        answers.push((ok) => answer({ ok }))
+        answers.push((ok, detail) => answer({ ok, detail }))
       }),
+    remakeNewProject: () => ({ dir: '/work/2', projectId: 'p2', openToken: 't2' }),
   })
   const extract: ReferenceExtract = {
     ...{ style_id: 'viral', title: '', top_text: '', segments: [], screen_texts: [], raw: '', analysis: '' },
@@ -100,6 +101,22 @@ it('writes nothing when a project comes back as it was, nor into the project of 
   type('새 작업')
   await timers.advance(1_000)
   expect(sent()).toEqual([])
+  leave()
+})
+
+it('keeps on saving, in a new project, after the folder was moved away', async () => {
+  const { context, timers, answers, type, register, calls, leave } = openDesk()
+  register()
+  type('가')
+  await timers.advance(1_000)
+  answers.pop()?.(false, 'no_folder')
+  await timers.advance(1_000)
+  expect(context.member(member).rmProjectId).toBe('p2')
+  expect(calls.slice(1)).toMatchObject([
+    ['remakeNewProject', { member }],
+    ['projectsClose', { t: 't1' }],
+    ['projectsPatchState', { t: 't2', patch: { state: { compose: { topText: '가' } } } }],
+  ])
   leave()
 })
 

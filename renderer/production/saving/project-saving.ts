@@ -9,6 +9,7 @@ import {
   type ExportLog,
   type ExportLogEntry,
   type RemakeProjectRecord,
+  remakeProjectIds,
   remakeProjectRecord,
 } from './remake-project-record.ts'
 
@@ -23,7 +24,11 @@ interface SavedDesk {
   log: ExportLog
 }
 
+type SavingContext = Pick<DeskContext, 'bridge' | 'timers' | 'member' | 'patch' | 'tokens'>
+
+const nothingExported: ExportLog = { exports: [], exportError: null }
 const exportsKept = 20
+const creationRetryMs = 20_000
 
 const desks = new Map<string, SavedDesk>()
 /** Members whose work was stored the last time it was sent. */
@@ -35,14 +40,44 @@ registerAccountReset('remake-project-save', () => {
 })
 
 /**
+ * Has the member's work saved into a new project as soon as there is one. Where no folder can be made now, on a full disk
+ * or while work folders are cleared, it is tried again. Somebody who is signed out works without a project.
+ */
+export function createProject(
+  context: SavingContext,
+  member: string,
+  jobId: string | null,
+  log = nothingExported,
+): void {
+  const { bridge, tokens, timers } = context
+  const marker = tokens.expect(member)
+  const create = async () => {
+    const created = await bridge.remakeNewProject({ member, ...(jobId && { jobId }) }).catch(() => null)
+    if (!created?.dir) {
+      timers.after(creationRetryMs, () => {
+        if (tokens.isExpecting(member, marker)) void create()
+      })
+      return
+    }
+    const ids = remakeProjectIds(created)
+    if (!tokens.receive(member, marker, created.openToken) || !ids.rmProjectId || !ids.rmOpenToken) return
+    context.patch(member, ids)
+    registerProjectSave(context, member, { projectId: ids.rmProjectId, t: ids.rmOpenToken }, null, log)
+    scheduleProjectSave(member)
+  }
+  void create()
+}
+
+/**
  * From now on the member's work is saved into this project, as long as the desk holds it. A project that was saved
  * before comes with its record, so that only what changes is saved again.
  */
 export function registerProjectSave(
-  context: Pick<DeskContext, 'bridge' | 'timers' | 'member'>,
+  context: SavingContext,
   member: string,
   { projectId, t }: { readonly projectId: string; readonly t: string },
-  stored: RemakeProjectRecord | null = null,
+  stored: RemakeProjectRecord | null,
+  log: ExportLog = stored?.state ?? nothingExported,
 ): void {
   unregisterProjectSave(member)
   const project = new OpenProject(
@@ -53,14 +88,20 @@ export function registerProjectSave(
         // The desk may have begun something else while it still holds this project.
         return work.rmProjectId === projectId ? remakeProjectRecord(member, work, desk.log) : null
       },
-      send: async (patch) => (await context.bridge.projectsPatchState({ t, patch })).ok,
+      send: async (patch) => {
+        const answer = await context.bridge.projectsPatchState({ t, patch })
+        // The folder was moved or deleted under the desk, and what is on it must be kept somewhere.
+        const isHomeless = !answer.ok && answer.detail === 'no_folder' && desks.get(member) === desk
+        if (isHomeless) createProject(context, member, context.member(member).jobId, desk.log)
+        return answer.ok
+      },
       onAnswer: (ok) => {
         if (desks.get(member) === desk) markSaved(member, ok)
       },
     },
     stored,
   )
-  const { exports = [], exportError = null } = stored?.state ?? {}
+  const { exports, exportError } = log
   const desk: SavedDesk = { token: t, project, log: { exports, exportError } }
   desks.set(member, desk)
   markSaved(member, stored !== null)
