@@ -8,7 +8,7 @@ import { nodeTimers } from '../platform/node-timers.ts'
 /**
  * Replaces a small file so that a crash, a full disk or a second writer never leaves half of it behind: the content goes
  * to a temporary sibling, is flushed to the disk and takes the file's place by a rename. Virus scanners and sync programs
- * hold files open for moments, so a busy rename is tried again, at last with the current file moved aside.
+ * hold files open for moments, so a busy rename is tried again.
  */
 export async function atomicWrite(
   path: string,
@@ -27,7 +27,7 @@ export async function atomicWrite(
         temporary ??= await writeTemporary(path, bytes, options, tools.files)
         if (options.isSuperseded?.()) return 'superseded'
         options.onReplacing?.(temporary)
-        await replace(temporary, path, options.quarantineExisting === true, tools)
+        await replace(temporary, path, options, tools)
         temporary = null
         return 'written'
       } catch (error) {
@@ -61,7 +61,7 @@ export function atomicWriteSync(
     try {
       files.renameSync(temporary, path)
     } catch (error) {
-      if (!busyCodes.has(errorCode(error))) throw error
+      if (!options.movesAside || !busyCodes.has(errorCode(error))) throw error
       swapIn(temporary, path, 'old', tools)
     }
   } catch (error) {
@@ -77,6 +77,11 @@ export interface AtomicWriteOptions {
   readonly temporaryName?: string
   /** The current file is damaged: keep it beside the new one under its ".corrupt-" name. */
   readonly quarantineExisting?: boolean
+  /**
+   * A busy file may be moved aside to make room. Only for files whose readers look for such a version: whoever dies between
+   * the two steps leaves no other.
+   */
+  readonly movesAside?: boolean
 }
 
 export interface AtomicWriteWatch {
@@ -202,15 +207,20 @@ async function writeTemporary(
   return temporary
 }
 
-async function replace(temporary: string, path: string, quarantine: boolean, tools: WriteTools): Promise<void> {
-  if (quarantine) {
+async function replace(
+  temporary: string,
+  path: string,
+  { quarantineExisting, movesAside }: AtomicWriteOptions,
+  tools: WriteTools,
+): Promise<void> {
+  if (quarantineExisting) {
     swapIn(temporary, path, 'corrupt', tools)
     return
   }
   try {
     await tools.files.rename(temporary, path)
   } catch (error) {
-    if (!busyCodes.has(errorCode(error))) throw error
+    if (!movesAside || !busyCodes.has(errorCode(error))) throw error
     swapIn(temporary, path, 'old', tools)
   }
 }

@@ -267,6 +267,18 @@ describe('other stores of small files', () => {
     expect(siblings()).toEqual([])
   })
 
+  it('wait for a busy file, which none of them would find under another name', async () => {
+    writeFileSync(path, 'old')
+    let busy = true
+    const { tools, timers } = toolsThatFail((step) => {
+      if (step !== 'rename' || !busy) return null
+      busy = false
+      return 'EPERM'
+    })
+    expect(await hurry(atomicWrite(path, 'new', {}, tools), timers)).toBe('written')
+    expect([readFileSync(path, 'utf8'), siblings()]).toEqual(['new', []])
+  })
+
   it('never share a stamp', () => {
     const now = Date.now() + 60_000
     expect(uniqueTimestampMs(now + 1) - uniqueTimestampMs(now)).toBe(-1)

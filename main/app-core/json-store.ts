@@ -122,6 +122,7 @@ export function createJsonStore(tools: WriteTools = nodeWriteTools): JsonStore {
         bytes,
         {
           ...options,
+          movesAside: true,
           isSuperseded: () => running.overtaken || state.pending !== null,
           onReplacing: (temporary) => {
             running.replacing = temporary
@@ -215,7 +216,7 @@ export function writeJsonSync(
   const bytes = serializeJson(value, options.maxBytes)
   if (typeof bytes === 'string') return failed(bytes)
   try {
-    atomicWriteSync(path, bytes, options, tools)
+    atomicWriteSync(path, bytes, { ...options, movesAside: true }, tools)
     return { ok: true }
   } catch (error) {
     return failed(errorCode(error))
