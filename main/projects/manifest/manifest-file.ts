@@ -62,6 +62,14 @@ async function revisionOfCopy(path: string): Promise<number> {
   }
 }
 
+/** Another one after every write of the manifest, whoever writes it; null when it can't be looked at. */
+export async function manifestMark(folder: string): Promise<string | null> {
+  return stat(manifestPath(folder), { bigint: true }).then(
+    ({ ino, size, mtimeNs }) => [ino, size, mtimeNs].join(),
+    () => null,
+  )
+}
+
 export function revisionOf({ rev }: JsonRecord): number {
   return typeof rev === 'number' && Number.isInteger(rev) && rev >= 0 ? rev : 0
 }

@@ -3,17 +3,17 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { parseJson, recordOf } from '../../../common/json-fields.ts'
-import { createJsonStore } from '../../app-core/json-store.ts'
+import { createJsonStore, type JsonProvider, type JsonStore, type JsonWriteResult } from '../../app-core/json-store.ts'
 import { manifestPath } from './manifest-file.ts'
 import { ManifestStore } from './manifest-store.ts'
 
 let folder: string
 let store: ManifestStore
 
-const freshStore = () =>
+const freshStore = (json: Pick<JsonStore, 'writeJsonFile'> = createJsonStore()) =>
   new ManifestStore({
     system: { id: 'linux', arch: 'x64', version: '1.2.3', packaged: true },
-    json: createJsonStore(),
+    json,
     now: () => Date.UTC(2026, 0, 5),
   })
 
@@ -99,6 +99,42 @@ it('leaves folders alone that are cleared, gone or hold another project', async 
   expect(await patch()).toEqual({ ok: false, reason: 'no_folder' })
   mkdirSync(folder)
   expect(await patch()).toEqual({ ok: false, reason: 'no_manifest' })
+})
+
+it('goes on from what somebody else has put in the place of its file', async () => {
+  await store.createProjectManifest(folder, 'issuepd', expectId)
+  const rename = (title: string) => store.patchProjectManifest(folder, (manifest) => ({ ...manifest, title }), expectId)
+  await rename('first')
+  const copy = readFileSync(manifestPath(folder), 'utf8')
+  await rename('second')
+  writeFileSync(manifestPath(folder), copy)
+  expect(await store.readManifest(folder)).toMatchObject({ manifest: { title: 'first' } })
+  expect(await store.patchProjectManifest(folder, (manifest) => manifest, expectId)).toMatchObject({ rev: 4 })
+  expect(stored()).toMatchObject({ title: 'first', rev: 4 })
+
+  writeFileSync(manifestPath(folder), '{')
+  expect(await store.readManifest(folder)).toMatchObject({ kind: 'read', manifest: expectId })
+  writeFileSync(manifestPath(folder), copy.replace('project-1', 'project-2'))
+  expect(await rename('third')).toEqual({ ok: false, reason: 'project_mismatch' })
+  writeFileSync(manifestPath(folder), copy)
+  expect(await rename('third')).toMatchObject({ ok: true })
+})
+
+it('still writes what a busy disk has not taken, when a later change is refused', async () => {
+  const written: unknown[] = []
+  const busy = { ok: false, code: 'EBUSY', willRetry: true, failures: 1 } as const
+  const tooLarge = { ok: false, code: 'ETOOLARGE', willRetry: false, failures: 1 } as const
+  const answers: JsonWriteResult[] = [busy, tooLarge, { ok: true }]
+  const writeJsonFile = async (_path: string, content: JsonProvider) => {
+    written.push(recordOf(content()).title)
+    return answers[written.length - 1] ?? busy
+  }
+  store = freshStore({ writeJsonFile })
+  await store.createProjectManifest(folder, 'issuepd', expectId)
+  for (const title of ['saved', 'refused']) {
+    await store.patchProjectManifest(folder, (manifest) => ({ ...manifest, title }), expectId)
+  }
+  expect(written).toEqual(['saved', 'refused', 'saved'])
 })
 
 it('gives a copied project an identity of its own', async () => {

@@ -34,6 +34,7 @@ import { forbiddenChange } from './manifest-changes.ts'
 import {
   createManifestFile,
   type ManifestRead,
+  manifestMark,
   manifestPath,
   manifestRevFloor,
   projectDataFolder,
@@ -92,12 +93,15 @@ interface CachedManifest {
   revFloor: number
   /** The file on the disk is damaged and `raw` was recovered; the next write sets it aside. */
   quarantine: boolean
+  /** The mark of the file that holds `raw`; null while there may be none. */
+  mark: string | null
 }
 
 /**
  * The manifests of all project folders. Folders are named by their canonical keys. Each manifest is read once and then
- * kept; changes to one folder happen one after the other, each building on the one before even while that is still being
- * written. Manifests are never changed in place.
+ * kept, until somebody else puts another file in its place: users restore copies and rename folders, and sync programs
+ * bring the work of another computer. Changes to one folder happen one after the other, each building on the one before
+ * even while that is still being written. Manifests are never changed in place.
  */
 export class ManifestStore {
   /** Tells this run of the process from earlier ones that left work marked as running. */
@@ -130,15 +134,22 @@ export class ManifestStore {
         const code = errorCode(error)
         return code === 'EEXIST' ? { ok: false, reason: 'exists' } : { ok: false, reason: 'unreadable', code }
       }
-      this.#cache.set(dirKey, { raw: manifest, revFloor: manifest.rev, quarantine: false })
+      const mark = await manifestMark(dirKey)
+      this.#cache.set(dirKey, { raw: manifest, revFloor: manifest.rev, quarantine: false, mark })
       return { ok: true, dirKey, manifest }
     })
   }
 
   /** The manifest kept in memory, else what the disk has. A copy read from the disk here is not kept. */
   async readManifest(dirKey: string): Promise<ManifestRead> {
-    const manifest = this.cachedManifest(dirKey)
-    return manifest ? { kind: 'read', manifest, recovered: false, damaged: false } : readManifestFile(dirKey)
+    const cached = this.#cache.get(dirKey)
+    if (!cached) return readManifestFile(dirKey)
+    if (await isReplaced(dirKey, cached)) {
+      const read = await readManifestFile(dirKey)
+      // A file that can't be used says nothing against what is known of the project.
+      if (read.kind === 'read' && !read.recovered) return read
+    }
+    return { kind: 'read', manifest: cached.raw, recovered: false, damaged: false }
   }
 
   /** The manifest kept in memory, or null. Never touches the disk. */
@@ -236,12 +247,14 @@ export class ManifestStore {
 
   async #load(dirKey: string): Promise<CachedManifest | ManifestLoadFailure> {
     const cached = this.#cache.get(dirKey)
-    if (cached) return cached
-    const read = await readManifestFile(dirKey)
+    // Taken first: a change during the reading shows the next time.
+    const mark = await manifestMark(dirKey)
+    const read = await this.readManifest(dirKey)
     if (read.kind === 'missing') return 'no_manifest'
     if (read.kind !== 'read') return read.kind
-    const revFloor = Math.max(revisionOf(read.manifest), await manifestRevFloor(dirKey))
-    const entry = { raw: read.manifest, revFloor, quarantine: read.damaged }
+    if (cached && read.manifest === cached.raw) return cached
+    const revFloor = Math.max(revisionOf(read.manifest), cached?.revFloor ?? 0, await manifestRevFloor(dirKey))
+    const entry = { raw: read.manifest, revFloor, quarantine: read.damaged, mark }
     this.#cache.set(dirKey, entry)
     return entry
   }
@@ -252,19 +265,19 @@ export class ManifestStore {
     kind: ProjectKind,
     content: JsonRecord,
   ): Promise<ManifestWritten | { readonly ok: false; readonly reason: WriteRefusal }> {
-    const before = { raw: entry.raw, quarantine: entry.quarantine }
+    const before = { raw: entry.raw, quarantine: entry.quarantine, mark: entry.mark }
     const rev = Math.max(revisionOf(entry.raw), entry.revFloor) + 1
     const manifest = { ...content, rev, lastWrittenBy: this.#writer(kind), updatedAt: this.#isoNow() }
-    Object.assign(entry, { raw: manifest, revFloor: rev, quarantine: false })
+    Object.assign(entry, { raw: manifest, revFloor: rev, quarantine: false, mark: null })
     const newestContent = () => {
       // A retry in the background must not write into a folder that holds another project by now.
       if (this.#cache.get(dirKey) !== entry) throw new Error('the folder was replaced')
       return entry.raw
     }
-    const write = await this.#parts.json.writeJsonFile(manifestPath(dirKey), newestContent, {
-      maxBytes: jsonSizeLimits.manifest,
-      quarantineExisting: before.quarantine,
-    })
+    const options = { maxBytes: jsonSizeLimits.manifest, quarantineExisting: before.quarantine }
+    const store = () => this.#parts.json.writeJsonFile(manifestPath(dirKey), newestContent, options)
+    const write = await store()
+    if (write.ok) entry.mark = await manifestMark(dirKey)
     if (write.ok || write.willRetry) return { ok: true, rev, manifest, write }
     if (write.code === 'ENOENT') {
       this.#cache.delete(dirKey)
@@ -272,6 +285,8 @@ export class ManifestStore {
     }
     // Nothing was written and nothing will be. The revision stays used.
     Object.assign(entry, before)
+    // The refused write has ended the tries of an earlier one that has not reached the disk.
+    if (write.failures > 0) void store()
     return { ok: false, reason: write.code === 'ETOOLARGE' ? 'too_large' : 'bad_patch' }
   }
 
@@ -316,6 +331,14 @@ export class ManifestStore {
   #isoNow(): string {
     return new Date(this.#parts.now()).toISOString()
   }
+}
+
+/** Has somebody else put another file in the place of the known one? */
+async function isReplaced(dirKey: string, cached: CachedManifest): Promise<boolean> {
+  const { mark } = cached
+  const found = mark === null ? null : await manifestMark(dirKey)
+  // A write of this process may have begun meanwhile.
+  return found !== null && found !== mark && cached.mark === mark
 }
 
 /** A drive that can't answer now may hold the folder all the same. */
