@@ -157,6 +157,7 @@ describe('a remake project', () => {
       expect(readFileSync(copy, 'utf8')).toBe(text)
     }
     rmSync(subtitles)
+    await patch(openToken, remakePatch({ remakeSrt: subtitles }))
     expect((await openFully(projectId)).manifest).toMatchObject({ state: { remakeSrt: copy } })
     rmSync(copy)
     expect((await openFully(projectId)).compat.degraded).toMatchObject([{ field: 'remakeSrt' }])

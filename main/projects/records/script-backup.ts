@@ -22,7 +22,7 @@ export async function backupScriptFiles(dir: string, rev: number): Promise<numbe
   if (names.length === 0) return null
   const folder = backupFolder(dir, rev)
   await ensureDir(folder)
-  for (const name of names) await replaceByCopy(join(dir, name), join(folder, name))
+  await replaceByCopies(names.map((name) => [join(dir, name), join(folder, name)]))
   return rev
 }
 
@@ -31,7 +31,7 @@ export async function restoreScriptFiles(dir: string, rev: number): Promise<bool
   const folder = backupFolder(dir, rev)
   const kept = await readdir(folder).catch((): string[] => [])
   const names = scriptFileNames.filter((name) => kept.includes(name))
-  for (const name of names) await replaceByCopy(join(folder, name), join(dir, name))
+  await replaceByCopies(names.map((name) => [join(folder, name), join(dir, name)]))
   return names.length > 0
 }
 
@@ -51,14 +51,17 @@ async function exists(path: string): Promise<boolean> {
   }
 }
 
-/** The target changes in one step, so that a process that dies here leaves the old file or the new one. */
-export async function replaceByCopy(from: string, to: string): Promise<void> {
-  const temporary = `${to}.${randomBytes(3).toString('hex')}.tmp`
+/**
+ * Each target changes in one step, so that a process that dies here leaves the old file or the new one, and none before
+ * everything is copied, so that a full disk leaves them all as they were.
+ */
+export async function replaceByCopies(files: readonly (readonly [from: string, to: string])[]): Promise<void> {
+  const ending = `.${randomBytes(3).toString('hex')}.tmp`
   try {
-    await copyFile(from, temporary)
-    await rename(temporary, to)
+    for (const [from, to] of files) await copyFile(from, to + ending)
+    for (const [, to] of files) await rename(to + ending, to)
   } catch (error) {
-    await rm(temporary, { force: true }).catch(() => {})
+    await Promise.allSettled(files.map(([, to]) => rm(to + ending, { force: true })))
     throw error
   }
 }

@@ -4,7 +4,8 @@ import { isRecord, listOf } from '../../../common/json-fields.ts'
 import { pathBaseName } from '../../../common/path-parts.ts'
 import type { RemakeState } from '../../../common/projects/remake-state.ts'
 import { errorCode } from '../../app-core/atomic-write.ts'
-import { replaceByCopy } from '../records/script-backup.ts'
+import { isFile } from '../../app-core/file-presence.ts'
+import { replaceByCopies } from '../records/script-backup.ts'
 import { finiteOrNull } from './document-fields.ts'
 import { type FileRef, type FileRefConverter, makeFileRefConverter, makeFileRefResolver } from './file-references.ts'
 import type { PrivateOriginals } from './private-originals.ts'
@@ -47,15 +48,18 @@ async function copySubtitleIntoProject(
   const ref = await convert(path)
   if (ref === null) return null
   if ('rel' in ref) return { rel: ref.rel, name }
-  if (ref.size === null || ref.size > subtitleBytesMax) return null
   const assetName = subtitleAssetName(name)
   const copy = join(projectFolder, assetsFolder, assetName)
+  const kept = { rel: `${assetsFolder}/${assetName}`, name }
+  // Tidied away since it was copied, or on a drive that is not there now.
+  if (ref.size === null) return (await isFile(copy)) ? kept : null
+  if (ref.size > subtitleBytesMax) return null
   try {
     if (!(await hasSameContent(ref.ext, copy, ref.size))) {
       await makeAssetsFolder(projectFolder)
-      await replaceByCopy(ref.ext, copy)
+      await replaceByCopies([[ref.ext, copy]])
     }
-    return { rel: `${assetsFolder}/${assetName}`, name }
+    return kept
   } catch {
     // Without its copy the project opens without subtitles, and says so.
     return null
