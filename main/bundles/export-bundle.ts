@@ -35,10 +35,12 @@ export function createBundleExport(parts: BundleParts) {
     if (typeof project === 'string') return bundleRefusal(project)
     const asked: unknown = choice.ioToken
     const ioToken = typeof asked === 'string' && ioTokenPattern.test(asked) ? asked : randomUUID()
-    if (jobs.isRunning(ioToken)) return bundleRefusal('busy_project')
+    const { owner, dirKey, member, manifest, purpose } = project
+    // Half a script would go into the archive.
+    const isBeingWritten = projects.locks.isScriptWriteRunning(manifest, member)
+    if (isBeingWritten || jobs.isRunning(ioToken)) return bundleRefusal('busy_project')
 
     return jobs.run(ioToken, async (job) => {
-      const { owner, dirKey, member, manifest, purpose } = project
       const lock = projects.locks.acquireProjectLock(dirKey, { op: 'export', member, owner, runToken: job.runToken })
       if (!lock.ok) return bundleRefusal(lock.reason)
       try {

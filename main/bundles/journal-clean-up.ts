@@ -32,10 +32,7 @@ export async function cleanIoJournal({
       return true
     }
     if (!(await isInWorkspace(entry))) return true
-    if (entry.state === 'committed') {
-      await unmarkImporting(entry.dir)
-      return true
-    }
+    if (entry.state === 'committed') return unmarkImporting(entry.dir)
     return !(await isImportInto(entry.dir, entry.importId)) || rollBackImport(entry.dir)
   }
 
