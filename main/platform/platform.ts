@@ -48,6 +48,8 @@ export interface UserFolders {
   readonly applicationData: string
   readonly home: string
   readonly documents: string
+  /** The system did not say where `documents` is; that is only where it usually lies. */
+  readonly documentsGuessed?: boolean
   readonly downloads: string
   readonly desktop: string
   readonly temporary: string

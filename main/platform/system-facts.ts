@@ -49,6 +49,8 @@ async function userFolders(system: SystemId, environment: Environment): Promise<
     applicationData,
     home,
     documents: named.documents ?? path.join(home, 'Documents'),
+    // Elsewhere the usual place is the rule.
+    documentsGuessed: system === 'win32' && named.documents === undefined,
     downloads: named.downloads ?? path.join(home, 'Downloads'),
     desktop: named.desktop ?? path.join(home, 'Desktop'),
     temporary: os.tmpdir(),

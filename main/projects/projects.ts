@@ -64,6 +64,10 @@ export function createProjects(
   const owner = () => accountOwnerKey(core.account.session())
   const deviceId = () => core.account.session().device_id
 
+  const { documents, documentsGuessed } = platform.system.folders
+  if (documentsGuessed) {
+    log.info('main', '[storage] documents 경로를 못 얻어 홈/Documents 로 떨어짐', { fallback: documents })
+  }
   const workRoots = new WorkRootStore({ platform, log, writeRegistry: registryWriter(platform.system) })
   const workFolders = new WorkFolders({ platform, log, roots: workRoots })
   const manifests = new ManifestStore({ system: platform.system, json, now })

@@ -13,7 +13,7 @@ import type { RecentEntry } from './recent-entry.ts'
 export interface FolderCheckParts {
   readonly system: SystemId
   readonly timers: Timers
-  readonly places: Pick<ProjectPlaces, 'defaultWorkspaceDir' | 'resolveRecentLocation'>
+  readonly places: Pick<ProjectPlaces, 'defaultWorkspaceDir' | 'knowsDefaultWorkspace' | 'resolveRecentLocation'>
 }
 
 const cardWaitMs = 2_000
@@ -35,6 +35,7 @@ export class RecentFolderCheck {
   async checkRecentFolder(entry: Pick<RecentEntry, 'kind' | 'loc' | 'minReader'>): Promise<RecentCheck> {
     if (entry.minReader > kindSchema[entry.kind]) return 'newer'
     const { places, system } = this.#parts
+    if (entry.loc.root === 'workspace' && !places.knowsDefaultWorkspace()) return 'root_missing'
     const root = entry.loc.root === 'workspace' ? places.defaultWorkspaceDir() : parse(entry.loc.path).root
     const rootProbe = await this.#rootProbes.run(system === 'win32' ? root.toLowerCase() : root, () => probe(root))
     if (rootProbe !== 'folder') return rootProbe === 'gone' ? 'root_missing' : 'unreadable'

@@ -8,7 +8,7 @@ import { isWorkspaceRelative, type RecentLocation } from './recent-entry.ts'
 
 export interface ProjectPlaceParts {
   readonly system: SystemId
-  readonly folders: Pick<WorkFolders, 'workspaceDir' | 'defaultWorkspaceDir'>
+  readonly folders: Pick<WorkFolders, 'workspaceDir' | 'defaultWorkspaceDir' | 'knowsDefaultWorkspace'>
   readonly roots: Pick<WorkRootStore, 'knownRoots'>
 }
 
@@ -24,6 +24,10 @@ export class ProjectPlaces {
     return this.#parts.folders.defaultWorkspaceDir()
   }
 
+  knowsDefaultWorkspace(): boolean {
+    return this.#parts.folders.knowsDefaultWorkspace()
+  }
+
   /** The active workspace folder, the known ones and the default one, each once. */
   workspaceDirs(): readonly string[] {
     const { system, folders, roots } = this.#parts
@@ -36,7 +40,7 @@ export class ProjectPlaces {
     const { system } = this.#parts
     const workspace = this.defaultWorkspaceDir()
     const [workspaceKey, key] = [canonicalPathKey(workspace, system), canonicalPathKey(folder, system)]
-    if (key !== workspaceKey && isPathInside(workspaceKey, key, system)) {
+    if (this.knowsDefaultWorkspace() && key !== workspaceKey && isPathInside(workspaceKey, key, system)) {
       const rel = relative(realPathOf(workspace, system), realPathOf(folder, system)).split(sep).join('/')
       if (isWorkspaceRelative(rel)) return { root: 'workspace', rel }
     }

@@ -72,6 +72,11 @@ export class WorkFolders {
     return distinctRoots([roots.root(), ...roots.knownRoots(), documentsWorkRoot(platform.system)], platform.system.id)
   }
 
+  /** Windows may keep to itself where Documents is; what lies there is then neither found nor missing. */
+  knowsDefaultWorkspace(): boolean {
+    return !this.#parts.platform.system.folders.documentsGuessed
+  }
+
   /** Exports land beside the work folder they came from, also when the root has moved since. */
   exportDirFor(editor: EditorKind, workFolder?: string): string {
     const { roots, platform } = this.#parts
