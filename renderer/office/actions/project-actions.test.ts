@@ -6,6 +6,7 @@ import { openedProjectForTests } from '../../production/reopening/opened-project
 import { appendExportLog } from '../../production/saving/project-saving.ts'
 import { draftCache, notifyDraftListeners, sentReferences } from '../state/production-stores.ts'
 import { openOfficeForTests, type UserForTests } from './office-for-tests.ts'
+import { signOut } from './sign-out.ts'
 
 const slot = { sec: 1, origSec: 1, line: { text: '첫 줄', kind: 'na' } }
 const remakeState = {
@@ -43,6 +44,7 @@ function officeWith(projects: Readonly<Record<string, OpenResult>>, user?: UserF
       projectsClose: () => undefined,
       projectsPatchState: async () => ({ ok: true, rev: 2 }),
       modeCRemakeCancel: () => ({ requested: true }),
+      accountSignOut: async () => ({ ok: false, reason: 'busy', message: '제작 중인 작업이 있어요' }),
     },
     user,
   )
@@ -126,6 +128,20 @@ it('opens a project that was just closed with its last change', async () => {
     'projectsClose',
     'projectsOpen',
   ])
+  leave()
+})
+
+it('saves what was typed last before the user leaves, and says why they can’t', async () => {
+  const { context, open, calls, asked, leave } = officeWith({ a: remake('a') })
+  await open('a')
+  const { extract } = context.member('zorrow')
+  const draft = extract ? draftCache.get(extract) : undefined
+  if (!extract || !draft) expect.fail()
+  draftCache.set(extract, { ...draft, topText: '마지막 말' })
+  notifyDraftListeners(extract)
+  await signOut(context)
+  expect(calls.slice(-2).map(([name]) => name)).toEqual(['projectsPatchState', 'accountSignOut'])
+  expect(asked()).toEqual(['로그아웃할까요?', '로그아웃하지 못했어요'])
   leave()
 })
 

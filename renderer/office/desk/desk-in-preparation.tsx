@@ -1,8 +1,6 @@
-import { greetingFor } from '../../../common/staff/staff-entry.ts'
 import { renderBoldMarkup } from '../../kit/bold-markup.tsx'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
 import { DeskHeader } from '../desk-header.tsx'
-import { ownerTitle } from '../owner-title.ts'
 import { useOfficeRoom } from '../shell/office-room.ts'
 import styles from './desk-in-preparation.module.css'
 import type { DeskViewModel } from './desk-view-model.ts'
@@ -11,7 +9,6 @@ import type { DeskViewModel } from './desk-view-model.ts'
 export default function DeskInPreparation({ desk }: { readonly desk: DeskViewModel }) {
   const { session } = useOfficeRoom()
   const { cur, stepper } = desk
-  const introduction = cur.sub || desk.coachLine || greetingFor(cur.greet, ownerTitle(session))
   return (
     <div className={styles.room}>
       <DeskHeader persona={cur} session={session} />
@@ -19,7 +16,7 @@ export default function DeskInPreparation({ desk }: { readonly desk: DeskViewMod
         <img className={styles.portrait} src={memberImages(desk.active).portrait} alt={cur.name} draggable={false} />
         <div className={styles.words}>
           {cur.heroLine && <p className={styles.hero}>{cur.heroLine.replace(/^"|"$/g, '')}</p>}
-          <p className={styles.introduction}>{renderBoldMarkup(introduction)}</p>
+          {cur.sub && <p className={styles.introduction}>{renderBoldMarkup(cur.sub)}</p>}
           {stepper.length > 1 && (
             <ol className={styles.steps} aria-label="일하는 순서">
               {stepper.map((step) => (

@@ -48,6 +48,8 @@ export function OwnerCard({ owner, selected, onOpen }: OwnerCardProps) {
                 title={`${badge.label} 뱃지 — 누르면 설명이 보여요`}
                 aria-expanded={badge === explained}
                 onClick={() => setExplainedKey(badge === explained ? null : badge.key)}
+                // Wherever the user goes on, a click on the explanation included.
+                onBlur={() => setExplainedKey(null)}
               >
                 {badge.icon}
               </button>
@@ -61,18 +63,13 @@ export function OwnerCard({ owner, selected, onOpen }: OwnerCardProps) {
         )}
       </div>
       {explained && (
-        <button
-          type="button"
-          className={styles.explanation}
-          style={badgeStyle(explained)}
-          onClick={() => setExplainedKey(null)}
-        >
+        <div className={styles.explanation} style={badgeStyle(explained)} role="status">
           <strong
             className={styles.explained}
           >{`${explained.isEmoji ? explained.icon : '●'} ${explained.label} 뱃지`}</strong>
           <span>{explained.description}</span>
           <span className={styles.hint}>누르면 닫혀요</span>
-        </button>
+        </div>
       )}
     </div>
   )
