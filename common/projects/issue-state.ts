@@ -19,8 +19,6 @@ export function issueStatusOfStage(stage: IssueStage): ProjectStatus {
   return stage === 'export_failed' ? 'failed' : 'stopped'
 }
 
-export const issueStateKeys = ['input', 'board', 'material', 'lastExport'] as const
-
 /** `Path` is a text while a screen works with the state, and a reference in the project's manifest. */
 export type IssueState<Path = string> = {
   readonly input: {

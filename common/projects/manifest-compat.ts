@@ -33,7 +33,7 @@ export const kindMinReader: Readonly<Record<ProjectKind, number>> = {
 }
 
 /** Format, schema and reader numbers above this are no versions but damage. */
-export const manifestCountMax = 1_000_000
+const manifestCountMax = 1_000_000
 
 export type CompatRefusal = 'corrupt' | 'newer_format' | 'unknown_kind' | 'member_gone' | 'newer_schema'
 
@@ -64,7 +64,7 @@ export interface UsableManifest {
 
 const projectIdPattern = /^[A-Za-z0-9-]{8,64}$/
 
-export function isProjectId(value: unknown): value is string {
+function isProjectId(value: unknown): value is string {
   return typeof value === 'string' && projectIdPattern.test(value)
 }
 

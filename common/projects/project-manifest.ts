@@ -37,7 +37,7 @@ export type ProjectManifest = {
   readonly state: JsonRecord
 }
 
-export const projectStatuses = ['new', 'running', 'stopped', 'done', 'failed'] as const
+const projectStatuses = ['new', 'running', 'stopped', 'done', 'failed'] as const
 export type ProjectStatus = (typeof projectStatuses)[number]
 
 export function isProjectStatus(value: unknown): value is ProjectStatus {

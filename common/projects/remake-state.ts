@@ -10,19 +10,6 @@ export function remakeStatusOfStage(stage: RemakeStage): ProjectStatus {
   return stage === 'export_failed' ? 'failed' : 'stopped'
 }
 
-export const remakeStateKeys = [
-  'srcUrl',
-  'remakeWork',
-  'remakeSrt',
-  'extract',
-  'compose',
-  'match',
-  'originals',
-  'exports',
-  'exportError',
-  'merrit',
-] as const
-
 /** `Path` and `Subtitle` are texts while a screen works with the state, and references in the project's manifest. */
 export type RemakeState<Path = string, Subtitle = string> = {
   readonly srcUrl: string

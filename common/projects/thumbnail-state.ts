@@ -130,7 +130,7 @@ function readId(value: unknown): string | null {
 }
 
 /** Null, texts, numbers, and lists and objects of them that are neither long nor deep. */
-export function isPlainJsonValue(value: unknown, level = 0): boolean {
+function isPlainJsonValue(value: unknown, level = 0): boolean {
   if (value === null || typeof value === 'string' || typeof value === 'boolean') return true
   if (typeof value === 'number') return Number.isFinite(value)
   if (level > deepestLevel || typeof value !== 'object') return false

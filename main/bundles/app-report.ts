@@ -29,7 +29,7 @@ export async function reportFiles(owner: string | null, parts: AppReportParts): 
   }
 }
 
-export function formatAppReport(files: ReportFiles, now: Date): string {
+function formatAppReport(files: ReportFiles, now: Date): string {
   const sections = Object.keys(files)
     .sort()
     .map((name) => `===== ${name} =====\n${files[name]?.trimEnd() || '(비어 있음)'}\n`)

@@ -26,7 +26,7 @@ const longestTitle = 40
 const deviceName = /^(con|prn|aux|nul|com\d|lpt\d)(\..*)?$/is
 
 /** The title as every system accepts it in a file name. */
-export function fileNameTitle(title: unknown): string {
+function fileNameTitle(title: unknown): string {
   const text = typeof title === 'string' ? title : ''
   const name = [...text]
     .slice(0, longestTitle)

@@ -88,7 +88,7 @@ export class IoJournal {
 }
 
 /** The sound entries; anything else in the file is nothing that could be acted on. */
-export function parseIoJournalEntries({ entries }: JsonRecord): readonly IoJournalEntry[] {
+function parseIoJournalEntries({ entries }: JsonRecord): readonly IoJournalEntry[] {
   return listOf(entries).flatMap((value): readonly IoJournalEntry[] => {
     if (!isRecord(value)) return []
     const { op, token, at, part, dir, importId, state } = value

@@ -105,7 +105,7 @@ function staysInFolder(path: string | null): boolean {
 }
 
 /** Length of the longest path below the new folder. */
-export function maxImportedPathLength(files: unknown): number {
+function maxImportedPathLength(files: unknown): number {
   if (!Array.isArray(files)) return longestInBundle
   const lengths = files.map((file) => {
     const path = textOrNull(recordOf(file).path) ?? ''

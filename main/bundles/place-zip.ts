@@ -13,7 +13,7 @@ export function partPathOf(zip: string): string {
 }
 
 /** The name of a bundle alone is no reason to delete a file: it must be one. */
-export async function isBundlePart(path: string): Promise<boolean> {
+async function isBundlePart(path: string): Promise<boolean> {
   if (!path.endsWith(partEnding)) return false
   try {
     const file = await open(path, 'r')

@@ -20,7 +20,7 @@ export interface CapcutInstallParts {
 }
 
 /** Only a draft that waits in a project's build folder on a drive of this computer. */
-export function isInstallableDraftPath(path: unknown): path is string {
+function isInstallableDraftPath(path: unknown): path is string {
   return typeof path === 'string' && isAbsolute(path) && !/^[\\/]{2}/.test(path) && isBuildDraftPath(path)
 }
 

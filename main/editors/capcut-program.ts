@@ -63,7 +63,7 @@ async function findInFolders(folders: readonly string[]): Promise<string | null>
 }
 
 /** In the folder itself, else in the newest of the versions side by side in it. */
-export async function findCapcutInFolder(folder: string): Promise<string | null> {
+async function findCapcutInFolder(folder: string): Promise<string | null> {
   const entries = await readdir(folder, { withFileTypes: true }).catch(() => [])
   const versions = entries
     .filter((entry) => entry.isDirectory() && /^\d+(\.\d+)*$/.test(entry.name))
@@ -150,7 +150,7 @@ async function readCapcutUninstallDirs({ platform, programs }: CapcutProgramPart
   return found.filter((_folder, at) => keys.indexOf(keys[at] ?? '') === at)
 }
 
-export function foldersOfUninstallEntry(values: ReadonlyMap<string, string>): readonly string[] {
+function foldersOfUninstallEntry(values: ReadonlyMap<string, string>): readonly string[] {
   const location = withoutQuotes((values.get('InstallLocation') ?? '').trim())
   const programs = ['UninstallString', 'DisplayIcon'].map((name) => programPathOf(values.get(name) ?? ''))
   return [...(location === '' ? [] : withApps(location)), ...programs.filter((path) => path !== '').map(dirname)]

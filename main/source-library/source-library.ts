@@ -36,8 +36,6 @@ const readSharedVideos: Reader<readonly SharedVideo[]> = list(
   shape<SharedVideo>({ video_id: text, title: text, channel_title: text, duration_seconds: numberOrNull }),
 )
 
-export type SourceLibrary = ReturnType<typeof createSourceLibrary>
-
 /**
  * The user's original films, and the search that traces a clip back to the one it was cut from. The indexes are the
  * runner's; here is the list of films, and what the screens need to know beyond what the runner says.

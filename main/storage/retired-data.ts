@@ -105,7 +105,7 @@ export function clearRetiredUserData({ folders }: Pick<SystemFacts, 'folders'>):
 const captionBridgeId = 'com.kestrelby.premiere-caption-bridge'
 
 /** The extension that once carried captions into Premiere. */
-export function captionBridgeDirs({ id, folders }: Pick<SystemFacts, 'id' | 'folders'>): readonly string[] {
+function captionBridgeDirs({ id, folders }: Pick<SystemFacts, 'id' | 'folders'>): readonly string[] {
   const extensions = ['Adobe', 'CEP', 'extensions', captionBridgeId]
   return [
     ...(id === 'linux' ? [] : [join(folders.applicationData, ...extensions)]),

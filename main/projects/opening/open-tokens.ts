@@ -18,7 +18,7 @@ export interface OpenToken {
   readonly member: DeskMemberId
 }
 
-export const openTokenLimit = 32
+const openTokenLimit = 32
 
 /** The projects that are open now. A project has one token for each account; opening it again ends the earlier one. */
 export class OpenTokens {

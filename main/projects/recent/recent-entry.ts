@@ -99,7 +99,7 @@ function parseOrigin(value: unknown): RecentOrigin | null | undefined {
 }
 
 /** What the index tells of a manifest's origin. */
-export function originSummary(origin: unknown): RecentOrigin | null {
+function originSummary(origin: unknown): RecentOrigin | null {
   if (!isRecord(origin)) return null
   const { type, at, purpose, bundleId } = origin
   return {

@@ -32,7 +32,7 @@ export function readIndexContent(read: JsonReadResult): RecentIndexContent | nul
   }
 }
 
-export function parseRecentIndex(document: JsonRecord | null): RecentIndexContent {
+function parseRecentIndex(document: JsonRecord | null): RecentIndexContent {
   const empty: RecentIndexContent = { rev: 0, entries: [], lock: 'none', quarantine: false }
   if (document === null) return empty
   const { v, minWriter, rev, entries } = document

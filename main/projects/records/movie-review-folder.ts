@@ -25,7 +25,7 @@ export function isReviewFolderPath(path: string, system: SystemId = hostSystem):
   return isDriveRoot(paths.dirname(parent), system)
 }
 
-export function isDriveRoot(path: string, system: SystemId = hostSystem): boolean {
+function isDriveRoot(path: string, system: SystemId = hostSystem): boolean {
   // macOS shows every other drive below one folder of the first.
   return pathRulesOf(system).parse(path).root === path || (system === 'darwin' && /^\/Volumes\/[^/]+$/.test(path))
 }

@@ -21,7 +21,7 @@ export function withNewRun(run: JsonRecord & { readonly runId: string }, runs: r
  * What becomes of each field of a run's result. keep: copied. relative: reduced to the name of a file in the folder.
  * machine-local: true only on this computer, so it goes to the manifest's own place for that. Bundles obey it too.
  */
-export const runResultFieldPolicy = {
+const runResultFieldPolicy = {
   scriptUsd: 'keep',
   editor: 'keep',
   projectPath: 'machine-local',

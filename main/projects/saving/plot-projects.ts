@@ -146,7 +146,7 @@ function refused(message: string): PlotSaveAnswer {
 const plotSnapshotVersion = 1
 
 /** The session as a project keeps it, or what is wrong with it. */
-export function checkPlotSnapshot(snapshot: unknown): JsonRecord | 'bad' | 'too_large' {
+function checkPlotSnapshot(snapshot: unknown): JsonRecord | 'bad' | 'too_large' {
   if (!isRecord(snapshot) || snapshot.v !== plotSnapshotVersion) return 'bad'
   const { projectId: _givenSeparately, ...state } = snapshot
   // It lies one level deeper in the manifest than it does here.
@@ -154,7 +154,7 @@ export function checkPlotSnapshot(snapshot: unknown): JsonRecord | 'bad' | 'too_
   return Buffer.byteLength(JSON.stringify(state)) > snapshotBytesMax ? 'too_large' : state
 }
 
-export function plotTitleOf(snapshot: JsonRecord): string {
+function plotTitleOf(snapshot: JsonRecord): string {
   const plotFor = isRecord(snapshot.plotFor) ? snapshot.plotFor : null
   const title = trimmedText(plotFor?.title) || trimmedText(snapshot.title) || '이름 없는 작품'
   const year = wordOf(plotFor ? plotFor.year : snapshot.year)
@@ -167,7 +167,7 @@ function wordOf(value: unknown): string {
   return typeof value === 'number' ? String(value) : trimmedText(value)
 }
 
-export function plotStageOf(snapshot: JsonRecord): { readonly stage: string; readonly status: ProjectStatus } {
+function plotStageOf(snapshot: JsonRecord): { readonly stage: string; readonly status: ProjectStatus } {
   const episodes = listOf(snapshot.episodes).filter(isRecord)
   if (episodes.length === 0) return { stage: trimmedText(snapshot.plot) ? 'plotted' : 'created', status: 'stopped' }
   const narrations = recordOf(snapshot.narrations)

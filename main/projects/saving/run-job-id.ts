@@ -21,7 +21,7 @@ export function isRunJobId(member: DeskMemberId, value: unknown): value is strin
 }
 
 /** The folder of a job may carry a number when the name was taken. */
-export function isRunJobFolderName(member: DeskMemberId, value: unknown): value is string {
+function isRunJobFolderName(member: DeskMemberId, value: unknown): value is string {
   return matches(`${member}_${stampForm}(?:_\\d{1,2})?`, value)
 }
 
@@ -30,7 +30,7 @@ export function runJobIdFor(member: DeskMemberId, jobId: unknown, now: Date): st
 }
 
 /** The job id of a project on the disk, from its ledger or else its folder's name. */
-export function remakeRunJobIdOf(manifest: unknown, folder: string): string | null {
+function remakeRunJobIdOf(manifest: unknown, folder: string): string | null {
   if (!isRecord(manifest)) return null
   const member = remakeMemberOf(manifest.member)
   if (member === null) return null

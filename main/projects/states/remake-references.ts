@@ -87,7 +87,7 @@ async function hasSameContent(path: string, copy: string, size: number): Promise
 }
 
 /** A name for the copy that every system accepts. */
-export function subtitleAssetName(fileName: string): string {
+function subtitleAssetName(fileName: string): string {
   const plain = fileName.replace(/[<>:"/\\|?*\x00-\x1f]/g, '_').trim()
   const extension = extname(plain)
   const stem = plain.slice(0, plain.length - extension.length).replace(/^\.+/, '_')

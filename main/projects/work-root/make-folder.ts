@@ -7,7 +7,7 @@ import { errorCode } from '../../app-core/atomic-write.ts'
 const passingCodes = new Set(['EPERM', 'EACCES', 'EBUSY', 'UNKNOWN'])
 const retryDelayMs = 150
 
-export async function retryTransient<T>(step: () => Promise<T>, retries: number, timers: Timers): Promise<T> {
+async function retryTransient<T>(step: () => Promise<T>, retries: number, timers: Timers): Promise<T> {
   for (let retry = 0; ; retry += 1) {
     try {
       return await step()

@@ -126,7 +126,7 @@ export class WorkFolders {
   }
 }
 
-export function workDirFailureMessage(dir: string, code: string | null, root: string): string {
+function workDirFailureMessage(dir: string, code: string | null, root: string): string {
   if (code === 'ENOSPC') {
     return `작업 폴더를 만들지 못했어요 — 디스크 공간이 부족해요(${dir}). 공간을 비운 뒤 다시 시도해 주세요.`
   }

@@ -159,7 +159,7 @@ const writeTestLimitMs = 10_000
 type WriteTest = { readonly ok: true } | { readonly ok: false; readonly code: string }
 
 /** Can files be made in the folder? Leaves nothing behind. */
-export function probeWritable(folder: string, timers: Timers): Promise<WriteTest> {
+function probeWritable(folder: string, timers: Timers): Promise<WriteTest> {
   return withinLimit(tryToWrite(folder), writeTestLimitMs, { ok: false, code: 'TIMEOUT' }, timers)
 }
 
@@ -181,7 +181,7 @@ async function tryToWrite(folder: string): Promise<WriteTest> {
   }
 }
 
-export function writeRefusalMessage(code: string): string {
+function writeRefusalMessage(code: string): string {
   if (code === 'TIMEOUT') return '폴더가 응답하지 않아요 — 네트워크 드라이브라면 연결을 확인하고 다시 골라 주세요.'
   if (code === 'ENOSPC') return '그 드라이브에 빈 공간이 없어요 — 다른 곳을 골라 주세요.'
   return `그 폴더에는 파일을 만들 수 없어요(${code}) — 다른 곳을 골라 주세요. 보안 프로그램(제어된 폴더 액세스 등)이 막고 있을 수도 있어요.`

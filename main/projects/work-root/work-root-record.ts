@@ -16,12 +16,12 @@ export interface WorkRootState {
 
 export const emptyWorkRootState: WorkRootState = { chosen: null, known: [], registered: [], rest: {} }
 
-export const maxKnownRoots = 16
+const maxKnownRoots = 16
 const maxRootsRead = 32
 const maxPathLength = 1024
 
 /** The resolved path when the value can name a root. */
-export function normalizeRootPath(value: unknown, system: SystemId): string | null {
+function normalizeRootPath(value: unknown, system: SystemId): string | null {
   if (typeof value !== 'string' || value === '' || value.length > maxPathLength || value.includes('\0')) return null
   const paths = pathRulesOf(system)
   return paths.isAbsolute(value) ? paths.resolve(value) : null

@@ -32,7 +32,7 @@ export function documentsWorkRoot({ id, folders }: Pick<SystemFacts, 'id' | 'fol
   return pathRulesOf(id).join(folders.documents, appFolderName)
 }
 
-export function homeWorkRoot({ id, folders }: Pick<SystemFacts, 'id' | 'folders'>): string {
+function homeWorkRoot({ id, folders }: Pick<SystemFacts, 'id' | 'folders'>): string {
   return pathRulesOf(id).join(folders.home, appFolderName)
 }
 

@@ -38,7 +38,7 @@ function sizeLine({ includesSource, files, bytes, sourceBytes }: BundleSummary, 
 }
 
 /** "2026-12-21 내보냄", local date; null for what is no date. */
-export function exportedOnText(exportedAt: string | null): string | null {
+function exportedOnText(exportedAt: string | null): string | null {
   const at = new Date(exportedAt ?? Number.NaN)
   return Number.isNaN(at.getTime()) ? null : `${localTimeStamp(at, 'YYYY-MM-DD HH:MM:SS').slice(0, 10)} 내보냄`
 }
