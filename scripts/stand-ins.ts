@@ -1,5 +1,4 @@
 import { spawn } from 'node:child_process'
-import { once } from 'node:events'
 import os from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
@@ -28,7 +27,10 @@ export async function startStandIns(
   if (environment.KESTRELBY_ACCOUNT_URL) return { env: runner, stop: () => {} }
   const program = path.join(projectRoot, 'stand-ins', 'account-service', 'start.ts')
   const child = spawn(process.execPath, [program, '--file', accountFile], { stdio: ['ignore', 'pipe', 'inherit'] })
-  const [address] = (await once(createInterface(child.stdout), 'line')) as [string]
+  const address = await new Promise<string>((resolve, reject) => {
+    const ended = () => reject(new Error('the stand-in account service did not start'))
+    createInterface(child.stdout).once('line', resolve).once('close', ended)
+  })
   const services = ['ACCOUNT', 'SUPPORT', 'DELETION_API', 'KEY_CHECK']
   const env = { ...runner, ...Object.fromEntries(services.map((name) => [`KESTRELBY_${name}_URL`, address])) }
   return { env, stop: () => child.kill() }
