@@ -1,4 +1,5 @@
 import path from 'node:path'
+import { messageOf } from '../common/error-message.ts'
 import { composeService } from './composition.ts'
 import { BrowserMissing } from './platform/browser/browser-shell.ts'
 import { createDesktopPlatform } from './platform/desktop-platform.ts'
@@ -32,5 +33,5 @@ function failureText(error: unknown): string {
   if (error instanceof BrowserMissing) {
     return 'Tallowin은 Chrome, Edge, Chromium 가운데 하나로 창을 띄워요. 하나를 설치한 뒤 다시 켜 주세요.'
   }
-  return `Tallowin을 시작하지 못했어요.\n${error instanceof Error ? error.message : error}`
+  return `Tallowin을 시작하지 못했어요.\n${messageOf(error)}`
 }

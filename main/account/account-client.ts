@@ -1,5 +1,6 @@
 import type { AccountProfile, AccountSession } from '../../common/account/account-session.ts'
 import { hasPermission } from '../../common/account/permissions.ts'
+import { messageOf } from '../../common/error-message.ts'
 import { trimmedText } from '../../common/json-fields.ts'
 import { SerialQueue, type Timer, withinLimit } from '../../common/races.ts'
 import type { Account, Logger, PageEvents } from '../app-core/core.ts'
@@ -284,5 +285,3 @@ const missingCredential: Readonly<Record<AccountSession['status'], string>> = {
   valid: '로그인이 필요해요.',
   update_required: '새 버전으로 업데이트해 주세요.',
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))

@@ -1,3 +1,4 @@
+import { messageOf } from '../../common/error-message.ts'
 import { isRecord, type JsonRecord, parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
 
 /** Where the maker's account service is, unless a development build is told another place. */
@@ -91,7 +92,7 @@ export function createAccountService(address: string): AccountService {
           data: data ?? null,
         }
       } catch (error) {
-        return { ok: false, status: 0, reason: 'network_error', message: errorText(error), data: null }
+        return { ok: false, status: 0, reason: 'network_error', message: messageOf(error), data: null }
       }
     },
 
@@ -113,5 +114,3 @@ export function createAccountService(address: string): AccountService {
 export function succeeded(reply: AccountRpcReply): JsonRecord | null {
   return reply.ok && isRecord(reply.data) && reply.data.ok === true ? reply.data : null
 }
-
-const errorText = (error: unknown) => (error instanceof Error ? error.message : String(error))

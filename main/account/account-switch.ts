@@ -1,3 +1,4 @@
+import { messageOf } from '../../common/error-message.ts'
 import { SerialQueue } from '../../common/races.ts'
 import type { Logger } from '../app-core/core.ts'
 
@@ -64,7 +65,7 @@ export function createAccountSwitch(log: Pick<Logger, 'warn'>): AccountSwitch {
     try {
       await run()
     } catch (error) {
-      log.warn('monitor', `account change: ${name} failed`, { message: error instanceof Error ? error.message : error })
+      log.warn('monitor', `account change: ${name} failed`, { message: messageOf(error) })
     }
   }
 

@@ -2,6 +2,7 @@ import { appendFileSync, mkdirSync, statSync } from 'node:fs'
 import { appendFile, mkdir, readFile, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { LogEntry } from '../../common/app/log-entry.ts'
+import { messageOf } from '../../common/error-message.ts'
 import { isRecord, parseJson } from '../../common/json-fields.ts'
 import { SerialQueue, type Timer, type Timers } from '../../common/races.ts'
 import { cutText } from './log-data.ts'
@@ -141,7 +142,7 @@ export function createDiskLog({ folder, redactor, timers, warn }: DiskLogParts):
   function warnOnce(error: unknown): void {
     if (warned) return
     warned = true
-    warn(`[disk-log] write failed ${error instanceof Error ? error.message : String(error)}`)
+    warn(`[disk-log] write failed ${messageOf(error)}`)
   }
 
   async function readOwnerLogTail(owner: string | null, limit = defaultTailBytes): Promise<string> {

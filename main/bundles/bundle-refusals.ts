@@ -1,5 +1,5 @@
+import { messageOf } from '../../common/error-message.ts'
 import type { BundleRefusal, BundleRefusalReason } from '../../common/projects/project-bundle.ts'
-import { messageOf } from '../runner/runner-errors.ts'
 
 const newerMessage = '이 앱보다 새 버전에서 만든 묶음이에요 — 앱을 업데이트한 뒤 열어 주세요.'
 

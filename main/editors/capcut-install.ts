@@ -1,10 +1,10 @@
 import { isAbsolute } from 'node:path'
+import { messageOf } from '../../common/error-message.ts'
 import { recordOf, textOrNull } from '../../common/json-fields.ts'
 import { pathLastPart } from '../../common/path-parts.ts'
 import type { CapcutInstallResult } from '../../common/projects/capcut.ts'
 import type { Logger, Runner } from '../app-core/core.ts'
 import { isBuildDraftPath } from '../projects/editors/capcut-drafts.ts'
-import { messageOf } from '../runner/runner-errors.ts'
 
 export interface CapcutInstallParts {
   readonly runner: Pick<Runner, 'call'>

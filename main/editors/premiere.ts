@@ -1,6 +1,6 @@
+import { messageOf } from '../../common/error-message.ts'
 import { withinLimit } from '../../common/races.ts'
 import type { Platform, SystemId } from '../platform/platform.ts'
-import { messageOf } from '../runner/runner-errors.ts'
 import type { SystemPrograms } from './system-programs.ts'
 
 const probeLimit = { timeoutMs: 3_000 }

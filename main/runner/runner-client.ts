@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import path from 'node:path'
 import type { ProgressEvent } from '../../common/app/progress-event.ts'
+import { messageOf } from '../../common/error-message.ts'
 import { SingleFlight, type Timers } from '../../common/races.ts'
 import type { Logger, Runner, RunnerCallOptions, RunnerParams } from '../app-core/core.ts'
 import { maskProductTokens } from '../app-core/token-forms.ts'
@@ -10,14 +11,7 @@ import { LineReader } from './line-reader.ts'
 import { RunnerCalls } from './runner-calls.ts'
 import type { RunnerChild, StartRunnerChild } from './runner-child.ts'
 import type { RunnerCommand } from './runner-command.ts'
-import {
-  cancelledByUserError,
-  damagedBundleCode,
-  messageOf,
-  RunnerError,
-  RunnerFailure,
-  StallError,
-} from './runner-errors.ts'
+import { cancelledByUserError, damagedBundleCode, RunnerError, RunnerFailure, StallError } from './runner-errors.ts'
 import { hexPreview, maskRunnerParams } from './runner-log.ts'
 import { type DebugNote, readRunnerMessage } from './runner-message.ts'
 import { bootstrapMessage, isHeavyRunnerMethod, isQuietCall } from './runner-methods.ts'

@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises'
+import { messageOf } from '../../common/error-message.ts'
 import { recordOf, textOrNull } from '../../common/json-fields.ts'
 import type { Runner } from '../app-core/core.ts'
-import { messageOf } from '../runner/runner-errors.ts'
 import type { LibraryList } from './library-list.ts'
 
 export type LibraryThumbnail = { readonly data_url: string } | { readonly error: string }

@@ -1,10 +1,10 @@
 import { basename } from 'node:path'
+import { messageOf } from '../../common/error-message.ts'
 import { recordOf } from '../../common/json-fields.ts'
 import type { Timer, Timers } from '../../common/races.ts'
 import type { LibraryVideo } from '../../common/search/library-video.ts'
 import type { Logger, PageEvents, Runner } from '../app-core/core.ts'
 import type { HeavyJobs } from '../runner/heavy-jobs.ts'
-import { messageOf } from '../runner/runner-errors.ts'
 import type { LibraryList } from './library-list.ts'
 
 export interface PictureIndexParts {

@@ -1,13 +1,8 @@
+import { messageOf } from '../../common/error-message.ts'
 import { parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
 import type { SpeechAnswer, SpeechError } from '../../common/speech/narration.ts'
 import type { Logger } from '../app-core/core.ts'
-import {
-  cancelledErrorCode,
-  loginRequiredCode,
-  messageOf,
-  RunnerError,
-  runnerErrorCode,
-} from '../runner/runner-errors.ts'
+import { cancelledErrorCode, loginRequiredCode, RunnerError, runnerErrorCode } from '../runner/runner-errors.ts'
 
 /** The studio goes on after a failure, so its calls answer with a record in place of failing. */
 export async function answerSpeechCall<Result extends object>(

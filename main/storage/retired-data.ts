@@ -1,9 +1,9 @@
 import { lstat, readdir, realpath, rm, rmdir, unlink } from 'node:fs/promises'
 import { dirname, join, resolve } from 'node:path'
+import { messageOf } from '../../common/error-message.ts'
 import { legacyAppDataNames } from '../app-core/legacy-user-data.ts'
 import { hostSystem, isPathInside } from '../app-core/local-paths.ts'
 import type { SystemFacts } from '../platform/platform.ts'
-import { messageOf } from '../runner/runner-errors.ts'
 
 /** What earlier versions left on the computer and nothing uses any more. Each start looks for it again. */
 

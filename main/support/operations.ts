@@ -1,3 +1,4 @@
+import { messageOf } from '../../common/error-message.ts'
 import type { PreparedSupport, SupportInquiry, SupportPage } from '../../common/support/inquiry.ts'
 import type { AccountClient } from '../account/account-client.ts'
 import type { Logger } from '../app-core/core.ts'
@@ -49,7 +50,7 @@ export function supportOperations(parts: SupportAreaParts) {
     try {
       return await screenshotDataUrl(window, platform.images)
     } catch (error) {
-      warn('[support] 화면 찍기 실패', { message: error instanceof Error ? error.message : String(error) })
+      warn('[support] 화면 찍기 실패', { message: messageOf(error) })
       return null
     }
   }

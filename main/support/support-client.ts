@@ -1,3 +1,4 @@
+import { messageOf } from '../../common/error-message.ts'
 import { type JsonRecord, listOf, recordOf, textOrNull } from '../../common/json-fields.ts'
 import {
   fallbackInquiryArea,
@@ -38,7 +39,7 @@ export function createSupportClient(parts: SupportClientParts): SupportClient {
     try {
       notifyToken.save(token)
     } catch (error) {
-      warn('[support] 알림 토큰 저장 실패', { message: error instanceof Error ? error.message : String(error) })
+      warn('[support] 알림 토큰 저장 실패', { message: messageOf(error) })
     }
   }
 

@@ -1,3 +1,4 @@
+import { messageOf } from '../../common/error-message.ts'
 import { textOrNull } from '../../common/json-fields.ts'
 import { SingleFlight } from '../../common/races.ts'
 import type { SendSupportRequest, SupportRequest, SupportResponse } from './support-request.ts'
@@ -98,5 +99,3 @@ function sessionCookie(cookies: readonly string[]): string | null {
   const pairs = cookies.map((cookie) => cookie.split(';')[0]?.trim() ?? '')
   return pairs.find((pair) => pair.startsWith(start) && pair !== start) ?? null
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))

@@ -4,6 +4,7 @@ import { mkdir, open, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { isOlderVersion } from '../../common/account/version-order.ts'
+import { messageOf } from '../../common/error-message.ts'
 import { listOf, parseJson, recordOf } from '../../common/json-fields.ts'
 import type { Timers } from '../../common/races.ts'
 import type { UpdaterEvent } from '../../common/updater/updater-state.ts'
@@ -60,7 +61,7 @@ export function createFeedClient(parts: FeedClientParts): UpdateClient {
       await work()
     } catch (error) {
       if (signal?.aborted) notify({ kind: 'cancelled' })
-      else notify({ kind: 'error', message: error instanceof Error ? error.message : String(error) })
+      else notify({ kind: 'error', message: messageOf(error) })
       throw error
     }
   }

@@ -1,3 +1,4 @@
+import { messageOf } from '../../common/error-message.ts'
 import { SingleFlight } from '../../common/races.ts'
 import { nextUpdaterState, type UpdaterEvent, type UpdaterState } from '../../common/updater/updater-state.ts'
 import type { Account, Logger, PageEvents } from '../app-core/core.ts'
@@ -105,7 +106,7 @@ export class Updater {
     try {
       await client.check(this.#resolveUpdateFeed())
     } catch (error) {
-      log.debug('updater', 'check failed', { message: error instanceof Error ? error.message : String(error) })
+      log.debug('updater', 'check failed', { message: messageOf(error) })
     }
     return this.#state
   }

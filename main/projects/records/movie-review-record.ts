@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { basename, parse, resolve } from 'node:path'
+import { messageOf } from '../../../common/error-message.ts'
 import {
   isRecord,
   type JsonRecord,
@@ -89,7 +90,7 @@ export class MovieReviews {
     try {
       await this.#recordMovieReview({ owner, projectId: project?.projectId ?? null, params, result, startedAt })
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error)
+      const message = messageOf(error)
       this.#log('[recent] Teodin 표식 기록 실패', { message })
     }
     return result

@@ -1,5 +1,6 @@
 import { basename, join, resolve } from 'node:path'
 import type { ToastRecord } from '../../../common/app/toast.ts'
+import { messageOf } from '../../../common/error-message.ts'
 import { type JsonRecord, recordOf, textOrNull, textsOf } from '../../../common/json-fields.ts'
 import { isProjectStatus, type ProjectStatus } from '../../../common/projects/project-manifest.ts'
 import type { ProjectsChangedEvent } from '../../../common/projects/recent-card.ts'
@@ -149,7 +150,7 @@ export class ProjectRecords {
       try {
         return await queue.run(event)
       } catch (error) {
-        const message = error instanceof Error ? error.message : String(error)
+        const message = messageOf(error)
         this.#log('[recent] 표식 사건 처리 실패', { label, message })
         return fallback
       }

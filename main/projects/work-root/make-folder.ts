@@ -1,5 +1,6 @@
 import { mkdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
+import { messageOf } from '../../../common/error-message.ts'
 import { type Timers, withinLimit } from '../../../common/races.ts'
 import { errorCode } from '../../app-core/atomic-write.ts'
 
@@ -27,7 +28,7 @@ export function mkdirWithTimeout(path: string, limitMs: number, timers: Timers):
     (): FolderResult => ({ ok: true }),
     (error: unknown): FolderResult => {
       const code = errorCode(error)
-      const message = error instanceof Error ? error.message : String(error)
+      const message = messageOf(error)
       return { ok: false, reason: `${code === 'UNKNOWN' ? 'ERROR' : code}: ${message}`, code }
     },
   )
