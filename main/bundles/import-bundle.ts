@@ -127,7 +127,6 @@ export function createBundleImport(parts: BundleParts & { readonly pendingImport
     const listed = await projects.recent.upsertRecentEntry(
       owner,
       recentEntryFromManifest(manifest, head.member, { loc, folder: dir }, isoNow, {
-        title: manifest.title,
         lastOpenedAt: isoNow,
         videoId: textOrNull(recordOf(recordOf(manifest.state).source).videoId),
       }),

@@ -179,7 +179,6 @@ export function adoptionOperations(parts: AdoptionParts) {
     const result = await recent.upsertRecentEntry(
       ownerKey,
       recentEntryFromManifest(manifest, member, { loc, folder: dir }, isoNow, {
-        title: textOrNull(manifest.title) ?? '',
         createdAt: textOrNull(manifest.createdAt) ?? '',
         updatedAt: textOrNull(manifest.updatedAt) ?? '',
         lastOpenedAt: isoNow,
