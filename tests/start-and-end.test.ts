@@ -23,7 +23,9 @@ test('a start right after the end waits for it, and a reader that went away ends
 })
 
 test('without a browser the application says so and ends', async () => {
-  const service = await launchService({ env: { KESTRELBY_BROWSER: '/no/such/browser' } })
+  const service = await launchService({
+    env: { KESTRELBY_BROWSER: '/no/such/browser', DISPLAY: '', WAYLAND_DISPLAY: '' },
+  })
   expect(await service.exited).toBe(1)
   expect(service.output()).toContain('Chrome, Edge, Chromium 가운데 하나로 창을 띄워요.')
   await service.dispose()
