@@ -37,15 +37,11 @@ export const builtinTabGroups: readonly DepartmentTabGroup[] = [
 
 export const defaultTabId = 'support'
 
-/** Tabs that are still being developed. */
-const hiddenTabIds: readonly string[] = ['pobbin']
+/** Tabs that only accounts with preview see, unless a tab-visibility document opens them. */
+export const hiddenTabIds: readonly string[] = ['pobbin']
 
-const devOnlyMembers: readonly MemberId[] = ['teodin', 'kembo', 'plotpd', 'shoppd2']
-
-/** Whether the member's desk is still being developed, and so carries the badge "개발중". */
-export function isDevOnly(member: string): boolean {
-  return devOnlyMembers.some((id) => id === member)
-}
+/** Desks that are still being developed. Only accounts with preview see them, with the badge "개발중". */
+export const devOnlyMembers: readonly MemberId[] = ['teodin', 'kembo', 'plotpd', 'shoppd2']
 
 const categoryTabs: readonly DepartmentTab[] = builtinCategories.map((category) => ({
   id: category.id,

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { isAdmin, previewPredicate } from './preview-gate.ts'
 import {
   canExportZip,
   cardDateText,
@@ -9,10 +10,22 @@ import {
   recentPanelMembers,
 } from './recent-projects.ts'
 
-test('the panel of a tab covers whoever keeps projects there', () => {
+const account = { status: 'valid', role: null, permissions: [] } as const
+
+test('preview decides which members a panel covers', () => {
+  const ordinary = previewPredicate(account)
   expect(recentPanelMembers('movie')).toEqual(['zorrow', 'quenna', 'teodin', 'plotpd'])
+  expect(recentPanelMembers('movie', undefined, ordinary)).toEqual(['zorrow', 'quenna'])
   expect(recentPanelMembers('shopping')).toEqual([])
   expect(recentPanelMembers('support')).toEqual([])
+  expect(previewPredicate({ ...account, permissions: ['app.preview'] })).toBe(true)
+  expect(previewPredicate({ ...account, status: 'unvalidated', permissions: ['app.preview'] })).not.toBe(true)
+})
+
+test('an administrator is who the role list names, and the single role only without such a list', () => {
+  expect(isAdmin({ ...account, role: 'admin' })).toBe(true)
+  expect(isAdmin({ ...account, role: 'admin', roles: [] })).toBe(false)
+  expect(isAdmin({ ...account, status: 'none', role: 'admin' })).toBe(false)
 })
 
 test('cards stay where they are when the list loads again', () => {
@@ -35,7 +48,7 @@ test('a moved work folder is one line, a single lost card stays a card', () => {
 test('what a card offers', () => {
   expect(isLiveRunningCard({ status: 'running', check: 'missing' })).toBe(false)
   expect(isLiveRunningCard({ status: 'running', check: 'checking' })).toBe(true)
-  const ready = { openable: true, live: false }
+  const ready = { zipEnabled: true, openable: true, live: false }
   expect(canExportZip({ kind: 'longform' }, ready)).toBe(true)
   expect(canExportZip({ kind: 'longform' }, { ...ready, live: true })).toBe(false)
   expect(canExportZip({ kind: 'remake' }, ready)).toBe(false)

@@ -1,6 +1,5 @@
 import {
   type DeskMemberId,
-  hasRecentProjects,
   isLongformKind,
   longformMemberOf,
   memberKinds,
@@ -8,6 +7,7 @@ import {
   type ProjectKind,
   recentKinds,
 } from './member-kinds.ts'
+import { isMemberVisible, type PreviewPredicate } from './preview-gate.ts'
 
 /** The rules and words of the recent-projects panel under a production tab's staff. */
 
@@ -28,8 +28,15 @@ export const recentProjectTexts = {
 } as const
 
 /** The members whose projects a tab's panel lists; none for a tab that produces nothing. */
-export function recentPanelMembers(tabId: string): readonly DeskMemberId[] {
-  return membersOfGenre(tabId).filter((member) => hasRecentProjects(memberKinds[member]))
+export function recentPanelMembers(
+  tabId: string | null,
+  enabledKinds: readonly ProjectKind[] = recentKinds,
+  canPreview: PreviewPredicate = true,
+): readonly DeskMemberId[] {
+  if (!tabId) return []
+  return membersOfGenre(tabId).filter(
+    (member) => enabledKinds.includes(memberKinds[member]) && isMemberVisible(member, canPreview),
+  )
 }
 
 /** What storage clean-up warns of before it deletes work folders, when there are desks that hold projects. */
@@ -78,9 +85,9 @@ export function isImportedProject(card: Pick<CardFacts, 'origin'>): boolean {
 
 export function canExportZip(
   card: Pick<CardFacts, 'kind'>,
-  state: { readonly openable: boolean; readonly live: boolean },
+  state: { readonly zipEnabled: boolean; readonly openable: boolean; readonly live: boolean },
 ): boolean {
-  return state.openable && !state.live && isLongformKind(card.kind)
+  return state.zipEnabled && state.openable && !state.live && isLongformKind(card.kind)
 }
 
 /** Local month and day, "12/21"; empty for what is no date. */
@@ -95,7 +102,7 @@ export function adoptLinkMembers(members: readonly DeskMemberId[]): readonly Des
   return members.filter((member) => longformMemberOf(member) !== null)
 }
 
-const recentCollapsedKey = 'recentProjects.collapsed'
+export const recentCollapsedKey = 'recentProjects.collapsed'
 
 /** The page's local storage, as far as one remembered flag needs it. */
 export interface FlagStorage {

@@ -1,4 +1,4 @@
-import { isDevOnly } from '../../../common/staff/office-tabs.ts'
+import { isPreviewGated } from '../../../common/staff/preview-gate.ts'
 import {
   type CopyOverrides,
   entryOnTab,
@@ -110,7 +110,7 @@ export function buildDeskViewModel(
 
   const common: DeskCommon = {
     active: member,
-    cur: { ...entry, adminOnly: isDevOnly(member) },
+    cur: { ...entry, adminOnly: isPreviewGated(member) },
     stage,
     busy,
     stepper: entry.stepper.map(([, label], index) => ({ label, state: stepperStates[index] ?? 'ahead' })),

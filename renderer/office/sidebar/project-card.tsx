@@ -77,7 +77,7 @@ export function ProjectCard(props: ProjectCardProps) {
         <MenuButton label="프로젝트 메뉴" minWidth={200} open={menuOpen} onToggle={onMenu}>
           {openable && <MenuEntry onClick={() => actions.open(card)}>{texts.open}</MenuEntry>}
           <MenuEntry onClick={() => actions.reveal(card)}>{texts.reveal}</MenuEntry>
-          {canExportZip(card, { openable, live }) && (
+          {canExportZip(card, { zipEnabled: true, openable, live }) && (
             <MenuEntry onClick={() => actions.exportZip(card)}>{zipTexts.exportMenu}</MenuEntry>
           )}
           <MenuEntry hint={texts.forgetHint} onClick={() => actions.forget(card)}>

@@ -31,7 +31,7 @@ interface RecentProjectsSectionProps {
 
 /** The newest projects of the open tab; nothing for a tab that makes none. */
 export function RecentProjectsSection({ tab, ...rest }: RecentProjectsSectionProps) {
-  const members = tab ? recentPanelMembers(tab) : []
+  const members = recentPanelMembers(tab)
   if (!tab || members.length === 0) return null
   return <RecentProjectsPanel key={tab} tab={tab} members={members} {...rest} />
 }

@@ -1,4 +1,4 @@
-import { isDevOnly } from '../../../common/staff/office-tabs.ts'
+import { isPreviewGated } from '../../../common/staff/preview-gate.ts'
 import type { SidebarGroup } from '../../../common/staff/sidebar-groups.ts'
 import type { CopyOverrides } from '../../../common/staff/staff-entry.ts'
 import { findStaff } from '../../../common/staff/staff-roster.ts'
@@ -38,7 +38,7 @@ export function sidebarItems(groups: readonly SidebarGroup[], copy: CopyOverride
         accent: entry.accent,
         accentText: entry.accentText,
         freelance: entry.freelance === true,
-        adminOnly: isDevOnly(id),
+        adminOnly: isPreviewGated(id),
         dualFaceId: entry.dualFaceId ?? null,
       }
     }),
