@@ -1,4 +1,5 @@
 import { realpathSync } from 'node:fs'
+import { realpath } from 'node:fs/promises'
 import { posix, win32 } from 'node:path'
 import type { SystemId } from '../platform/platform.ts'
 
@@ -17,6 +18,12 @@ export const hostSystem: SystemId =
 /** One text for each folder, however its path was written. Paths that don't exist are only made absolute. */
 export function canonicalPathKey(path: string, system: SystemId = hostSystem): string {
   const real = realPathOf(path, system)
+  return system === 'win32' ? real.toLowerCase() : real
+}
+
+/** The same for places on drives that may not answer: nobody else waits for them meanwhile. */
+export async function findPathKey(path: string, system: SystemId = hostSystem): Promise<string> {
+  const real = await realpath(path).catch(() => pathRulesOf(system).resolve(path))
   return system === 'win32' ? real.toLowerCase() : real
 }
 

@@ -1,5 +1,4 @@
-import { realpath } from 'node:fs/promises'
-import { canonicalPathKey, isPathInside } from '../app-core/local-paths.ts'
+import { findPathKey, isPathInside } from '../app-core/local-paths.ts'
 import type { BundleParts } from './bundle-parts.ts'
 import { isImportInto, rollBackImport, unmarkImporting } from './import-folder.ts'
 import type { ImportEntry, IoJournalEntry } from './io-journal.ts'
@@ -18,12 +17,11 @@ export async function cleanIoJournal({
   const system = platform.system.id
   const entries = await journal.read()
   if (entries.length === 0) return
-  const workspaces = projects.places.workspaceDirs().map((dir) => canonicalPathKey(dir, system))
+  const workspaces = await Promise.all(projects.places.workspaceDirs().map((dir) => findPathKey(dir, system)))
 
   const isInWorkspace = async ({ dir }: ImportEntry): Promise<boolean> => {
-    const real = await realpath(dir).catch(() => null)
-    const key = real === null ? null : canonicalPathKey(real, system)
-    return key !== null && workspaces.some((workspace) => key !== workspace && isPathInside(workspace, key, system))
+    const key = await findPathKey(dir, system)
+    return workspaces.some((workspace) => key !== workspace && isPathInside(workspace, key, system))
   }
   /** False when the next start has to try again. */
   const clean = async (entry: IoJournalEntry): Promise<boolean> => {

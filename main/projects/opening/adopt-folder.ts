@@ -15,7 +15,7 @@ import {
 import type { Logger } from '../../app-core/core.ts'
 import { exists } from '../../app-core/file-presence.ts'
 import { readJsonFile } from '../../app-core/json-read.ts'
-import { canonicalPathKey, isPathInside } from '../../app-core/local-paths.ts'
+import { canonicalPathKey, findPathKey, isPathInside } from '../../app-core/local-paths.ts'
 import type { Call } from '../../operations.ts'
 import type { Platform } from '../../platform/platform.ts'
 import { manifestPath, projectDataFolder } from '../manifest/manifest-file.ts'
@@ -104,7 +104,9 @@ export function adoptionOperations(parts: AdoptionParts) {
     const dirKey = canonicalPathKey(dir, system)
     const folder = { owner: ownerKey, dir, dirKey, member }
     if (isInLegacyRoot(dirKey, parts)) return refusedResult('legacy_root')
-    if (basename(dir).startsWith('_') || !isInMemberFolder(dirKey, member, parts)) return refusedResult('outside_root')
+    if (basename(dir).startsWith('_') || !(await isInMemberFolder(dirKey, member, parts))) {
+      return refusedResult('outside_root')
+    }
     if (locks.currentProjectLock(dirKey)) return refusedResult('busy_project')
     if (await exists(join(dir, projectDataFolder, 'importing'))) return refusedResult('importing')
     const read = await manifests.readManifest(dirKey)
@@ -142,7 +144,7 @@ export function adoptionOperations(parts: AdoptionParts) {
     const listed = await recent.findRecentEntry(ownerKey, projectId)
     if (listed === null) return false
     const listedDir = places.resolveRecentLocation(listed.loc)
-    return canonicalPathKey(listedDir, system) !== dirKey && (await exists(manifestPath(listedDir)))
+    return (await findPathKey(listedDir, system)) !== dirKey && (await exists(manifestPath(listedDir)))
   }
 
   const completeAdoption = async (adoption: PendingAdoption): Promise<AdoptionAnswer> => {
@@ -215,9 +217,15 @@ function isInLegacyRoot(dirKey: string, { platform, system }: AdoptionParts): bo
   return isPathInside(canonicalPathKey(legacy, system), dirKey, system)
 }
 
-function isInMemberFolder(dirKey: string, member: DeskMemberId, { places, system }: AdoptionParts): boolean {
-  const parent = dirname(dirKey)
-  return places.memberFolderCandidates(member).some((folder) => canonicalPathKey(folder, system) === parent)
+async function isInMemberFolder(
+  dirKey: string,
+  member: DeskMemberId,
+  { places, system }: AdoptionParts,
+): Promise<boolean> {
+  for (const folder of places.memberFolderCandidates(member)) {
+    if ((await findPathKey(folder, system)) === dirname(dirKey)) return true
+  }
+  return false
 }
 
 function forkRefusal(reason: PatchRefusal): 'clearing' | 'gone' | 'corrupt' {

@@ -3,7 +3,7 @@ import type { RecentCard } from '../../../common/projects/recent-card.ts'
 import type { RunningInfo } from '../../../common/projects/running-info.ts'
 import { normalizeMemberId } from '../../../common/staff/member-kinds.ts'
 import type { Logger, Runner } from '../../app-core/core.ts'
-import { canonicalPathKey } from '../../app-core/local-paths.ts'
+import { findPathKey } from '../../app-core/local-paths.ts'
 import type { Call } from '../../operations.ts'
 import { listRecentCards } from '../recent/recent-cards.ts'
 import type { RecentEntry } from '../recent/recent-entry.ts'
@@ -38,7 +38,7 @@ export function listedProjectOperations(parts: ListedProjectParts) {
   const locateProject = async (projectId: unknown): Promise<LocatedProject | null> => {
     const entry = await recent.findRecentEntry(owner(), projectId)
     if (entry === null) return null
-    const dirKey = canonicalPathKey(places.resolveRecentLocation(entry.loc), parts.system)
+    const dirKey = await findPathKey(places.resolveRecentLocation(entry.loc), parts.system)
     const read = await manifests.readManifest(dirKey)
     const isThisProject = read.kind === 'read' && read.manifest.projectId === entry.projectId
     return { entry, dirKey, manifest: isThisProject ? read.manifest : null }
