@@ -1,7 +1,6 @@
-import { spawn } from 'node:child_process'
+import { fork } from 'node:child_process'
 import os from 'node:os'
 import path from 'node:path'
-import { createInterface } from 'node:readline'
 import { projectRoot } from './build.ts'
 
 type Environment = Readonly<Record<string, string | undefined>>
@@ -26,10 +25,10 @@ export async function startStandIns(
     : { KESTRELBY_PYTHON: path.join(projectRoot, 'stand-ins', 'runner', 'start.mjs') }
   if (environment.KESTRELBY_ACCOUNT_URL) return { env: runner, stop: () => {} }
   const program = path.join(projectRoot, 'stand-ins', 'account-service', 'start.ts')
-  const child = spawn(process.execPath, [program, '--file', accountFile], { stdio: ['ignore', 'pipe', 'inherit'] })
+  const child = fork(program, ['--file', accountFile], { stdio: ['ignore', 'inherit', 'inherit', 'ipc'] })
   const address = await new Promise<string>((resolve, reject) => {
-    const ended = () => reject(new Error('the stand-in account service did not start'))
-    createInterface(child.stdout).once('line', resolve).once('close', ended)
+    child.once('message', (message) => resolve(String(message)))
+    child.once('exit', () => reject(new Error('the stand-in account service did not start')))
   })
   const services = ['ACCOUNT', 'SUPPORT', 'DELETION_API', 'KEY_CHECK']
   const env = { ...runner, ...Object.fromEntries(services.map((name) => [`KESTRELBY_${name}_URL`, address])) }

@@ -1,12 +1,14 @@
 import { parseArgs } from 'node:util'
 import { startAccountService } from './account-service.ts'
 
-/** Started by hand or by `npm start`: prints its address on the first line and runs until it is ended. */
+/** Started by hand it prints its address on the first line; `npm start` is sent it. Runs until it is ended. */
 const { values } = parseArgs({ options: { port: { type: 'string' }, file: { type: 'string' } } })
 
 const service = await startAccountService({
   ...(values.port && { port: Number(values.port) }),
   ...(values.file && { file: values.file }),
 })
-console.log(service.url)
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => process.exit(0))
+if (process.send) process.send(service.url)
+else console.log(service.url)
+// Started by another program, it doesn't outlive that one, however it ended.
+for (const end of ['SIGINT', 'SIGTERM', 'disconnect'] as const) process.on(end, () => process.exit(0))
