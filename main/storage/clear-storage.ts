@@ -26,7 +26,10 @@ export interface ClearParts {
 
 export interface Cleared {
   readonly clearedBytes: number
+  /** Folders of which something is left. */
   readonly failedPaths: readonly string[]
+  /** Those among them that were spared whole. */
+  readonly sparedPaths: readonly string[]
 }
 
 interface ClearPlan {
@@ -84,7 +87,9 @@ async function clearWorkFolders(plan: ClearPlan, parts: ClearParts): Promise<Cle
       log.info('main', '[storage] 최근 프로젝트 연동 준비 실패', { message: messageOf(error) })
     }
     const cleared = await clear('workdirs', plan, parts)
-    await purge?.(cleared.failedPaths).catch((error: unknown) => {
+    // What was spared is as good as before.
+    const torn = cleared.failedPaths.filter((dir) => !cleared.sparedPaths.includes(dir))
+    await purge?.(torn).catch((error: unknown) => {
       log.info('main', '[storage] 최근 프로젝트 연동 실패', { message: messageOf(error) })
     })
     return cleared
@@ -95,11 +100,14 @@ async function clearWorkFolders(plan: ClearPlan, parts: ClearParts): Promise<Cle
 
 async function clear(axis: StorageAxis, { targets, emptyFolders }: ClearPlan, parts: ClearParts): Promise<Cleared> {
   const failedPaths: string[] = []
+  const sparedPaths: string[] = []
   let clearedBytes = 0
   for (const dir of targets) {
     const before = await folderBytes(dir)
     // A runner job may have begun since the last look; what is left keeps for the next clear.
-    const failed = parts.isBusy() || !(await removeFolder(dir))
+    const spared = parts.isBusy()
+    const failed = spared || !(await removeFolder(dir))
+    if (spared) sparedPaths.push(dir)
     if (failed) failedPaths.push(dir)
     const after = await folderBytes(dir)
     clearedBytes += Math.max(0, before - after)
@@ -108,7 +116,7 @@ async function clear(axis: StorageAxis, { targets, emptyFolders }: ClearPlan, pa
   // The next job makes its folder itself when this fails.
   await Promise.allSettled(emptyFolders.map((folder) => mkdir(folder, { recursive: true })))
   if (axis === 'cache') clearedBytes += await clearPageCache(parts.platform.webCache)
-  return { clearedBytes, failedPaths }
+  return { clearedBytes, failedPaths, sparedPaths }
 }
 
 function removeFolder(dir: string): Promise<boolean> {

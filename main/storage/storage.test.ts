@@ -191,6 +191,7 @@ describe('a clear', () => {
     heavyJobs = 1
     expect(await clearing).toMatchObject({ ok: false, clearedBytes: 0 })
     expect(readdirSync(root('workspace'))).toEqual(['p1', 'p2'])
+    expect(desk.projects.folderCheck.failedClearFolders).toEqual([])
     expect(desk.projects.locks.acquireProjectLock(root('workspace', 'p1'), lock)).toMatchObject({ ok: true })
   })
 })

@@ -56,7 +56,8 @@ export function createStorage({ platform, log }: Pick<Core, 'platform' | 'log'>,
         }
         // One that began before the end of the clear has seen what is gone by now.
         await measurement.running
-        return { ok: cleared.failedPaths.length === 0, ...cleared, usage: await usage() }
+        const { clearedBytes, failedPaths } = cleared
+        return { ok: failedPaths.length === 0, clearedBytes, failedPaths, usage: await usage() }
       }),
 
     storageOpenFolder: async (_call: Call, axis: StorageAxis): Promise<void> => {

@@ -47,7 +47,6 @@ export interface ManifestStoreParts {
   readonly system: Pick<SystemFacts, 'id' | 'arch' | 'version' | 'packaged'>
   readonly json: Pick<JsonStore, 'writeJsonFile'>
   readonly now: () => number
-  readonly newId?: () => string
 }
 
 export interface NewManifest {
@@ -105,17 +104,14 @@ interface CachedManifest {
  */
 export class ManifestStore {
   /** Tells this run of the process from earlier ones that left work marked as running. */
-  readonly bootId: string
+  readonly bootId = randomUUID()
   readonly #parts: ManifestStoreParts
-  readonly #newId: () => string
   readonly #cache = new Map<string, CachedManifest>()
   readonly #folderQueue = new KeyedQueue()
   readonly #clearing = new Map<symbol, string>()
 
   constructor(parts: ManifestStoreParts) {
     this.#parts = parts
-    this.#newId = parts.newId ?? randomUUID
-    this.bootId = this.#newId()
   }
 
   async createProjectManifest(dirKey: string, member: string, options: NewManifest = {}): Promise<ManifestCreation> {
@@ -205,7 +201,7 @@ export class ManifestStore {
       const found = await this.#openForChange(dirKey, expectProjectId)
       if (!found.ok) return found
       const { entry, compat } = found
-      return this.#write(dirKey, entry, compat.kind, { ...entry.raw, projectId: this.#newId(), origin })
+      return this.#write(dirKey, entry, compat.kind, { ...entry.raw, projectId: randomUUID(), origin })
     })
   }
 
@@ -303,7 +299,7 @@ export class ManifestStore {
       schema: kindSchema[kind],
       minReader: kindMinReader[kind],
       minWriter: kindSchema[kind],
-      projectId: options.projectId ?? this.#newId(),
+      projectId: options.projectId ?? randomUUID(),
       rev: 1,
       title: sanitizeTitle(options.title),
       stage: 'created',

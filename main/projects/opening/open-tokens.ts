@@ -6,8 +6,6 @@ import type { DeskMemberId, ProjectKind } from '../../../common/staff/member-kin
 export interface OpenToken {
   /** The token's text, as the screen holds it. */
   readonly t: string
-  /** Higher for every later token. */
-  readonly gen: number
   readonly projectId: string
   /** Account key of who opened the project. */
   readonly ownerKey: string
@@ -20,18 +18,15 @@ export interface OpenToken {
 
 const openTokenLimit = 32
 
-/** The projects that are open now. A project has one token for each account; opening it again ends the earlier one. */
+/**
+ * The projects that are open now. A project has one token for each account; opening it again ends the earlier one, and so
+ * do many others that are opened while nobody works on it.
+ */
 export class OpenTokens {
-  readonly #newId: () => string
-  /** In the order of issue. */
+  /** The one that was used last comes last. */
   readonly #tokens = new Map<string, OpenToken>()
-  #issued = 0
 
-  constructor(newId: () => string = randomUUID) {
-    this.#newId = newId
-  }
-
-  issueOpenToken(project: Omit<OpenToken, 't' | 'gen'>): OpenToken {
+  issueOpenToken(project: Omit<OpenToken, 't'>): OpenToken {
     for (const [t, { ownerKey, projectId }] of this.#tokens) {
       if (ownerKey === project.ownerKey && projectId === project.projectId) this.#tokens.delete(t)
     }
@@ -39,8 +34,7 @@ export class OpenTokens {
       if (this.#tokens.size < openTokenLimit) break
       this.#tokens.delete(t)
     }
-    this.#issued += 1
-    const token: OpenToken = { ...project, t: this.#newId(), gen: this.#issued }
+    const token: OpenToken = { ...project, t: randomUUID() }
     this.#tokens.set(token.t, token)
     return token
   }
@@ -48,7 +42,10 @@ export class OpenTokens {
   /** The token when it is still good and belongs to this account. */
   lookupOpenToken(t: unknown, ownerKey: string | null): OpenToken | null {
     const token = typeof t === 'string' ? this.#tokens.get(t) : undefined
-    return token && token.ownerKey === ownerKey ? token : null
+    if (!token || token.ownerKey !== ownerKey) return null
+    this.#tokens.delete(token.t)
+    this.#tokens.set(token.t, token)
+    return token
   }
 
   closeProject(t: unknown): void {
