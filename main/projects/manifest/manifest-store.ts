@@ -104,7 +104,7 @@ interface CachedManifest {
  */
 export class ManifestStore {
   /** Tells this run of the process from earlier ones that left work marked as running. */
-  readonly bootId = randomUUID()
+  readonly bootId: string = randomUUID()
   readonly #parts: ManifestStoreParts
   readonly #cache = new Map<string, CachedManifest>()
   readonly #folderQueue = new KeyedQueue()
