@@ -62,11 +62,11 @@ function createLibrary(heavyJobs = createHeavyJobs(log, platform.timers.now), re
         call: async (method, params) => {
           calls.push([method, params])
           const heavy = method === 'search.visual_prewarm'
-          if (heavy) heavyJobs.started(method)
+          if (heavy) heavyJobs.heavyJobStarted(method)
           try {
             return await answers[method]?.(params)
           } finally {
-            if (heavy) heavyJobs.ended(method)
+            if (heavy) heavyJobs.heavyJobEnded(method)
           }
         },
         onProgress: () => quiet,
@@ -219,10 +219,10 @@ describe('the preparation in the background', () => {
       await settled()
     }
     library.startVisualSweep()
-    heavyJobs.started('longform.execute')
+    heavyJobs.heavyJobStarted('longform.execute')
     await pass(60_000)
     expect(prepared()).toBe(0)
-    heavyJobs.ended('longform.execute')
+    heavyJobs.heavyJobEnded('longform.execute')
     await pass(299_000)
     expect(prepared()).toBe(0)
     await pass(2_000)
