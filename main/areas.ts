@@ -39,13 +39,13 @@ export function createAreas(services: CoreServices) {
   const settings = createSettingsStore({ system, secureStrings: platform.secureStrings, redactor })
   const accountArea = createAccountArea({ ...services, keepOutOfLogs: redactor.registerSecret })
   const { account, voicePresets } = accountArea
-  const requireCurrentVersion = () => account.requireCurrentVersion()
+  const requireCurrentAppVersion = () => account.requireCurrentAppVersion()
   const runnerService = createRunner({
     ...services,
     searchAddress: accountArea.serviceAddress,
-    requireCurrentVersion,
+    requireCurrentAppVersion,
     reportCrash: services.crashReports.reportMessage,
-    onCallError: (method, params) => void diagnoseRunnerFailure(method, params, log),
+    callErrorObserver: (method, params) => void diagnoseRunnerFailure(method, params, log),
   })
   const { client: runner, heavyJobs } = runnerService
   const core = { ...services, account, runner }
@@ -53,7 +53,7 @@ export function createAreas(services: CoreServices) {
   const library = createSourceLibrary(core, { heavyJobs })
   const projects = createProjects(core, {
     json,
-    hasHeavyJobs: () => heavyJobs.pending > 0,
+    hasHeavyJobs: () => heavyJobs.pendingHeavyJobs > 0,
     libraryFolders: library.libraryFolders,
     // Waits for the longform writer.
     abortScriptWrite: () => false,
@@ -67,7 +67,7 @@ export function createAreas(services: CoreServices) {
   const production = {
     ...core,
     voicePresets,
-    requireCurrentVersion,
+    requireCurrentAppVersion,
     library,
     readSavedKey: settings.readSavedKey,
     exportFolders: { exportDirParams: (folder) => ({ ...projects.workFolders.exportDirParams(folder) }) },

@@ -2,7 +2,7 @@ import type { AccountSession } from '../account/account-session.ts'
 import type { ProjectsChangedEvent } from '../projects/recent-card.ts'
 import type { UpdaterState } from '../updater/updater-state.ts'
 import type { LogEntry } from './log-entry.ts'
-import type { ProgressEvent } from './progress-event.ts'
+import type { RunnerProgress } from './progress-event.ts'
 import type { ToastRecord } from './toast.ts'
 
 /**
@@ -10,7 +10,7 @@ import type { ToastRecord } from './toast.ts'
  * An area that pushes news gives its own payload type here.
  */
 export interface DesktopEvents {
-  onProgress: ProgressEvent
+  onProgress: RunnerProgress
   onToast: ToastRecord
   onLibraryChanged: undefined
   onUpdaterState: UpdaterState

@@ -1,5 +1,5 @@
 /** News of a long job. Screens pick theirs by `job_id`; some stages carry more fields, which are passed on untouched. */
-export interface ProgressEvent {
+export interface RunnerProgress {
   readonly job_id: string
   readonly stage: string
   /** 0 to 100. */

@@ -90,9 +90,9 @@ export interface PremiereProject {
   readonly warnings: readonly string[]
 }
 
-/** Whether the system could open the written project. */
-export type PremiereOpening =
-  { readonly native_status: 'opened' } | { readonly native_status: 'error'; readonly native_error: string }
+/** Also says whether the system could open the written project. */
+export type PremiereExportResult = PremiereProject &
+  ({ readonly native_status: 'opened' } | { readonly native_status: 'error'; readonly native_error: string })
 
 const exportFields = { draft_path: text, zip_path: textOrNull, warnings: textsOf }
 

@@ -133,7 +133,7 @@ describe('the signed-in account', () => {
     await client.refresh()
     const demand = () => {
       try {
-        client.requireCurrentVersion()
+        client.requireCurrentAppVersion()
         return null
       } catch (error) {
         return error instanceof UpdateRequiredError ? error : null

@@ -262,7 +262,7 @@ export function createAccountClient(parts: AccountClientParts): AccountClient {
       }
     },
     hasPermission: (name) => hasPermission(session, name),
-    requireCurrentVersion: () => {
+    requireCurrentAppVersion: () => {
       if (session.status === 'update_required') throw updateRequiredError()
     },
     setInAppUpdateSupport: (supported) => {

@@ -1,7 +1,7 @@
 import type { AccountSession } from '../../common/account/account-session.ts'
 import type { DesktopEventName, DesktopEvents } from '../../common/app/desktop-events.ts'
 import type { LogLevel } from '../../common/app/log-entry.ts'
-import type { ProgressEvent } from '../../common/app/progress-event.ts'
+import type { RunnerProgress } from '../../common/app/progress-event.ts'
 import type { AccountService } from '../account/account-service.ts'
 import type { Platform } from '../platform/platform.ts'
 
@@ -32,7 +32,7 @@ export type RunnerParams = Readonly<Record<string, unknown>>
 export interface Runner {
   /** Fails with an error that carries the runner's `code` and `data`, where it gave them. */
   call(method: string, params: RunnerParams, options?: RunnerCallOptions): Promise<unknown>
-  onProgress(listener: (progress: ProgressEvent) => void): () => void
+  onProgress(listener: (progress: RunnerProgress) => void): () => void
 }
 
 export interface RunnerCallOptions {
@@ -42,7 +42,7 @@ export interface RunnerCallOptions {
   /** Runs exactly once, when the call is truly over, also when its answer comes after it was given up. */
   readonly onSettled?: () => void
   /** Asked right before the request is written; true fails the call as cancelled by the user. */
-  readonly isCancelled?: () => boolean
+  readonly wasCancelled?: () => boolean
 }
 
 export interface IdleSpec {
@@ -68,7 +68,7 @@ export interface Account {
   deviceTokenParam(): Promise<{ readonly device_token?: string }>
   hasPermission(name: string): boolean
   /** Fails with `UpdateRequiredError` while the account service demands a newer application. */
-  requireCurrentVersion(): void
+  requireCurrentAppVersion(): void
   /** The account service itself, for calls that the account client knows nothing of. */
   readonly service: AccountService
 }

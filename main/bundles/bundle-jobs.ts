@@ -86,7 +86,7 @@ export class BundleJob {
     const { promise, resolve: onSettled } = Promise.withResolvers<void>()
     this.#settled = promise
     this.#isWithRunner = true
-    const options = { idle: { ...idleLimits, runToken }, isCancelled: () => this.#isCancelled, onSettled }
+    const options = { idle: { ...idleLimits, runToken }, wasCancelled: () => this.#isCancelled, onSettled }
     return this.#parts.runner.call(method, { ...params, run_token: runToken }, options)
   }
 

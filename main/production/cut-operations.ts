@@ -38,11 +38,11 @@ export function cutOperations(parts: ProductionParts) {
 
   return {
     modeAExecute: async (_call: Call, request: JsonRecord) => {
-      parts.requireCurrentVersion()
+      parts.requireCurrentAppVersion()
       return ask('mode_a.execute', recordOf, request)
     },
     modeBExecute: async (_call: Call, request: JsonRecord) => {
-      parts.requireCurrentVersion()
+      parts.requireCurrentAppVersion()
       return ask('mode_b.execute', recordOf, request)
     },
     modeAAnalyze: (_call: Call, request: AnalysisRequest & { readonly reference_url: string }) =>
@@ -68,7 +68,7 @@ export function cutOperations(parts: ProductionParts) {
     ) => ask('frame.extract', readStillImage, request),
 
     finalizeCapcut: async (_call: Call, request: EditedCuts & NarrationVoice) => {
-      parts.requireCurrentVersion()
+      parts.requireCurrentAppVersion()
       return ask('mode.finalize_capcut', readFinishedCuts, await complete.withVoice(request))
     },
   }

@@ -14,7 +14,7 @@ export interface ProductionParts {
   readonly readSavedKey: ReadSavedKey
   readonly devEnv: (name: string) => string | undefined
   /** Fails while the account service demands a newer application. */
-  readonly requireCurrentVersion: () => void
+  readonly requireCurrentAppVersion: () => void
   readonly library: OriginalsLibrary
   readonly exportFolders: ExportFolders
   /** Opens a written project in its editor, without waiting long for it. */

@@ -45,7 +45,7 @@ function createProduction(answers: Readonly<Record<string, Answer>>, overrides: 
     },
     readSavedKey: (kind) => `stored ${kind}`,
     devEnv: () => undefined,
-    requireCurrentVersion: quiet,
+    requireCurrentAppVersion: quiet,
     library: emptyLibrary,
     exportFolders: { exportDirParams: () => ({ export_dir_capcut: '/export/capcut' }) },
     openProject: async () => ({ ok: true }),
@@ -125,7 +125,7 @@ test('a cancel that comes while an export is being prepared is seen right before
   const { operations } = createProduction(
     {
       'mode_c.remake_export': (_params, options) => {
-        sent = options?.isCancelled?.() === false
+        sent = options?.wasCancelled?.() === false
         return {}
       },
     },

@@ -2,7 +2,7 @@ import path from 'node:path'
 import type { JsonRecord } from '../../common/json-fields.ts'
 import type { Reader } from '../../common/json-shape.ts'
 import {
-  type PremiereOpening,
+  type PremiereExportResult,
   type PremiereProject,
   type RemakeExportRequest,
   type RemakeExportResult,
@@ -35,10 +35,10 @@ export function remakeExportOperations(parts: ProductionParts, runTokens: RunTok
     read: Reader<Result>,
     request: RemakeExportRequest,
   ): Promise<Result> =>
-    runTokens.run(request.agent_id ?? '', async (runToken, isCancelled) => {
+    runTokens.run(request.agent_id ?? '', async (runToken, wasCancelled) => {
       const params = { ...(await exportParams(parts, request)), run_token: runToken }
       const idle = { jobIds: [method.replace('.', '_')], idleMs, maxMs, runToken }
-      const answer = await runner.call(method, params, { idle, isCancelled }).catch((error: unknown) => {
+      const answer = await runner.call(method, params, { idle, wasCancelled }).catch((error: unknown) => {
         throw error instanceof StallError ? new Error(stallMessages[error.stall.kind]) : error
       })
       const result = read(answer)
@@ -55,7 +55,7 @@ export function remakeExportOperations(parts: ProductionParts, runTokens: RunTok
         },
         log,
       )
-      if (isCancelled()) throw cancelledByUserError()
+      if (wasCancelled()) throw cancelledByUserError()
       return result
     })
 
@@ -64,10 +64,7 @@ export function remakeExportOperations(parts: ProductionParts, runTokens: RunTok
       runExport('mode_c.remake_export', readRemakeExport, request),
     modeCRemakeInstall: (_call: Call, request: RemakeExportRequest) =>
       runExport('mode_c.remake_install', readRemakeInstall, request),
-    modeCRemakePremiereExport: async (
-      _call: Call,
-      request: RemakeExportRequest,
-    ): Promise<PremiereProject & PremiereOpening> => {
+    modeCRemakePremiereExport: async (_call: Call, request: RemakeExportRequest): Promise<PremiereExportResult> => {
       const project = await runExport('mode_c.remake_export_premiere', readPremiereProject, request)
       const opened = await parts.openProject(project.project_path)
       return opened.ok

@@ -128,10 +128,10 @@ export function remakeOperations(parts: ProductionParts, runTokens: RunTokenTrac
         readonly screen_shared_grid?: boolean
       },
     ) =>
-      runTokens.run(request.agent_id ?? '', (runToken, isCancelled) => {
+      runTokens.run(request.agent_id ?? '', (runToken, wasCancelled) => {
         const idle = { jobIds: ['mode_c_stt_locate'], idleMs: 10 * minute, maxMs: 120 * minute, runToken }
         const params = { ...request, run_token: runToken }
-        return ask('mode_c.stt_locate', readLocatedLines, params, { idle, isCancelled })
+        return ask('mode_c.stt_locate', readLocatedLines, params, { idle, wasCancelled })
       }),
     modeCSrtReclassify: (_call: Call, request: { readonly srt_path: string; readonly lines: readonly TimedLine[] }) =>
       ask('mode_c.srt_reclassify', readReclassifiedLines, request),
@@ -170,7 +170,7 @@ export function remakeOperations(parts: ProductionParts, runTokens: RunTokenTrac
         readonly tts_excluded_cuts_per_variant?: Readonly<Record<string, readonly number[]>>
       },
     ) => {
-      parts.requireCurrentVersion()
+      parts.requireCurrentAppVersion()
       return ask('mode_c.finalize_capcut', readVariantDrafts, await complete.withVoice(request))
     },
   }

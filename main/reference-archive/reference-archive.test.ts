@@ -20,7 +20,7 @@ function createArchive(state: { readonly updateRequired?: boolean; readonly perm
       },
     },
     account: {
-      requireCurrentVersion: checkVersion,
+      requireCurrentAppVersion: checkVersion,
       deviceCredential: async () => {
         checkVersion()
         return 'credential'

@@ -15,7 +15,7 @@ import type { Call } from '../operations.ts'
 
 export interface ReferenceArchiveParts {
   readonly runner: Pick<Runner, 'call'>
-  readonly account: Pick<Account, 'deviceCredential' | 'requireCurrentVersion' | 'hasPermission'>
+  readonly account: Pick<Account, 'deviceCredential' | 'requireCurrentAppVersion' | 'hasPermission'>
   /** The channel's newest uploads, asked of the video platform. */
   readonly fetchChannelVideos: (channel: string) => Promise<readonly ChannelVideo[]>
 }
@@ -34,7 +34,7 @@ export function referenceArchiveOperations({ runner, account, fetchChannelVideos
   }
   /** A change, which only a current application may make. */
   const change = async <Reply>(method: string, read: Reader<Reply>, params: RunnerParams): Promise<Reply> => {
-    account.requireCurrentVersion()
+    account.requireCurrentAppVersion()
     return ask(method, read, params)
   }
 

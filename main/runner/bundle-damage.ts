@@ -7,7 +7,7 @@ export const damagedBundleMessage =
   '컴퓨터의 임시 파일 정리로 앱 엔진 파일 일부가 지워졌어요. 엔진을 다시 준비하니 잠시 뒤 다시 시도해 주세요(돌고 있는 작업이 있으면 그게 끝난 뒤에 준비돼요). 계속 안 되면 앱을 완전히 종료했다가 다시 켜 주세요.'
 
 /** Found before the work began, or met in its middle. Null when the call failed for another reason. */
-export function damagePhase(error: RunnerError): 'precheck' | 'crash' | null {
+export function damagedBundlePhase(error: RunnerError): 'precheck' | 'crash' | null {
   if (error.code !== damagedBundleCode) return null
   return recordOf(error.data).phase === 'precheck' ? 'precheck' : 'crash'
 }

@@ -5,13 +5,13 @@ import type { Logger } from '../app-core/core.ts'
  */
 export interface HeavyJobs {
   /** Heavy calls in flight. */
-  readonly pending: number
+  readonly pendingHeavyJobs: number
   /** Milliseconds since the epoch; 0 before the first end. */
-  readonly lastEndAt: number
-  started(method: string): void
-  ended(method: string): void
-  onStart(listener: () => void): () => void
-  onEnd(listener: () => void): () => void
+  readonly lastHeavyJobEndAt: number
+  heavyJobStarted(method: string): void
+  heavyJobEnded(method: string): void
+  onHeavyJobStart(listener: () => void): () => void
+  onHeavyJobEnd(listener: () => void): () => void
 }
 
 export function createHeavyJobs(log: Logger, now: () => number): HeavyJobs {
@@ -26,24 +26,24 @@ export function createHeavyJobs(log: Logger, now: () => number): HeavyJobs {
     }
   }
   return {
-    get pending() {
+    get pendingHeavyJobs() {
       return pending
     },
-    get lastEndAt() {
+    get lastHeavyJobEndAt() {
       return lastEndAt
     },
-    started: (method) => {
+    heavyJobStarted: (method) => {
       pending += 1
       log.debug('prod-activity', `heavy start: ${method}`, { pending })
       for (const listener of [...startListeners]) listener()
     },
-    ended: (method) => {
+    heavyJobEnded: (method) => {
       pending = Math.max(0, pending - 1)
       lastEndAt = now()
       log.debug('prod-activity', `heavy end: ${method}`, { pending })
       for (const listener of [...endListeners]) listener()
     },
-    onStart: subscribe(startListeners),
-    onEnd: subscribe(endListeners),
+    onHeavyJobStart: subscribe(startListeners),
+    onHeavyJobEnd: subscribe(endListeners),
   }
 }

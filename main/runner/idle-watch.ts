@@ -1,11 +1,11 @@
-import type { ProgressEvent } from '../../common/app/progress-event.ts'
+import type { RunnerProgress } from '../../common/app/progress-event.ts'
 import type { Timer, Timers } from '../../common/races.ts'
 import type { IdleSpec } from '../app-core/core.ts'
 import type { StallInfo } from './runner-errors.ts'
 
-const sweepPeriodMs = 15_000
+const idleSweepPeriodMs = 15_000
 /** A longer pause between two sweeps means that the computer slept. */
-const sleepGapMs = 60_000
+const gapMs = 60_000
 
 interface Entry {
   readonly spec: IdleSpec
@@ -21,7 +21,7 @@ interface Entry {
 export class IdleWatch {
   readonly #timers: Timers
   readonly #entries = new Map<string, Entry>()
-  #sweeping: Timer | null = null
+  #idleTimer: Timer | null = null
   #lastSweepAt = 0
 
   constructor(timers: Timers) {
@@ -31,9 +31,9 @@ export class IdleWatch {
   add(id: string, spec: IdleSpec, onExpire: (stall: StallInfo) => void): void {
     const now = this.#timers.now()
     this.#entries.set(id, { spec, onExpire, startedAt: now, lastActivityAt: now })
-    if (this.#sweeping) return
+    if (this.#idleTimer) return
     this.#lastSweepAt = now
-    this.#sweeping = this.#timers.every(sweepPeriodMs, () => this.#sweep())
+    this.#idleTimer = this.#timers.every(idleSweepPeriodMs, () => this.#sweep())
   }
 
   remove(id: string): void {
@@ -41,7 +41,7 @@ export class IdleWatch {
     this.#restWhenEmpty()
   }
 
-  noteProgress(progress: ProgressEvent): void {
+  noteProgress(progress: RunnerProgress): void {
     const now = this.#timers.now()
     for (const entry of this.#entries.values()) {
       if (isProgressOf(entry.spec, progress)) entry.lastActivityAt = now
@@ -52,7 +52,7 @@ export class IdleWatch {
     const now = this.#timers.now()
     const gap = now - this.#lastSweepAt
     this.#lastSweepAt = now
-    if (gap > sleepGapMs) {
+    if (gap > gapMs) {
       for (const entry of this.#entries.values()) {
         entry.startedAt = Math.min(now, entry.startedAt + gap)
         entry.lastActivityAt = Math.min(now, entry.lastActivityAt + gap)
@@ -71,12 +71,12 @@ export class IdleWatch {
 
   #restWhenEmpty(): void {
     if (this.#entries.size > 0) return
-    this.#sweeping?.cancel()
-    this.#sweeping = null
+    this.#idleTimer?.cancel()
+    this.#idleTimer = null
   }
 }
 
-function isProgressOf(spec: IdleSpec, progress: ProgressEvent): boolean {
+function isProgressOf(spec: IdleSpec, progress: RunnerProgress): boolean {
   if (spec.runToken !== undefined) return progress.run_token === spec.runToken
   return progress.job_id !== '' && spec.jobIds.includes(progress.job_id)
 }

@@ -3,7 +3,7 @@ import type { Logger } from '../app-core/core.ts'
 import type { DisplayBlocker, Power } from '../platform/platform.ts'
 import type { HeavyJobs } from './heavy-jobs.ts'
 
-const releaseDelayMs = 60_000
+const displaySleepReleaseDelayMs = 60_000
 const maintainPeriodMs = 30 * 60_000
 const maintainAfterResumeMs = 20_000
 
@@ -20,20 +20,20 @@ export function watchPower(options: {
   let releaseTimer: Timer | null = null
   let suspendedAt: number | null = null
 
-  const hold = () => {
+  const holdDisplayAwake = () => {
     releaseTimer?.cancel()
     releaseTimer = null
     if (blocker?.active) return
     try {
       blocker = power.keepDisplayAwake()
       heldSince = timers.now()
-      log.info('prod-activity', '[power] 제작 중 절전 방지 켬', { pending: heavyJobs.pending })
+      log.info('prod-activity', '[power] 제작 중 절전 방지 켬', { pending: heavyJobs.pendingHeavyJobs })
     } catch (error) {
       blocker = null
       log.warn('prod-activity', '[power] 절전 방지를 켜지 못했어요', { error: String(error) })
     }
   }
-  const release = () => {
+  const releaseDisplaySleep = () => {
     const held = blocker
     blocker = null
     try {
@@ -42,38 +42,40 @@ export function watchPower(options: {
       // The system has taken it back already.
     }
   }
-  const releaseLater = () => {
-    if (heavyJobs.pending > 0 || !blocker) return
+  const scheduleDisplaySleepRelease = () => {
+    if (heavyJobs.pendingHeavyJobs > 0 || !blocker) return
     releaseTimer?.cancel()
     // Jobs often follow each other closely; one blocker serves them all.
-    releaseTimer = timers.after(releaseDelayMs, () => {
+    releaseTimer = timers.after(displaySleepReleaseDelayMs, () => {
       releaseTimer = null
-      if (heavyJobs.pending > 0 || !blocker) return
-      release()
+      if (heavyJobs.pendingHeavyJobs > 0 || !blocker) return
+      releaseDisplaySleep()
       log.info('prod-activity', '[power] 절전 방지 끔', { heldSeconds: seconds(timers.now() - heldSince) })
     })
   }
 
   const stops = [
-    heavyJobs.onStart(hold),
-    heavyJobs.onEnd(releaseLater),
+    heavyJobs.onHeavyJobStart(holdDisplayAwake),
+    heavyJobs.onHeavyJobEnd(scheduleDisplaySleepRelease),
     power.on('suspend', (at) => {
       suspendedAt = at
-      log.warn('prod-activity', '[power] 절전 진입', { pending: heavyJobs.pending, awake: blocker !== null })
+      log.warn('prod-activity', '[power] 절전 진입', { pending: heavyJobs.pendingHeavyJobs, awake: blocker !== null })
     }),
     power.on('resume', (at) => {
       const sleptSeconds = suspendedAt === null ? null : seconds(at - suspendedAt)
       suspendedAt = null
-      log.warn('prod-activity', '[power] 절전에서 복귀', { pending: heavyJobs.pending, sleptSeconds })
+      log.warn('prod-activity', '[power] 절전에서 복귀', { pending: heavyJobs.pendingHeavyJobs, sleptSeconds })
     }),
-    power.on('on-battery', () => log.info('prod-activity', '[power] 배터리로 전환', { pending: heavyJobs.pending })),
-    power.on('on-ac', () => log.info('prod-activity', '[power] 전원 연결', { pending: heavyJobs.pending })),
+    power.on('on-battery', () =>
+      log.info('prod-activity', '[power] 배터리로 전환', { pending: heavyJobs.pendingHeavyJobs }),
+    ),
+    power.on('on-ac', () => log.info('prod-activity', '[power] 전원 연결', { pending: heavyJobs.pendingHeavyJobs })),
   ]
-  if (heavyJobs.pending > 0) hold()
+  if (heavyJobs.pendingHeavyJobs > 0) holdDisplayAwake()
   return () => {
     for (const stop of stops) stop()
     releaseTimer?.cancel()
-    release()
+    releaseDisplaySleep()
   }
 }
 

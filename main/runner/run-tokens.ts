@@ -9,7 +9,7 @@ export class RunTokenTracker {
   }
 
   /** Runs the member's job under a token of its own, which lives as long as the job. */
-  async run<T>(member: string, job: (token: string, isCancelled: () => boolean) => Promise<T>): Promise<T> {
+  async run<T>(member: string, job: (token: string, wasCancelled: () => boolean) => Promise<T>): Promise<T> {
     this.#count += 1
     const token = `rmx-${this.#now()}-${this.#count}`
     const entry = { member, cancelled: false }

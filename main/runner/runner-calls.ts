@@ -1,4 +1,4 @@
-import type { ProgressEvent } from '../../common/app/progress-event.ts'
+import type { RunnerProgress } from '../../common/app/progress-event.ts'
 import type { Timers } from '../../common/races.ts'
 import type { IdleSpec, Logger, RunnerParams } from '../app-core/core.ts'
 import { IdleWatch } from './idle-watch.ts'
@@ -35,7 +35,7 @@ export class RunnerCalls {
   readonly #log: Logger
   readonly #timers: Timers
   readonly #cancelRun: (runToken: string) => void
-  readonly #idle: IdleWatch
+  readonly #idleWatch: IdleWatch
   readonly #pending = new Map<string, PendingCall>()
   readonly #late = new Map<string, LateCall>()
 
@@ -47,7 +47,7 @@ export class RunnerCalls {
     this.#log = options.log
     this.#timers = options.timers
     this.#cancelRun = options.cancelRun
-    this.#idle = new IdleWatch(options.timers)
+    this.#idleWatch = new IdleWatch(options.timers)
   }
 
   get pendingCount(): number {
@@ -100,8 +100,8 @@ export class RunnerCalls {
     late.call.onLateEnd()
   }
 
-  noteProgress(progress: ProgressEvent): void {
-    this.#idle.noteProgress(progress)
+  noteProgress(progress: RunnerProgress): void {
+    this.#idleWatch.noteProgress(progress)
   }
 
   /** Nothing more will come from this process. */
@@ -128,8 +128,8 @@ export class RunnerCalls {
   #startLimit(call: OutgoingCall): () => void {
     const { id, idle } = call
     if (idle) {
-      this.#idle.add(id, idle, (stall) => this.#giveUp(id, idle, stall))
-      return () => this.#idle.remove(id)
+      this.#idleWatch.add(id, idle, (stall) => this.#giveUp(id, idle, stall))
+      return () => this.#idleWatch.remove(id)
     }
     const limitMs = call.timeoutMs ?? runnerTimeoutFor(call.method)
     const timer = this.#timers.after(limitMs, () => this.#timeOut(id, limitMs))

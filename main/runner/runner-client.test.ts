@@ -140,7 +140,7 @@ test('a time limit fails the call; its late answer changes nothing', async () =>
   child.answer('project.bundle_write', { result: {} })
   await timers.advance(30 * minute)
   expect(String(outcomes[0]?.error)).toContain('timed out')
-  expect(heavyJobs.pending).toBe(0)
+  expect(heavyJobs.pendingHeavyJobs).toBe(0)
 })
 
 test('a watched call lives on its own progress, and is over only when the runner is done with it', async () => {
@@ -169,7 +169,7 @@ test('a watched call lives on its own progress, and is over only when the runner
     message: '작업이 60분 동안 진행되지 않아 멈췄어요 — 다시 맡겨 주세요.',
   })
   expect(child.requests.at(-1)).toMatchObject({ method: 'runner.cancel', params: { target_run_token: 'rmx-1' } })
-  expect([heavyJobs.pending, settled, client.busy]).toEqual([0, 0, true])
+  expect([heavyJobs.pendingHeavyJobs, settled, client.busy]).toEqual([0, 0, true])
   child.answer('mode_c.remake_export', { result: {} })
   child.answer('runner.cancel', { result: {} })
   await current()
@@ -178,9 +178,9 @@ test('a watched call lives on its own progress, and is over only when the runner
 
 test('a call that was cancelled before its line was written never reaches the runner', async () => {
   const updateCheck = Promise.withResolvers<void>()
-  const { client, current } = createClient({ guard: () => updateCheck.promise })
+  const { client, current } = createClient({ callGuard: () => updateCheck.promise })
   let cancelled = false
-  const seen = follow(client.call('mode_c.remake_export', {}, { isCancelled: () => cancelled }))
+  const seen = follow(client.call('mode_c.remake_export', {}, { wasCancelled: () => cancelled }))
   cancelled = true
   updateCheck.resolve()
   const child = await current()
@@ -198,7 +198,7 @@ test('a damaged runner is replaced and the call sent once more, but only once', 
   expect(second).not.toBe(first)
   expect(first.stopped).toBe(true)
   expect(second.requests[0]?.params).toEqual({ a: 1 })
-  expect(heavyJobs.pending).toBe(1)
+  expect(heavyJobs.pendingHeavyJobs).toBe(1)
   second.answer('issue.export', damaged('precheck'))
   await current()
   expect(seen.error).toMatchObject({ code: -32051 })

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import path from 'node:path'
-import type { ProgressEvent } from '../../common/app/progress-event.ts'
+import type { RunnerProgress } from '../../common/app/progress-event.ts'
 import { messageOf } from '../../common/error-message.ts'
 import { SingleFlight, type Timers } from '../../common/races.ts'
 import type { Logger, Runner, RunnerCallOptions, RunnerParams } from '../app-core/core.ts'
 import { maskProductTokens } from '../app-core/token-forms.ts'
-import { type BundleHealth, damagedBundleMessage, damagePhase, readBundleHealth } from './bundle-damage.ts'
+import { type BundleHealth, damagedBundleMessage, damagedBundlePhase, readBundleHealth } from './bundle-damage.ts'
 import type { HeavyJobs } from './heavy-jobs.ts'
 import { LineReader } from './line-reader.ts'
 import { RunnerCalls } from './runner-calls.ts'
@@ -13,13 +13,13 @@ import type { RunnerChild, StartRunnerChild } from './runner-child.ts'
 import type { RunnerCommand } from './runner-command.ts'
 import { cancelledByUserError, damagedBundleCode, RunnerError, RunnerFailure, StallError } from './runner-errors.ts'
 import { hexPreview, maskRunnerParams } from './runner-log.ts'
-import { type DebugNote, readRunnerMessage } from './runner-message.ts'
+import { type RunnerDebugNote, readRunnerMessage } from './runner-message.ts'
 import { bootstrapMessage, isHeavyRunnerMethod, isQuietCall } from './runner-methods.ts'
 
 const minute = 60_000
 const bootstrapLimitMs = minute
-const recycleAgeMs = 48 * 60 * minute
-const restartWaitMs = 20_000
+const runnerRecycleAgeMs = 48 * 60 * minute
+const bundleRestartWaitMs = 20_000
 const damagedAtStart = '번들 손상(첫머리 검사)'
 
 export interface RunnerClientOptions {
@@ -33,10 +33,10 @@ export interface RunnerClientOptions {
   /** The system's clean-up of temporary files eats away a packaged runner that has run for days (macOS). */
   readonly recyclesOldRunner: boolean
   /** Awaited before every call; its failure is the call's. */
-  readonly guard?: (method: string) => void | Promise<void>
+  readonly callGuard?: (method: string) => void | Promise<void>
   /** Told of every call that the runner answered with an error. */
-  readonly onCallError?: (method: string, params: RunnerParams) => void
-  readonly onDebugNote?: (note: DebugNote) => void
+  readonly callErrorObserver?: (method: string, params: RunnerParams) => void
+  readonly onDebugNote?: (note: RunnerDebugNote) => void
 }
 
 export type MaintainResult = 'off' | 'busy' | 'ok' | 'restarted'
@@ -49,12 +49,12 @@ export class RunnerClient implements Runner {
   readonly #options: RunnerClientOptions
   readonly #log: Logger
   readonly #calls: RunnerCalls
-  readonly #progressListeners = new Set<(progress: ProgressEvent) => void>()
+  readonly #progressListeners = new Set<(progress: RunnerProgress) => void>()
   readonly #starting = new SingleFlight<void>()
   readonly #restarting = new SingleFlight<void>()
   #child: RunnerChild | null = null
-  #startedAt = 0
-  #generation = 0
+  #spawnedAt = 0
+  #runnerGeneration = 0
   /** Why the runner is to be restarted as soon as no call is outstanding. */
   #restartWhenIdle: string | null = null
   #closed = false
@@ -76,7 +76,7 @@ export class RunnerClient implements Runner {
     return this.#calls.pendingCount + this.#calls.lateCount > 0
   }
 
-  onProgress(listener: (progress: ProgressEvent) => void): () => void {
+  onProgress(listener: (progress: RunnerProgress) => void): () => void {
     this.#progressListeners.add(listener)
     return () => {
       this.#progressListeners.delete(listener)
@@ -95,7 +95,7 @@ export class RunnerClient implements Runner {
       }
     }
     try {
-      const result = await this.#run(method, params, { ...options, onSettled: settle }, false)
+      const result = await this.#callWith(method, params, { ...options, onSettled: settle }, false)
       settle()
       return result
     } catch (error) {
@@ -103,7 +103,7 @@ export class RunnerClient implements Runner {
       if (!(error instanceof StallError)) settle()
       throw error
     } finally {
-      this.#restartIfIdle()
+      this.#afterSettle()
     }
   }
 
@@ -112,7 +112,7 @@ export class RunnerClient implements Runner {
     return this.#starting.run(async () => {
       if (this.#child) return
       if (this.#closed) throw new RunnerError('The runner is not available: the application is closing.')
-      this.#generation += 1
+      this.#runnerGeneration += 1
       await this.#spawn()
     })
   }
@@ -127,7 +127,7 @@ export class RunnerClient implements Runner {
   restart(reason: string): Promise<void> {
     if (this.#restarting.running) return this.#restarting.running
     this.#log.warn('py-exit', `러너 다시 띄우기 — ${reason}`, {
-      ageMinutes: this.#child ? Math.floor(this.#ageMs() / minute) : null,
+      ageMinutes: this.#child ? Math.floor(this.#runnerAgeMs() / minute) : null,
       pending: this.#calls.pendingCount,
       late: this.#calls.lateCount,
     })
@@ -146,8 +146,8 @@ export class RunnerClient implements Runner {
       if (this.busy) return 'busy'
       const health = await this.#bundleHealth(15_000)
       if ((health?.background ?? 0) > 0 || this.busy) return 'busy'
-      if (this.#isOld()) {
-        await this.restart(`오래된 러너(${Math.floor(this.#ageMs() / (60 * minute))}시간) · ${trigger}`)
+      if (this.#shouldRecycleRunner()) {
+        await this.restart(`오래된 러너(${Math.floor(this.#runnerAgeMs() / (60 * minute))}시간) · ${trigger}`)
         return 'restarted'
       }
       if (!health) return 'off'
@@ -161,11 +161,16 @@ export class RunnerClient implements Runner {
     }
   }
 
-  async #run(method: string, params: RunnerParams, options: RunnerCallOptions, isResend: boolean): Promise<unknown> {
-    await this.#options.guard?.(method)
+  async #callWith(
+    method: string,
+    params: RunnerParams,
+    options: RunnerCallOptions,
+    isResend: boolean,
+  ): Promise<unknown> {
+    await this.#options.callGuard?.(method)
     if (!isResend && isHeavyRunnerMethod(method)) await this.#renewOldRunner(method)
     const child = await this.#readyChild()
-    if (options.isCancelled?.()) throw cancelledByUserError()
+    if (options.wasCancelled?.()) throw cancelledByUserError()
     const id = randomUUID()
     const sentAt = this.#options.timers.now()
     const timing = () => ({ id, elapsedMs: this.#options.timers.now() - sentAt })
@@ -178,11 +183,11 @@ export class RunnerClient implements Runner {
     } catch (error) {
       if (!(error instanceof RunnerFailure)) throw error
       let failure: RunnerError = error
-      const damage = damagePhase(error)
+      const damage = damagedBundlePhase(error)
       if (damage === 'precheck' && !isResend) {
         const message = `↻ ${method} 번들 손상(첫머리 검사) — 러너를 새로 띄워 다시 보냄`
         this.#log.warn('py-rpc', message, { id, data: error.data })
-        if (await this.#restartForBundle()) return this.#run(method, params, options, true)
+        if (await this.#restartForBundle()) return this.#callWith(method, params, options, true)
         failure = new RunnerError(damagedBundleMessage, damagedBundleCode, error.data)
       } else if (damage) {
         this.#restartWhenIdle = damage === 'precheck' ? '번들 손상(다시 보낸 판)' : '번들 손상(작업 도중)'
@@ -196,7 +201,7 @@ export class RunnerClient implements Runner {
 
   async #send(child: RunnerChild, id: string, method: string, params: RunnerParams, options: RunnerCallOptions) {
     const heavy = isHeavyRunnerMethod(method)
-    if (heavy) this.#options.heavyJobs.started(method)
+    if (heavy) this.#options.heavyJobs.heavyJobStarted(method)
     try {
       return await this.#calls.send(child, {
         id,
@@ -207,11 +212,11 @@ export class RunnerClient implements Runner {
         idle: options.idle,
         onLateEnd: () => {
           options.onSettled?.()
-          this.#restartIfIdle()
+          this.#afterSettle()
         },
       })
     } finally {
-      if (heavy) this.#options.heavyJobs.ended(method)
+      if (heavy) this.#options.heavyJobs.heavyJobEnded(method)
     }
   }
 
@@ -229,7 +234,7 @@ export class RunnerClient implements Runner {
     if (!command) {
       throw new RunnerError('The runner program was not found. Run the build script, or set KESTRELBY_PYTHON.')
     }
-    const output = new LineReader((line) => this.#read(line))
+    const output = new LineReader((line) => this.#dispatch(line))
     const errorOutput = new LineReader((line) => this.#log.info('py-stderr', maskProductTokens(line)))
     let exitCode: number | null = null
     const child = this.#options.startChild(command, this.#options.environment(), {
@@ -250,7 +255,7 @@ export class RunnerClient implements Runner {
       },
     })
     this.#child = child
-    this.#startedAt = this.#options.timers.now()
+    this.#spawnedAt = this.#options.timers.now()
     this.#log.info('py-exit', 'runner spawned', {
       program: path.basename(command.program),
       args: command.args.length,
@@ -260,7 +265,7 @@ export class RunnerClient implements Runner {
     await this.#send(child, randomUUID(), 'ping', { message: bootstrapMessage }, { timeoutMs: bootstrapLimitMs })
   }
 
-  #read(line: string): void {
+  #dispatch(line: string): void {
     const message = readRunnerMessage(line)
     switch (message.kind) {
       case 'result':
@@ -290,7 +295,7 @@ export class RunnerClient implements Runner {
     }
   }
 
-  #onProgress(progress: ProgressEvent): void {
+  #onProgress(progress: RunnerProgress): void {
     this.#calls.noteProgress(progress)
     const { stage, percent, job_id, detail } = progress
     this.#log.debug('py-progress', `${stage} ${percent.toFixed(1)}%`, {
@@ -307,7 +312,7 @@ export class RunnerClient implements Runner {
     child?.stop()
   }
 
-  #restartIfIdle(): void {
+  #afterSettle(): void {
     const reason = this.#restartWhenIdle
     if (!reason || this.#closed || this.busy || !this.#child) return
     if (this.#starting.running || this.#restarting.running) return
@@ -319,15 +324,15 @@ export class RunnerClient implements Runner {
   /** True when the call that met the damage can be sent anew: the runner is another one now. */
   async #restartForBundle(): Promise<boolean> {
     const { timers } = this.#options
-    const generation = this.#generation
+    const generation = this.#runnerGeneration
     this.#restartWhenIdle = damagedAtStart
-    const deadline = timers.now() + restartWaitMs
-    while (this.busy && this.#generation === generation) {
+    const deadline = timers.now() + bundleRestartWaitMs
+    while (this.busy && this.#runnerGeneration === generation) {
       if (timers.now() >= deadline) return false
       await new Promise<void>((resolve) => timers.after(250, resolve))
     }
     try {
-      if (this.#generation === generation) await this.restart(damagedAtStart)
+      if (this.#runnerGeneration === generation) await this.restart(damagedAtStart)
       else await this.#restarting.running
       return !this.#closed
     } catch (error) {
@@ -337,7 +342,7 @@ export class RunnerClient implements Runner {
   }
 
   async #renewOldRunner(method: string): Promise<void> {
-    if (!this.#child || this.busy || !this.#isOld()) return
+    if (!this.#child || this.busy || !this.#shouldRecycleRunner()) return
     const health = await this.#bundleHealth(5000)
     if ((health?.background ?? 0) > 0 || this.busy) return
     await this.restart(`오래된 러너 · ${method} 직전`)
@@ -352,17 +357,17 @@ export class RunnerClient implements Runner {
     }
   }
 
-  #ageMs(): number {
-    return this.#options.timers.now() - this.#startedAt
+  #runnerAgeMs(): number {
+    return this.#options.timers.now() - this.#spawnedAt
   }
 
-  #isOld(): boolean {
-    return this.#options.recyclesOldRunner && this.#ageMs() >= recycleAgeMs
+  #shouldRecycleRunner(): boolean {
+    return this.#options.recyclesOldRunner && this.#runnerAgeMs() >= runnerRecycleAgeMs
   }
 
   #tellObserver(method: string, params: RunnerParams): void {
     try {
-      this.#options.onCallError?.(method, params)
+      this.#options.callErrorObserver?.(method, params)
     } catch (error) {
       this.#log.warn('py-rpc', `observer of ${method} failed`, { error: messageOf(error) })
     }

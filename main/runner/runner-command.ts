@@ -19,13 +19,17 @@ const moduleArgs = ['-m', 'kestrelby_runner']
 export function resolveRunnerCommand(place: Place, developmentProgram: string | undefined): RunnerCommand | null {
   const { applicationRoot } = place
   if (!place.packaged && developmentProgram) return developmentCommand(developmentProgram, applicationRoot)
-  if (place.resourcesRoot) {
-    const program = path.join(place.resourcesRoot, 'python', `kestrelby_runner${place.id === 'win32' ? '.exe' : ''}`)
-    if (existsSync(program)) return { program, args: [], folder: place.folders.userData }
-  }
+  const packaged = packagedRunnerPath(place)
+  if (packaged) return { program: packaged, args: [], folder: place.folders.userData }
   if (place.packaged) return null
-  const program = findDevelopmentInterpreter(place) ?? 'python3'
+  const program = findDevInterpreter(place) ?? 'python3'
   return { program, args: moduleArgs, folder: path.join(applicationRoot, 'python') }
+}
+
+function packagedRunnerPath({ resourcesRoot, id }: Place): string | null {
+  if (!resourcesRoot) return null
+  const program = path.join(resourcesRoot, 'python', `kestrelby_runner${id === 'win32' ? '.exe' : ''}`)
+  return existsSync(program) ? program : null
 }
 
 /** A script of ours runs in the Node that runs this process, so that it needs no launcher on any system. */
@@ -34,7 +38,7 @@ function developmentCommand(program: string, folder: string): RunnerCommand {
   return { program: process.execPath, args: [path.resolve(folder, program), ...moduleArgs], folder }
 }
 
-function findDevelopmentInterpreter(place: Place): string | null {
+function findDevInterpreter(place: Place): string | null {
   const interpreter = place.id === 'win32' ? 'python/.venv/Scripts/python.exe' : 'python/.venv/bin/python'
   const own = path.join(place.applicationRoot, interpreter)
   if (existsSync(own)) return own

@@ -14,12 +14,10 @@ export interface EnvironmentFacts {
 
 export function runnerEnvironment(facts: EnvironmentFacts): Environment {
   const { inherited, toolsFolder } = facts
-  const threads = String(Math.min(4, Math.max(1, facts.processorCores)))
   return {
     ...inherited,
     ...localeFix(facts),
-    OPENBLAS_NUM_THREADS: inherited.OPENBLAS_NUM_THREADS || threads,
-    OMP_NUM_THREADS: inherited.OMP_NUM_THREADS || threads,
+    ...threadCaps(facts),
     PYTHONUNBUFFERED: '1',
     PYTHONIOENCODING: 'utf-8',
     ...(toolsFolder && {
@@ -36,6 +34,15 @@ function localeFix({ system, inherited }: EnvironmentFacts): Environment {
   if (system !== 'darwin') return {}
   const locale = inherited.LC_ALL || inherited.LC_CTYPE || inherited.LANG || ''
   return /utf-?8/i.test(locale) || inherited.LC_ALL ? {} : { LC_CTYPE: 'UTF-8' }
+}
+
+/** The runner's calculating libraries would otherwise take every processor core. */
+function threadCaps({ inherited, processorCores }: EnvironmentFacts): Environment {
+  const threads = String(Math.min(4, Math.max(1, processorCores)))
+  return {
+    OPENBLAS_NUM_THREADS: inherited.OPENBLAS_NUM_THREADS || threads,
+    OMP_NUM_THREADS: inherited.OMP_NUM_THREADS || threads,
+  }
 }
 
 /** Windows usually writes the name "Path"; a second spelling beside it would hide it. */

@@ -1,5 +1,5 @@
 import type { LogLevel } from '../../common/app/log-entry.ts'
-import type { ProgressEvent } from '../../common/app/progress-event.ts'
+import type { RunnerProgress } from '../../common/app/progress-event.ts'
 import { isRecord, type JsonRecord, parseJson, recordOf } from '../../common/json-fields.ts'
 import { RunnerFailure } from './runner-errors.ts'
 
@@ -7,12 +7,12 @@ import { RunnerFailure } from './runner-errors.ts'
 export type RunnerMessage =
   | { readonly kind: 'result'; readonly id: string; readonly result: unknown }
   | { readonly kind: 'failure'; readonly id: string; readonly error: RunnerFailure }
-  | { readonly kind: 'progress'; readonly progress: ProgressEvent }
-  | { readonly kind: 'debug'; readonly note: DebugNote }
+  | { readonly kind: 'progress'; readonly progress: RunnerProgress }
+  | { readonly kind: 'debug'; readonly note: RunnerDebugNote }
   | { readonly kind: 'unknown'; readonly method: string }
   | { readonly kind: 'unreadable' }
 
-export interface DebugNote {
+export interface RunnerDebugNote {
   readonly level: LogLevel
   readonly source: string | null
   readonly message: string
@@ -36,7 +36,7 @@ function readAnswer(id: string, document: JsonRecord): RunnerMessage {
   return { kind: 'failure', id, error: new RunnerFailure(String(error.message ?? ''), code, error.data) }
 }
 
-function readProgress(params: JsonRecord): ProgressEvent {
+function readProgress(params: JsonRecord): RunnerProgress {
   if (isProgress(params)) return params
   const percent = Number(params.percent)
   return {
@@ -48,7 +48,7 @@ function readProgress(params: JsonRecord): ProgressEvent {
   }
 }
 
-function isProgress(params: object): params is ProgressEvent {
+function isProgress(params: object): params is RunnerProgress {
   return (
     'job_id' in params &&
     typeof params.job_id === 'string' &&
@@ -60,7 +60,7 @@ function isProgress(params: object): params is ProgressEvent {
   )
 }
 
-function readDebugNote(params: JsonRecord): DebugNote {
+function readDebugNote(params: JsonRecord): RunnerDebugNote {
   const { level, source, message, data } = params
   return {
     level: level === 'error' || level === 'warn' || level === 'debug' ? level : 'info',

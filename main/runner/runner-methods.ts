@@ -6,7 +6,7 @@
 const second = 1000
 const minute = 60 * second
 
-const veryLongMethods: ReadonlySet<string> = new Set([
+const veryLongRunnerMethods: ReadonlySet<string> = new Set([
   'mode_c.remake_export',
   'mode_c.remake_prewarm',
   'mode_c.remake_export_premiere',
@@ -16,7 +16,7 @@ const veryLongMethods: ReadonlySet<string> = new Set([
   'cutout.remove',
 ])
 
-const longMethods: ReadonlySet<string> = new Set([
+const longRunnerMethods: ReadonlySet<string> = new Set([
   'mode_a.plan',
   'mode_a.execute',
   'mode_a.analyze',
@@ -62,12 +62,12 @@ const longMethods: ReadonlySet<string> = new Set([
 
 /** Time limit of a call that has neither a limit of its own nor an idle watch. */
 export function runnerTimeoutFor(method: string): number {
-  if (veryLongMethods.has(method)) return 90 * minute
-  if (longMethods.has(method)) return 30 * minute
+  if (veryLongRunnerMethods.has(method)) return 90 * minute
+  if (longRunnerMethods.has(method)) return 30 * minute
   return 30 * second
 }
 
-const heavyMethods: ReadonlySet<string> = new Set([
+const heavyRunnerMethods: ReadonlySet<string> = new Set([
   'mode_a.plan',
   'mode_a.analyze',
   'mode_a.execute',
@@ -122,12 +122,12 @@ const heavyMethods: ReadonlySet<string> = new Set([
 
 /** Heavy calls keep the display awake, hold background work back and are preceded by a check of the runner's files. */
 export function isHeavyRunnerMethod(method: string): boolean {
-  return heavyMethods.has(method)
+  return heavyRunnerMethods.has(method)
 }
 
 export const bootstrapMessage = '__bootstrap__'
 
-const quietMethods: ReadonlySet<string> = new Set([
+const quietRunnerMethods: ReadonlySet<string> = new Set([
   'tts.local_status',
   'capcut.locate',
   'longform.prefetch',
@@ -136,10 +136,10 @@ const quietMethods: ReadonlySet<string> = new Set([
 
 /** Calls made so often that only their failures are worth a log line. */
 export function isQuietCall(method: string, params: Readonly<Record<string, unknown>>): boolean {
-  return quietMethods.has(method) || (method === 'ping' && params.message === bootstrapMessage)
+  return quietRunnerMethods.has(method) || (method === 'ping' && params.message === bootstrapMessage)
 }
 
-const exemptMethods: ReadonlySet<string> = new Set([
+const exemptRunnerMethods: ReadonlySet<string> = new Set([
   'ping',
   'runner.cancel',
   'runner.bundle_health',
@@ -155,5 +155,5 @@ const exemptMethods: ReadonlySet<string> = new Set([
 
 /** Methods that stay usable while the account service demands a newer application. */
 export function worksWithoutUpdate(method: string): boolean {
-  return exemptMethods.has(method)
+  return exemptRunnerMethods.has(method)
 }

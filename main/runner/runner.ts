@@ -23,8 +23,8 @@ export interface RunnerServiceOptions {
   /** Base address of the account service, where the runner reaches the search service. */
   readonly searchAddress: string
   /** Fails while the account service demands a newer application. */
-  readonly requireCurrentVersion: () => void | Promise<void>
-  readonly onCallError?: (method: string, params: RunnerParams) => void
+  readonly requireCurrentAppVersion: () => void | Promise<void>
+  readonly callErrorObserver?: (method: string, params: RunnerParams) => void
   readonly reportCrash?: (message: string, fingerprint: string) => void
 }
 
@@ -51,8 +51,8 @@ export function createRunner(options: RunnerServiceOptions): RunnerService {
         searchAddress: options.searchAddress,
       })
     },
-    guard: (method) => (worksWithoutUpdate(method) ? undefined : options.requireCurrentVersion()),
-    onCallError: (method, params) => options.onCallError?.(method, params),
+    callGuard: (method) => (worksWithoutUpdate(method) ? undefined : options.requireCurrentAppVersion()),
+    callErrorObserver: (method, params) => options.callErrorObserver?.(method, params),
     onDebugNote: ({ source }) => {
       if (source !== 'yt-dlp.capability_broken' || downloadsReported) return
       downloadsReported = true

@@ -10,7 +10,7 @@ import type { LibraryList } from './library-list.ts'
 export interface PictureIndexParts {
   readonly videos: LibraryList
   readonly runner: Pick<Runner, 'call'>
-  readonly heavyJobs: Pick<HeavyJobs, 'pending' | 'lastEndAt' | 'onEnd'>
+  readonly heavyJobs: Pick<HeavyJobs, 'pendingHeavyJobs' | 'lastHeavyJobEndAt' | 'onHeavyJobEnd'>
   readonly page: PageEvents
   readonly log: Pick<Logger, 'info' | 'warn'>
   readonly timers: Timers
@@ -77,7 +77,7 @@ export class PictureIndexes {
     timers.after(firstSweepMs, sweep)
     timers.every(sweepPeriodMs, sweep)
     let afterWork: Timer | null = null
-    heavyJobs.onEnd(() => {
+    heavyJobs.onHeavyJobEnd(() => {
       // A sweep after an earlier end would still come too soon after this one.
       afterWork?.cancel()
       afterWork = timers.after(sweepAfterWorkMs, sweep)
@@ -103,8 +103,8 @@ export class PictureIndexes {
 
   #mayWork(): boolean {
     const { heavyJobs, timers } = this.#parts
-    if (heavyJobs.pending - this.#ownJobs > 0) return false
-    return this.#ownJobs > 0 || timers.now() - heavyJobs.lastEndAt >= restAfterWorkMs
+    if (heavyJobs.pendingHeavyJobs - this.#ownJobs > 0) return false
+    return this.#ownJobs > 0 || timers.now() - heavyJobs.lastHeavyJobEndAt >= restAfterWorkMs
   }
 
   async #prepareWhenNeeded({ local_video_id, file_path: file }: LibraryVideo): Promise<boolean> {

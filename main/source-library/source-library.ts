@@ -21,7 +21,7 @@ import { type SharedVideo, withMatchDetails } from './match-details.ts'
 import { PictureIndexes } from './picture-indexes.ts'
 
 export interface SourceLibraryParts {
-  readonly heavyJobs: Pick<HeavyJobs, 'pending' | 'lastEndAt' | 'onEnd'>
+  readonly heavyJobs: Pick<HeavyJobs, 'pendingHeavyJobs' | 'lastHeavyJobEndAt' | 'onHeavyJobEnd'>
   readonly request?: typeof fetch
 }
 

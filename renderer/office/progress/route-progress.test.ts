@@ -1,11 +1,11 @@
 import { describe, expect, it } from 'vitest'
-import type { ProgressEvent } from '../../../common/app/progress-event.ts'
+import type { RunnerProgress } from '../../../common/app/progress-event.ts'
 import { initialMemberState, type MemberProductionState } from '../state/member-state.ts'
 import { addPhaseSeconds, exportPhaseLabel } from './export-phases.ts'
 import { exportJobsFor, JobRoutes } from './job-routes.ts'
 import { type RoutedState, routeProgress } from './route-progress.ts'
 
-const news = (job_id: string, percent: number, more: Partial<ProgressEvent> = {}): ProgressEvent => ({
+const news = (job_id: string, percent: number, more: Partial<RunnerProgress> = {}): RunnerProgress => ({
   job_id,
   percent,
   stage: 'export',
@@ -64,7 +64,7 @@ describe('routeProgress', () => {
       },
     })
     routes.bind('zorrow', exportJobsFor('premiere'))
-    const send = (percent: number, at: number, more?: Partial<ProgressEvent>) => {
+    const send = (percent: number, at: number, more?: Partial<RunnerProgress>) => {
       state = routeProgress(state, news('mode_c_remake_export_premiere', percent, more), at, routes)
       return state.st.zorrow?.exp.premiere
     }

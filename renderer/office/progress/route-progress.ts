@@ -1,4 +1,4 @@
-import type { ProgressEvent } from '../../../common/app/progress-event.ts'
+import type { RunnerProgress } from '../../../common/app/progress-event.ts'
 import {
   type ExportProgress,
   type ExportTarget,
@@ -20,7 +20,7 @@ type ProgressPatch = Partial<MemberProductionState>
 /** Puts the news of a job into the record of the member whose job it is; the same state when it is nobody's. */
 export function routeProgress<State extends RoutedState>(
   state: State,
-  event: ProgressEvent,
+  event: RunnerProgress,
   now: number,
   routes: JobRoutes = jobRoutes,
 ): State {
@@ -31,7 +31,7 @@ export function routeProgress<State extends RoutedState>(
   return patch ? { ...state, st: { ...state.st, [member]: { ...current, ...patch } } } : state
 }
 
-function progressPatch(member: MemberProductionState, event: ProgressEvent, now: number): ProgressPatch | null {
+function progressPatch(member: MemberProductionState, event: RunnerProgress, now: number): ProgressPatch | null {
   const percent = Math.round(Math.min(100, Math.max(0, event.percent)))
   const detail = typeof event.detail === 'string' ? event.detail : null
   if (event.job_id === 'longform_prepare') {
@@ -66,7 +66,7 @@ function exportingTarget(
 
 function withNews(
   progress: ExportTargetProgress,
-  event: ProgressEvent,
+  event: RunnerProgress,
   pct: number,
   detail: string | null,
   now: number,
