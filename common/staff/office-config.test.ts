@@ -10,7 +10,7 @@ import {
 import { isHiddenEntry, visibleEntries } from './office-tabs.ts'
 import { defaultSidebarGroups, sidebarGroupsFor } from './sidebar-groups.ts'
 import { entryOnTab, greetingFor } from './staff-entry.ts'
-import { activeStaff, findStaff } from './staff-roster.ts'
+import { activeStaff, staffById } from './staff-roster.ts'
 
 afterEach(() => officeConfigStore.reset())
 
@@ -44,7 +44,7 @@ test('a tab changes what a member does there, not who the member is', () => {
   const movie = findOfficeTab('movie')?.category
   const scout = entryOnTab(activeStaff('hotclip'), movie?.copyOverrides, movie?.screenOverrides)
   expect(scout).toMatchObject({ kind: 'rights', feat: '영드채널 빅데이터 분석실', name: 'Dovane 스카우터' })
-  expect(findStaff('hotclip')?.kind).toBe('hotclip')
+  expect(staffById('hotclip')?.kind).toBe('hotclip')
   expect(activeStaff('nobody').id).toBe('orrin')
 })
 

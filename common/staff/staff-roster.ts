@@ -43,18 +43,18 @@ const entries: Readonly<Record<MemberId, StaffEntry>> = {
 export const staffRoster: readonly StaffEntry[] = memberIds.map((id) => entries[id])
 
 /** The entry of a member; none for an id that nobody has. */
-export function findStaff(id: MemberId): StaffEntry
-export function findStaff(id: string): StaffEntry | undefined
-export function findStaff(id: string): StaffEntry | undefined {
+export function staffById(id: MemberId): StaffEntry
+export function staffById(id: string): StaffEntry | undefined
+export function staffById(id: string): StaffEntry | undefined {
   return isMemberId(id) ? entries[id] : undefined
 }
 
 /** Who is shown for an id: its member, and the secretary for an id that nobody has. */
 export function activeStaff(id: string): StaffEntry {
-  return findStaff(id) ?? entries[defaultMemberId]
+  return staffById(id) ?? entries[defaultMemberId]
 }
 
 /** The stage in which a member waits for work: the first of its desk. */
 export function initialStage(id: string): StageId {
-  return findStaff(id)?.stepper[0]?.[0] ?? 'input'
+  return staffById(id)?.stepper[0]?.[0] ?? 'input'
 }

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { nameWithoutTitle } from '../../common/staff/staff-entry.ts'
-import { findStaff } from '../../common/staff/staff-roster.ts'
+import { staffById } from '../../common/staff/staff-roster.ts'
 import { appEvents, fireAppEvent } from '../kit/app-events.ts'
 import { TeamButton } from '../kit/team-button.tsx'
 import type { StyleProfile } from '../office/state/style-profile.ts'
@@ -34,7 +34,7 @@ export function StyleEditor({ member = 'zorrow', locked }: StyleEditorProps) {
     voice,
     keyCount: Object.values(savedKeys).filter(Boolean).length,
   }
-  const staff = findStaff(member)
+  const staff = staffById(member)
   const close = () => setOpen(false)
   return (
     <div className={styles.bar}>

@@ -1,5 +1,5 @@
 import { type MemberId, memberIds } from '../../common/staff/member-ids.ts'
-import { findStaff } from '../../common/staff/staff-roster.ts'
+import { staffById } from '../../common/staff/staff-roster.ts'
 import type { AccountFunction } from './functions.ts'
 
 /** Whom an account has hired, and how many it may. */
@@ -36,7 +36,7 @@ function roster({ hired, slot_limit }: Team, member: string | null) {
 }
 
 function catalogEntry(id: MemberId, sort: number, hired: boolean) {
-  const { name, feat, group } = findStaff(id)
+  const { name, feat, group } = staffById(id)
   const personas = name.split(' & ').map((persona) => ({ name: persona }))
   return { id, sort, hired, category: group, personas, workspace_label: feat }
 }

@@ -1,5 +1,5 @@
 import { isDeskMember, memberKinds } from '../../../common/staff/member-kinds.ts'
-import { findStaff } from '../../../common/staff/staff-roster.ts'
+import { staffById } from '../../../common/staff/staff-roster.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { getChatPdSession, updateChatPdSession } from '../state/chat-pd-session.ts'
 import type { ExportProgress } from '../state/export-progress.ts'
@@ -29,7 +29,7 @@ export async function explainBusyMember(
 ): Promise<void> {
   const stop = howToStop(context, areas, member)
   const answer = await context.choose({
-    title: `${findStaff(member)?.name ?? '담당자'}가 만드는 중이에요 — 「${context.member(member).lfRestore?.title || '지금 영상'}」`,
+    title: `${staffById(member)?.name ?? '담당자'}가 만드는 중이에요 — 「${context.member(member).lfRestore?.title || '지금 영상'}」`,
     body: '끝나거나 멈춘 뒤 열 수 있어요.',
     choices: [
       { key: 'watch', label: '진행 보기', primary: true },

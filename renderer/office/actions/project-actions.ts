@@ -1,7 +1,7 @@
 import type { ProjectRefusal } from '../../../common/projects/open-result.ts'
 import { withinLimit } from '../../../common/races.ts'
 import { hasRecentProjects, isDeskMember, memberKinds } from '../../../common/staff/member-kinds.ts'
-import { findStaff } from '../../../common/staff/staff-roster.ts'
+import { staffById } from '../../../common/staff/staff-roster.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { getChatPdSession } from '../state/chat-pd-session.ts'
@@ -104,5 +104,5 @@ async function explainRefusal(
   if (answer === 'stop') ignoreFailure(context.bridge.projectsStop(project))
   if (answer !== 'watch') return
   await context.bridge.projectsAttach(project).catch(() => null)
-  if (findStaff(running.member)) context.change(showMember(running.member))
+  if (staffById(running.member)) context.change(showMember(running.member))
 }

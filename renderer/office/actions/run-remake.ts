@@ -1,7 +1,7 @@
 import { stampedName } from '../../../common/local-time-stamps.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
-import { findStaff } from '../../../common/staff/staff-roster.ts'
+import { staffById } from '../../../common/staff/staff-roster.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { errorText, mentionsCancel } from '../../kit/error-text.ts'
 import { taskErrorText } from '../../production/failures/task-errors.ts'
@@ -22,7 +22,7 @@ const extractStyles: Readonly<Record<string, string>> = { quenna: 'quenna', zorr
 
 /** Desks that cut their remakes from the original film. */
 export function looksForOriginals(member: string): boolean {
-  return findStaff(member)?.kind === 'remake'
+  return staffById(member)?.kind === 'remake'
 }
 
 /** From the link in the desk's input line to the script of the reference, and its original beside it. */

@@ -1,5 +1,5 @@
 import type { Timer, Timers } from '../../../common/races.ts'
-import { findStaff } from '../../../common/staff/staff-roster.ts'
+import { staffById } from '../../../common/staff/staff-roster.ts'
 import type { MemberProductionState } from '../state/member-state.ts'
 
 const tickMs = 80
@@ -16,7 +16,7 @@ export class SimulatedWork {
   }
 
   start(member: string): void {
-    const entry = findStaff(member)
+    const entry = staffById(member)
     if (!entry) return
     this.stop(member)
     const { dur, procStage, next } = entry

@@ -1,6 +1,6 @@
 import { recordOf } from '../../../common/json-fields.ts'
 import { text } from '../../../common/json-shape.ts'
-import { findStaff } from '../../../common/staff/staff-roster.ts'
+import { staffById } from '../../../common/staff/staff-roster.ts'
 import { patchMember, type TeamWorkspaceState } from '../state/workspace-state.ts'
 
 const linesKept = 300
@@ -25,7 +25,7 @@ export function writerLogLine(event: unknown): string {
 /** The line goes to the longform member whose script is being written; the chat PD follows the writer in her own room. */
 export function withWriterLine(state: TeamWorkspaceState, line: string): TeamWorkspaceState {
   const writer = Object.entries(state.st).find(
-    ([member, work]) => work.lfPhase === 'writing' && findStaff(member)?.kind === 'longform',
+    ([member, work]) => work.lfPhase === 'writing' && staffById(member)?.kind === 'longform',
   )
   if (!writer) return state
   const [member, { lfAgentLog }] = writer

@@ -1,5 +1,5 @@
 import { krwText } from '../../../common/money.ts'
-import { findStaff } from '../../../common/staff/staff-roster.ts'
+import { staffById } from '../../../common/staff/staff-roster.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { memberFace } from '../../staff-pictures/persona-images.ts'
 import { DeskHeader } from '../desk-header.tsx'
@@ -60,7 +60,7 @@ function MonthRow({ member }: { readonly member: (typeof paidMembers)[number] })
   return (
     <p className={styles.member}>
       <img src={memberFace(member)} alt="" draggable={false} />
-      <span className={styles.name}>{findStaff(member).name}</span>
+      <span className={styles.name}>{staffById(member).name}</span>
       <span>{`${works}편`}</span>
       <strong>{krwText(usd)}</strong>
     </p>

@@ -1,6 +1,6 @@
 import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
 import { adoptLinkMembers, recentProjectTexts as texts } from '../../../common/staff/recent-projects.ts'
-import { findStaff } from '../../../common/staff/staff-roster.ts'
+import { staffById } from '../../../common/staff/staff-roster.ts'
 import { BracketLink } from './bracket-link.tsx'
 import styles from './recent-projects-panel.module.css'
 
@@ -20,7 +20,7 @@ export function EmptyRecentList({ members, onAdopt }: EmptyRecentListProps) {
         <span key={member}>
           {index > 0 && ' · '}
           <BracketLink
-            label={members.length > 1 ? `${texts.adopt} · ${findStaff(member).name}` : texts.adopt}
+            label={members.length > 1 ? `${texts.adopt} · ${staffById(member).name}` : texts.adopt}
             onClick={() => onAdopt(member)}
           />
         </span>

@@ -7,7 +7,7 @@ import {
   recentProjectTexts as texts,
   writeRecentCollapsed,
 } from '../../../common/staff/recent-projects.ts'
-import { findStaff } from '../../../common/staff/staff-roster.ts'
+import { staffById } from '../../../common/staff/staff-roster.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { MenuButton, MenuEntry } from '../../kit/pop-up-menu.tsx'
 import { useStore } from '../../kit/use-store.ts'
@@ -44,7 +44,7 @@ interface RecentProjectsPanelProps extends Omit<RecentProjectsSectionProps, 'tab
 const ZipDialog = lazy(() => import('../zip/zip-dialog.tsx'))
 
 const panelMenu = ''
-const nameOf = (member: DeskMemberId) => findStaff(member).name
+const nameOf = (member: DeskMemberId) => staffById(member).name
 
 function RecentProjectsPanel(props: RecentProjectsPanelProps) {
   const { tab, members, onOpen, onViewProgress } = props

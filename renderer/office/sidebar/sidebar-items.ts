@@ -1,7 +1,7 @@
 import { isPreviewGated } from '../../../common/staff/preview-gate.ts'
 import type { SidebarGroup } from '../../../common/staff/sidebar-groups.ts'
 import type { CopyOverrides } from '../../../common/staff/staff-entry.ts'
-import { findStaff } from '../../../common/staff/staff-roster.ts'
+import { staffById } from '../../../common/staff/staff-roster.ts'
 import type { Mood } from '../../staff-pictures/persona-images.ts'
 import { isBusyStage } from '../state/member-busy.ts'
 import type { TeamWorkspaceState } from '../state/workspace-state.ts'
@@ -30,7 +30,7 @@ export function sidebarItems(groups: readonly SidebarGroup[], copy: CopyOverride
   return groups.map(({ label, members }) => ({
     label,
     members: members.map((id) => {
-      const entry = findStaff(id)
+      const entry = staffById(id)
       return {
         id,
         name: entry.name,

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
 import type { MemberId } from '../../../common/staff/member-ids.ts'
-import { findStaff } from '../../../common/staff/staff-roster.ts'
+import { staffById } from '../../../common/staff/staff-roster.ts'
 import type { LibraryPick } from '../../office/state/member-state.ts'
 import { LibraryDialog, type LibraryRow } from './library-dialog.tsx'
 import { filterText, useLibrary } from './use-library.ts'
@@ -26,7 +26,7 @@ export function LibraryFilePicker(props: LibraryFilePickerProps) {
   const videos = library.status === 'listed' ? library.videos : []
   return (
     <LibraryDialog
-      host={findStaff(heroId ?? 'nolwen')}
+      host={staffById(heroId ?? 'nolwen')}
       {...(heroId ? { hostLabel: '담당자' } : { hostLabel: 'Nolwen 팀장', hostTip: 'Nolwen 팀장 라이브러리' })}
       title={title}
       notice={notice}

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { withObjectParticle } from '../../../common/korean-particles.ts'
-import { findStaff } from '../../../common/staff/staff-roster.ts'
+import { staffById } from '../../../common/staff/staff-roster.ts'
 import type { OriginalWork } from '../../office/state/member-state.ts'
 import { LibraryDialog, type LibraryRow } from '../../production/library-picker/library-dialog.tsx'
 import { filterText, useLibrary } from '../../production/library-picker/use-library.ts'
@@ -40,7 +40,7 @@ export function OriginalsPicker(props: OriginalsPickerProps) {
     : [...folder.folders.map(folderRow(setOpenPath)), ...folder.works.map(workRow(onPick))]
   return (
     <LibraryDialog
-      host={findStaff(faceId) ?? findStaff('zorrow')}
+      host={staffById(faceId) ?? staffById('zorrow')}
       hostLabel="담당자"
       title={`편집할 ${withObjectParticle(workWord)} 고르세요`}
       notice={

@@ -1,5 +1,5 @@
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
-import { findStaff } from '../../../common/staff/staff-roster.ts'
+import { staffById } from '../../../common/staff/staff-roster.ts'
 import { hasFreeSlots } from '../../production/draft/production-draft.ts'
 
 /** Where the desks that share the script workspace differ. */
@@ -34,7 +34,7 @@ export function scriptRules(member: string, extract: Pick<ReferenceExtract, 'sty
 }
 
 export function deskName(member: string): string {
-  return findStaff(member)?.name ?? 'Merrit PD'
+  return staffById(member)?.name ?? 'Merrit PD'
 }
 
 const boardTitles: Readonly<Record<string, string>> = {
@@ -44,6 +44,6 @@ const boardTitles: Readonly<Record<string, string>> = {
 }
 
 export function boardTitle(member: string): string {
-  const entry = findStaff(member)
+  const entry = staffById(member)
   return boardTitles[member] ?? entry?.scriptTitle ?? (entry ? `${entry.feat} 대본` : '쇼츠 대본')
 }
