@@ -1,19 +1,19 @@
 import { describe, expect, it } from 'vitest'
-import { abortErrorPattern, errorText, isStoppedByUser, mentionsCancel } from './error-text.ts'
+import { abortErrorPattern, cleanInvokeError, isStoppedByUser, mentionsCancel } from './error-text.ts'
 
-describe('errorText', () => {
+describe('cleanInvokeError', () => {
   it.each([
     ["Error invoking remote method 'x': Error: 원본을 찾지 못했어요. ", '원본을 찾지 못했어요.'],
     ['a: Error: b: Error: c', 'c'],
     ['  plain  ', 'plain'],
   ])('shows the sentence of %j alone', (message, text) => {
-    expect(errorText(new Error(message))).toBe(text)
+    expect(cleanInvokeError(new Error(message))).toBe(text)
   })
 
   it('takes whatever was thrown', () => {
-    expect(errorText('text')).toBe('text')
-    expect(errorText({ message: 42 })).toBe('42')
-    expect(errorText(undefined)).toBe('')
+    expect(cleanInvokeError('text')).toBe('text')
+    expect(cleanInvokeError({ message: 42 })).toBe('42')
+    expect(cleanInvokeError(undefined)).toBe('')
   })
 })
 

@@ -20,7 +20,7 @@ export function stripIpcErrorPrefix(text: string): string {
 }
 
 /** The sentence of whatever was thrown, without the transport's prefix. */
-export function errorText(failure: unknown): string {
+export function cleanInvokeError(failure: unknown): string {
   return stripIpcErrorPrefix(failureMessage(failure))
 }
 

@@ -1,5 +1,5 @@
 import type { ToastRecord } from '../../common/app/toast.ts'
-import { errorText } from '../kit/error-text.ts'
+import { cleanInvokeError } from '../kit/error-text.ts'
 
 const capcutHint = '캡컷을 직접 켜면 프로젝트 목록 맨 위에 있어요.'
 const unknownError = '알 수 없는 오류'
@@ -26,10 +26,10 @@ export interface OpenCapcutParts {
 
 /** Starts CapCut; where that fails, opens the draft's folder and says so. Tells whether CapCut started. */
 export async function openCapcutOrFolder(draftFolder: string | null, parts: OpenCapcutParts): Promise<boolean> {
-  const launch = await parts.launchCapcut().catch((failure) => ({ ok: false, error: errorText(failure) }))
+  const launch = await parts.launchCapcut().catch((failure) => ({ ok: false, error: cleanInvokeError(failure) }))
   if (launch.ok) return true
   const folderOutcome = draftFolder
-    ? await parts.shellOpenPath(draftFolder).catch((failure) => errorText(failure) || unknownError)
+    ? await parts.shellOpenPath(draftFolder).catch((failure) => cleanInvokeError(failure) || unknownError)
     : null
   parts.showToast(capcutFallbackToast(launch.error ?? null, folderOutcome))
   return false

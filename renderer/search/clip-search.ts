@@ -1,6 +1,6 @@
 import { audioCoverageThreshold, hasSearchMatch } from '../../common/search/search-match.ts'
 import type { SearchResult } from '../../common/search/search-result.ts'
-import { errorText } from '../kit/error-text.ts'
+import { cleanInvokeError } from '../kit/error-text.ts'
 import { mergeVisualSegments } from './merge-visual-segments.ts'
 
 export type SearchPhase = 'audio' | 'visual'
@@ -34,7 +34,7 @@ export async function searchAudioThenVisual(
   onPhase('audio')
   const heard = await searchAudio().then(
     (result) => ({ result }),
-    (failure: unknown) => ({ audioError: errorText(failure) }),
+    (failure: unknown) => ({ audioError: cleanInvokeError(failure) }),
   )
   const result = 'result' in heard ? heard.result : null
   const byPicture = result?.found_by === 'visual'

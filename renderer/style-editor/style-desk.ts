@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useDesktop } from '../kit/desktop-context.ts'
-import { errorText } from '../kit/error-text.ts'
+import { cleanInvokeError } from '../kit/error-text.ts'
 import { isShoppingMember } from '../office/state/shopping-desks.ts'
 import { loadStyleProfile, type StyleProfile, saveStyleProfile } from '../office/state/style-profile.ts'
 import { type ReferenceOverlay, readReferenceOverlay, saveReferenceOverlay } from './reference-overlay.ts'
@@ -58,7 +58,7 @@ function useLogo(path: string | null, change: Change<StyleProfile>) {
       // The user may have taken another logo, or none, meanwhile.
       change(({ logoPath }) => (logoPath === path ? { logoPath: prepared.path } : {}))
     } catch (error) {
-      choice.setError(errorText(error))
+      choice.setError(cleanInvokeError(error))
     } finally {
       setBusy(false)
     }

@@ -1,7 +1,7 @@
 import { stampedName } from '../../../common/local-time-stamps.ts'
 import type { RemakeExportRequest } from '../../../common/production/remake-export.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { errorText, mentionsCancel } from '../../kit/error-text.ts'
+import { cleanInvokeError, mentionsCancel } from '../../kit/error-text.ts'
 import { withFallbackNotice } from '../../production/export-notices.ts'
 import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { recordWaitSample } from '../../production/progress/wait-history.ts'
@@ -62,7 +62,7 @@ async function exportRemake(
       const entry = exportLogEntry({ target, dest: made.path, at: doneAt, warnings, payload })
       if (entry) appendExportLog(member, entry)
     } catch (failure) {
-      const message = errorText(failure)
+      const message = cleanInvokeError(failure)
       if (mentionsCancel(message)) return show({ phase: 'idle', pct: 0 })
       fail(target === 'install' && heldByCapcut.test(message) ? capcutHoldsDrafts : taskErrorText(failure).text)
       if (!task.isStale()) setExportError(member, message)

@@ -3,7 +3,7 @@ import type { ReferenceExtract } from '../../../common/production/remake-script.
 import type { SearchResult } from '../../../common/search/search-result.ts'
 import { staffById } from '../../../common/staff/staff-roster.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
-import { errorText, mentionsCancel } from '../../kit/error-text.ts'
+import { cleanInvokeError, mentionsCancel } from '../../kit/error-text.ts'
 import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { matchedClips } from '../../production/matching/matched-clips.ts'
 import { referenceLines, withSubtitleLines } from '../../production/matching/reference-lines.ts'
@@ -123,7 +123,7 @@ async function readReference(
     const answer = await bridge.modeCSrtReclassify(request).catch(() => null)
     return answer ? withSubtitleLines(extract, answer.reclassified) : extract
   } catch (failure) {
-    const prodError = mentionsCancel(errorText(failure)) ? null : taskErrorText(failure).text
+    const prodError = mentionsCancel(cleanInvokeError(failure)) ? null : taskErrorText(failure).text
     task.patch({ stage: 'input', pct: 0, prodError })
     return null
   }

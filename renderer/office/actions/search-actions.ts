@@ -1,5 +1,5 @@
 import { pathBaseName } from '../../../common/path-parts.ts'
-import { errorText, mentionsCancel } from '../../kit/error-text.ts'
+import { cleanInvokeError, mentionsCancel } from '../../kit/error-text.ts'
 import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { searchAudioThenVisual } from '../../search/clip-search.ts'
 import { librarySearchJobs } from '../progress/job-routes.ts'
@@ -44,7 +44,7 @@ async function searchClip(context: DeskContext, member: string): Promise<void> {
       )
       task.patch({ stage: 'result', pct: 100, searchResult: result, searchFoundBy: foundBy })
     } catch (failure) {
-      const isStopped = mentionsCancel(errorText(failure))
+      const isStopped = mentionsCancel(cleanInvokeError(failure))
       const searchError = isStopped ? null : taskErrorText(failure).text
       task.patch({ stage: isStopped ? 'input' : 'result', pct: 0, searchPhase: null, searchError })
     }

@@ -1,4 +1,4 @@
-import { errorText } from '../../kit/error-text.ts'
+import { cleanInvokeError } from '../../kit/error-text.ts'
 import { flushAllProjectSaves } from '../../production/saving/project-saving.ts'
 import type { DeskContext } from './desk-context.ts'
 import { tell } from './project-landings.ts'
@@ -15,6 +15,6 @@ export async function signOut(context: Pick<DeskContext, 'bridge' | 'choose' | '
   flushAllProjectSaves()
   const answer = await context.bridge
     .accountSignOut()
-    .catch((failure: unknown) => ({ ok: false as const, message: errorText(failure) }))
+    .catch((failure: unknown) => ({ ok: false as const, message: cleanInvokeError(failure) }))
   if (!answer.ok) tell(context, '로그아웃하지 못했어요', answer.message)
 }

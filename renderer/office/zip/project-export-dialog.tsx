@@ -7,7 +7,7 @@ import type {
 } from '../../../common/projects/project-bundle.ts'
 import { classNames } from '../../kit/class-names.ts'
 import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
-import { errorText } from '../../kit/error-text.ts'
+import { cleanInvokeError } from '../../kit/error-text.ts'
 import { formatBundleSize } from './bundle-size.ts'
 import {
   type ExportResultView,
@@ -60,7 +60,7 @@ export function ProjectExportDialog({ projectId, title, onClose }: ProjectExport
       (result) => exportResultView(result, purpose),
       (failure): ExportResultView => ({
         tone: 'error',
-        text: errorText(failure),
+        text: cleanInvokeError(failure),
         textFallback: purpose === 'report',
       }),
     )
@@ -182,7 +182,9 @@ function useBundlePreview(projectId: string, purpose: BundlePurpose, includeSour
     setPreview(null)
     desktop
       .projectsExportPreview({ projectId, purpose, ...(includeSource === null ? {} : { includeSource }) })
-      .catch((failure): BundleRefusal => ({ status: 'refused', reason: 'unreadable', message: errorText(failure) }))
+      .catch(
+        (failure): BundleRefusal => ({ status: 'refused', reason: 'unreadable', message: cleanInvokeError(failure) }),
+      )
       .then((answer) => {
         if (wanted) setPreview(answer)
       })

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import type { BundleSummary } from '../../../common/projects/project-bundle.ts'
 import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
 import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
-import { errorText } from '../../kit/error-text.ts'
+import { cleanInvokeError } from '../../kit/error-text.ts'
 import { type ImportOutcome, importCommitOutcome, importGoLabel, importSummaryLines } from './import-rules.ts'
 import { ElapsedRunning, ResultText, SummaryList, ZipButton, ZipButtons, ZipModal } from './zip-modal.tsx'
 import { zipTexts } from './zip-texts.ts'
@@ -24,7 +24,7 @@ type Phase =
 export function ProjectImportDialog({ member, memberName, onOpen, onClose }: ProjectImportDialogProps) {
   const desktop = useDesktop()
   const [phase, setPhase] = useState<Phase>({ kind: 'inspecting' })
-  const fail = (failure: unknown) => setPhase({ kind: 'message', text: errorText(failure) })
+  const fail = (failure: unknown) => setPhase({ kind: 'message', text: cleanInvokeError(failure) })
 
   const inspect = async () => {
     try {
@@ -50,7 +50,7 @@ export function ProjectImportDialog({ member, memberName, onOpen, onClose }: Pro
     const request = needsConfirm ? ({ token, acceptDegrade: true } as const) : { token }
     const outcome = await desktop
       .projectsImportCommit(request)
-      .then(importCommitOutcome, (failure): ImportOutcome => ({ kind: 'message', text: errorText(failure) }))
+      .then(importCommitOutcome, (failure): ImportOutcome => ({ kind: 'message', text: cleanInvokeError(failure) }))
     if (outcome.kind === 'message') {
       setPhase(outcome)
       return

@@ -1,5 +1,5 @@
 import { reproduceQuestion } from '../../../common/projects/project-bundle.ts'
-import { errorText } from '../../kit/error-text.ts'
+import { cleanInvokeError } from '../../kit/error-text.ts'
 
 export type ConsentedRun<T> = { readonly declined: false; readonly value: T } | { readonly declined: true }
 
@@ -11,7 +11,7 @@ export async function runWithReproduceConsent<T>(
   try {
     return { declined: false, value: await run(false) }
   } catch (failure) {
-    if (!errorText(failure).includes(reproduceQuestion)) throw failure
+    if (!cleanInvokeError(failure).includes(reproduceQuestion)) throw failure
   }
   if (!(await ask(reproduceQuestion))) return { declined: true }
   return { declined: false, value: await run(true) }

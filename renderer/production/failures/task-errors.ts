@@ -1,4 +1,4 @@
-import { errorText, hangulPattern, isStoppedByUser } from '../../kit/error-text.ts'
+import { cleanInvokeError, hangulPattern, isStoppedByUser } from '../../kit/error-text.ts'
 import { shortenedDetail } from './shortened-detail.ts'
 
 /** A failed task as the desk shows it. */
@@ -51,7 +51,7 @@ const detailLength = 400
 
 /** Says what happened and what to do, whichever layer failed. */
 export function humanizeTaskError(failure: unknown): TaskErrorInfo {
-  const message = errorText(failure)
+  const message = cleanInvokeError(failure)
   if (isStoppedByUser(message)) return { text: stopped, aborted: true }
   // Korean was written for the user.
   if (hangulPattern.test(message)) return { text: message, aborted: false }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
-import { errorText } from '../../kit/error-text.ts'
+import { cleanInvokeError } from '../../kit/error-text.ts'
 
 /** The films that the archive keeps, as far as they have been asked for. */
 export type Library =
@@ -20,7 +20,7 @@ export function useLibrary(): Library {
     }
     desktop.searchListLibrary().then(
       (videos) => show({ status: 'listed', videos: videos.map(withComposedName) }),
-      (failure) => show({ status: 'failed', message: errorText(failure) }),
+      (failure) => show({ status: 'failed', message: cleanInvokeError(failure) }),
     )
     return () => {
       wanted = false

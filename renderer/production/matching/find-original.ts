@@ -1,7 +1,7 @@
 import { gapsBetween, mergeIntervals, totalLength } from '../../../common/intervals.ts'
 import { audioCoverageThreshold, hasSearchMatch } from '../../../common/search/search-match.ts'
 import type { MatchSegment, SearchResult } from '../../../common/search/search-result.ts'
-import { errorText } from '../../kit/error-text.ts'
+import { cleanInvokeError } from '../../kit/error-text.ts'
 import { longestPrivateSource, searchAudioThenVisual } from '../../search/clip-search.ts'
 import { mergeVisualSegments } from '../../search/merge-visual-segments.ts'
 import { shortSeconds } from './match-segments.ts'
@@ -43,7 +43,7 @@ export async function findOriginal(
     const error = hasSearchMatch(found.result) ? null : (found.audioError ?? null)
     return { result: await improveCoverage(url, restrictMatchToFiles(found.result, films), matchFile), error }
   } catch (failure) {
-    return { result: null, error: errorText(failure) }
+    return { result: null, error: cleanInvokeError(failure) }
   }
 }
 

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button } from '../../kit/button.tsx'
 import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
-import { errorText } from '../../kit/error-text.ts'
+import { cleanInvokeError } from '../../kit/error-text.ts'
 import { PageTitle, Paragraph } from '../../kit/surface.tsx'
 import styles from './runner-ping-page.module.css'
 
@@ -23,7 +23,7 @@ export function RunnerPingPage() {
     try {
       setState({ status: 'ok', answer: await desktop.ping('hello from renderer') })
     } catch (error) {
-      setState({ status: 'error', message: errorText(error) })
+      setState({ status: 'error', message: cleanInvokeError(error) })
     }
   }
   return (

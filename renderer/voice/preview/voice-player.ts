@@ -1,7 +1,7 @@
 import { Generation } from '../../../common/races.ts'
 import { createStore } from '../../../common/store.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { errorText } from '../../kit/error-text.ts'
+import { cleanInvokeError } from '../../kit/error-text.ts'
 import { voiceKey } from '../catalogue/voice-key.ts'
 import type { VoiceRow } from '../catalogue/voice-rows.ts'
 
@@ -49,7 +49,7 @@ export class VoicePlayer {
     } catch (failure) {
       if (this.#runs.isStale(run)) return
       this.stop()
-      this.error.set(errorText(failure))
+      this.error.set(cleanInvokeError(failure))
     }
   }
 

@@ -1,5 +1,5 @@
 import { readPartialScripts, type ScriptVariants } from '../../../../common/production/remake-script.ts'
-import { errorText, mentionsCancel } from '../../../kit/error-text.ts'
+import { cleanInvokeError, mentionsCancel } from '../../../kit/error-text.ts'
 import { jobRoutes, scriptJobs } from '../../../office/progress/job-routes.ts'
 import { autoStartScripts } from '../../../office/state/autopilot-rules.ts'
 import { pendingDraft, remakeSrtByMember } from '../../../office/state/production-stores.ts'
@@ -105,7 +105,7 @@ async function follow(session: ScriptSession, scripts: Promise<ScriptVariants>):
   patch(session, { run, error: null, partial: [], partialTab: 0 })
   const failure = await scripts.then(
     () => null,
-    (reason: unknown) => ({ error: mentionsCancel(errorText(reason)) ? null : taskErrorText(reason).text }),
+    (reason: unknown) => ({ error: mentionsCancel(cleanInvokeError(reason)) ? null : taskErrorText(reason).text }),
   )
   const { run: newest, partialTab } = writing.get()
   if (newest !== run) return false
