@@ -104,12 +104,15 @@ it('writes nothing when a project comes back as it was, nor into the project of 
   leave()
 })
 
-it('keeps on saving, in a new project, after the folder was moved away', async () => {
+it.each([
+  ['the folder was moved away', 'no_folder'],
+  ['its hidden folder was deleted', 'no_manifest'],
+])('keeps on saving, in a new project, after %s', async (_event, detail) => {
   const { context, timers, answers, type, register, calls, leave } = openDesk()
-  register()
+  register(true)
   type('가')
   await timers.advance(1_000)
-  answers.pop()?.(false, 'no_folder')
+  answers.pop()?.(false, detail)
   await timers.advance(1_000)
   expect(context.member(member).rmProjectId).toBe('p2')
   expect(calls.slice(1)).toMatchObject([
@@ -117,6 +120,19 @@ it('keeps on saving, in a new project, after the folder was moved away', async (
     ['projectsClose', { t: 't1' }],
     ['projectsPatchState', { t: 't2', patch: { state: { compose: { topText: '가' } } } }],
   ])
+  leave()
+})
+
+it('makes no further folder while the new one can not be written', async () => {
+  const { timers, answers, type, register, calls, leave } = openDesk()
+  register()
+  for (const text of ['가', '가나']) {
+    type(text)
+    await timers.advance(1_000)
+    answers.pop()?.(false, 'no_manifest')
+  }
+  await timers.advance(1_000)
+  expect(calls.map(([name]) => name)).toEqual(['projectsPatchState', 'projectsPatchState'])
   leave()
 })
 

@@ -80,6 +80,7 @@ export function registerProjectSave(
   log: ExportLog = stored?.state ?? nothingExported,
 ): void {
   unregisterProjectSave(member)
+  let isInFolder = stored !== null
   const project = new OpenProject(
     {
       timers: context.timers,
@@ -90,9 +91,13 @@ export function registerProjectSave(
       },
       send: async (patch) => {
         const answer = await context.bridge.projectsPatchState({ t, patch })
-        // The folder was moved or deleted under the desk, and what is on it must be kept somewhere.
-        const isHomeless = !answer.ok && answer.detail === 'no_folder' && desks.get(member) === desk
-        if (isHomeless) createProject(context, member, context.member(member).jobId, desk.log)
+        isInFolder ||= answer.ok
+        // The folder was moved or deleted under the desk, or the hidden one in it, and what is on the desk must be kept
+        // somewhere. A folder that has never taken the project may still do so, and another one would be no better.
+        const isGone = !answer.ok && (answer.detail === 'no_folder' || (answer.detail === 'no_manifest' && isInFolder))
+        if (isGone && desks.get(member) === desk) {
+          createProject(context, member, context.member(member).jobId, desk.log)
+        }
         return answer.ok
       },
       onAnswer: (ok) => {
