@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises'
 import { memberIds } from '../common/staff/member-ids.ts'
-import { resumeSheets } from '../common/staff/staff-resumes.ts'
+import { staffResumes } from '../common/staff/staff-resumes.ts'
 import { memberFace, memberImages, studioPersonaFace } from '../renderer/staff-pictures/persona-images.ts'
 import * as poses from '../renderer/staff-pictures/pose-images.ts'
 import * as progress from '../renderer/staff-pictures/progress-images.ts'
@@ -48,7 +48,7 @@ await writeFile(
     row('Long videos', [...longformWorkImages, longformDoneImage], 240),
     row(
       'Résumés',
-      Object.keys(resumeSheets).flatMap((member) => pictures(staffResume(member))),
+      Object.keys(staffResumes).flatMap((member) => pictures(staffResume(member))),
       272,
     ),
   ].join('')}`,

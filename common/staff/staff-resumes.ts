@@ -34,7 +34,7 @@ const resumePhotos = [
 
 export type ResumePhoto = (typeof resumePhotos)[number]
 
-export const resumeSheets = {
+export const staffResumes = {
   orrin: {
     name: 'Orrin',
     role: '수석 비서',
@@ -144,4 +144,4 @@ export const resumeSheets = {
   },
 } as const satisfies Partial<Record<MemberId, ResumeSheet>>
 
-export type ResumeMemberId = keyof typeof resumeSheets
+export type ResumeMemberId = keyof typeof staffResumes

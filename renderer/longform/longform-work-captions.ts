@@ -6,7 +6,5 @@ export const longformWorkCaptions = [
   '목소리 입히고 컷 맞추는 중 — 편집실 풀가동!',
 ] as const
 
-export const longformDoneTexts = {
-  capcut: '완료! 캡컷에 초안 올려뒀어요',
-  premiere: '완료! 프리미어 프로젝트로 만들어 뒀어요',
-} as const
+export const longformDoneCapcutText = '완료! 캡컷에 초안 올려뒀어요'
+export const longformDonePremiereText = '완료! 프리미어 프로젝트로 만들어 뒀어요'

@@ -1,9 +1,9 @@
 import { lazy, Suspense, useState } from 'react'
-import { resumeSheets } from '../../common/staff/staff-resumes.ts'
+import { staffResumes } from '../../common/staff/staff-resumes.ts'
 import styles from './resume-button.module.css'
 
 const MemberResumeDialog = lazy(() => import('./resume-dialog.tsx'))
-const names: ReadonlyMap<string, string> = new Map(Object.entries(resumeSheets).map(([id, { name }]) => [id, name]))
+const names: ReadonlyMap<string, string> = new Map(Object.entries(staffResumes).map(([id, { name }]) => [id, name]))
 
 /** Opens a member's résumé; nothing shows for those who never handed one in. */
 export function ResumeButton({ member }: { readonly member: string }) {

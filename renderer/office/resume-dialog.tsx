@@ -1,7 +1,7 @@
 import { useId, useState } from 'react'
 import { ModalLayer } from '../kit/modal-layer.tsx'
 import { PhotoZoom } from '../kit/photo-zoom.tsx'
-import { type IllustratedResume, staffResume } from '../staff-pictures/resume-pictures.ts'
+import { type StaffResume, staffResume } from '../staff-pictures/resume-pictures.ts'
 import styles from './resume-dialog.module.css'
 
 interface MemberResumeProps {
@@ -15,9 +15,9 @@ export default function MemberResumeDialog({ member, onClose }: MemberResumeProp
   return resume && <ResumeDialog resume={resume} onClose={onClose} />
 }
 
-type ResumePicture = IllustratedResume['gallery'][number]
+type ResumePicture = StaffResume['gallery'][number]
 
-function ResumeDialog({ resume, onClose }: { readonly resume: IllustratedResume; readonly onClose: () => void }) {
+function ResumeDialog({ resume, onClose }: { readonly resume: StaffResume; readonly onClose: () => void }) {
   const titleId = useId()
   const [zoomed, setZoomed] = useState<ResumePicture | null>(null)
   return (

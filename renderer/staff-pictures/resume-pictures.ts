@@ -1,11 +1,11 @@
-import { type ResumeMemberId, type ResumeSheet, resumeSheets } from '../../common/staff/staff-resumes.ts'
+import { type ResumeMemberId, type ResumeSheet, staffResumes } from '../../common/staff/staff-resumes.ts'
 import { drawLifePhoto } from './life.ts'
 import { personaImages } from './persona-images.ts'
 import { pictureAddress } from './picture-address.ts'
 import { drawPassportPhoto } from './portraits.ts'
 
 /** A résumé sheet with its pictures. */
-export interface IllustratedResume extends Omit<ResumeSheet, 'gallery'> {
+export interface StaffResume extends Omit<ResumeSheet, 'gallery'> {
   readonly profile: string
   readonly gallery: readonly { readonly src: string; readonly caption: string }[]
 }
@@ -14,13 +14,13 @@ export interface IllustratedResume extends Omit<ResumeSheet, 'gallery'> {
 const passportPhotos = { nolwen: 'nolwen', hotclip: 'dovane', kivra: 'kivra' } as const
 
 function isResumeMember(member: string): member is ResumeMemberId {
-  return Object.hasOwn(resumeSheets, member)
+  return Object.hasOwn(staffResumes, member)
 }
 
 /** The résumé of a member, or null for those who never handed one in. Draws its pictures, so ask when it opens. */
-export function staffResume(member: string): IllustratedResume | null {
+export function staffResume(member: string): StaffResume | null {
   if (!isResumeMember(member)) return null
-  const sheet: ResumeSheet = resumeSheets[member]
+  const sheet: ResumeSheet = staffResumes[member]
   const photographed = new Map<string, (typeof passportPhotos)[keyof typeof passportPhotos]>(
     Object.entries(passportPhotos),
   ).get(member)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { memberIds } from '../../common/staff/member-ids.ts'
-import { resumeSheets } from '../../common/staff/staff-resumes.ts'
+import { staffResumes } from '../../common/staff/staff-resumes.ts'
 import { memberFace, memberImages } from './persona-images.ts'
 import * as poses from './pose-images.ts'
 import * as progress from './progress-images.ts'
@@ -21,7 +21,7 @@ test('every picture is whole, small and safe in an unquoted style address', () =
   const all = [
     ...memberIds.flatMap((id) => [memberImages(id).portrait, memberImages(id).face]),
     ...addresses([{ ...poses }, { ...progress }, longformWorkImages, longformDoneImage]),
-    ...Object.keys(resumeSheets).flatMap((member) => addresses(staffResume(member))),
+    ...Object.keys(staffResumes).flatMap((member) => addresses(staffResume(member))),
   ]
   expect(all.length).toBeGreaterThan(150)
   for (const address of all) {

@@ -3,9 +3,9 @@ import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import type { ProjectKind } from '../../../common/staff/member-kinds.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
 import {
-  openedReviews,
   reviewProjectLanding,
   reviewRestoredState,
+  reviewSnapshots,
 } from '../../production/movie-review/review-reopening.ts'
 import { chatProjectLanding } from '../../production/reopening/chat-landing.ts'
 import { decideProjectLanding } from '../../production/reopening/longform-landing.ts'
@@ -54,7 +54,7 @@ const landings: Partial<Record<ProjectKind, (context: DeskContext, opened: Opene
     const { projectId, member, openToken, mode } = opened
     const takeOver = () => {
       context.tokens.hold(member, openToken)
-      openedReviews.set(projectId, { snap: landing.snap, mode })
+      reviewSnapshots.set(projectId, { snap: landing.snap, mode })
       context.patch(member, reviewRestoredState(landing.result, projectId, context.now()))
     }
     return { kind: 'land', takeOver }

@@ -33,8 +33,8 @@ export function reviewSnapshot(state: unknown): ReviewSnapshot | null {
 }
 
 /** How the open episodes were made, by project, for as long as they may be made again. */
-export const openedReviews = new Map<string, { readonly snap: ReviewSnapshot | null; readonly mode: ProjectMode }>()
-registerAccountReset('opened-reviews', () => openedReviews.clear())
+export const reviewSnapshots = new Map<string, { readonly snap: ReviewSnapshot | null; readonly mode: ProjectMode }>()
+registerAccountReset('review-snapshots', () => reviewSnapshots.clear())
 
 export type ReviewLanding =
   | { readonly kind: 'refuse'; readonly title: string; readonly message: string }
