@@ -9,12 +9,12 @@ export function isSpeechProvider(value: unknown): value is SpeechProvider {
 }
 
 /** Every speech service with its voices. */
-export interface VoiceCatalogue {
-  readonly providers: readonly SpeechProviderEntry[]
+export interface VoiceCatalog {
+  readonly providers: readonly TtsProviderEntry[]
   readonly default_provider: string | null
 }
 
-export interface SpeechProviderEntry {
+export interface TtsProviderEntry {
   readonly name: string
   readonly label: string
   /** Reached with the user's own key. */
@@ -23,7 +23,7 @@ export interface SpeechProviderEntry {
   readonly cost: string | null
   readonly default_voice: string
   readonly voices: readonly Voice[]
-  readonly options: readonly VoiceOption[]
+  readonly options: readonly VoiceOptionSpec[]
   /** Longest paragraph in characters. */
   readonly chunk_chars: number | null
   /** The service can list the voices of the user's own account. */
@@ -47,7 +47,7 @@ export interface VoiceMeta {
   readonly rate: number | null
 }
 
-export interface VoiceOption {
+export interface VoiceOptionSpec {
   /** "speed" is the speed dial, every other key one of the service's own options. */
   readonly key: string
   readonly label: string
@@ -75,7 +75,7 @@ const readMeta = shape<VoiceMeta>({
 
 export const readVoice: Reader<Voice> = shape<Voice>({ id: text, label: text, meta: orNull(readMeta) })
 
-const readOption = shape<VoiceOption>({
+const readOption = shape<VoiceOptionSpec>({
   key: text,
   label: text,
   kind: text,
@@ -92,9 +92,9 @@ const readOption = shape<VoiceOption>({
   hint: textOrNull,
 })
 
-export const readVoiceCatalogue: Reader<VoiceCatalogue> = shape<VoiceCatalogue>({
+export const readVoiceCatalog: Reader<VoiceCatalog> = shape<VoiceCatalog>({
   providers: list(
-    shape<SpeechProviderEntry>({
+    shape<TtsProviderEntry>({
       name: text,
       label: text,
       requires_api_key: flag,

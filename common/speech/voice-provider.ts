@@ -2,11 +2,11 @@ import { type JsonRecord, textOrNull } from '../json-fields.ts'
 import type { SpeechProvider } from './voice-catalogue.ts'
 
 /** Copied and built-in voices of the engine on this computer say so in their ids; every other bare id is of Fish Audio. */
-export function providerFromVoiceId(voiceId: string): SpeechProvider {
+export function voiceIdProvider(voiceId: string): SpeechProvider {
   return /^(?:clone|preset):/.test(voiceId) ? 'local' : 'fishaudio'
 }
 
 /** The speech service of a longform profile's voice. Profiles of earlier versions name only the voice. */
 export function profileVoiceProvider({ voiceProvider, voiceId }: JsonRecord): string {
-  return textOrNull(voiceProvider) || providerFromVoiceId(textOrNull(voiceId) ?? '')
+  return textOrNull(voiceProvider) || voiceIdProvider(textOrNull(voiceId) ?? '')
 }

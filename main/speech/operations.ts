@@ -16,7 +16,7 @@ import {
 import {
   type LocalVoiceModelStatus,
   readLocalVoiceModelStatus,
-  readVoiceCatalogue,
+  readVoiceCatalog,
 } from '../../common/speech/voice-catalogue.ts'
 import type { VoicePresets } from '../account/voice-presets.ts'
 import type { Account, Logger, Runner } from '../app-core/core.ts'
@@ -77,7 +77,7 @@ export function speechOperations(parts: SpeechParts) {
         await runner.call('tts.voices', request ?? {}),
         request?.billing,
       )
-      const catalogue = readVoiceCatalogue(voices)
+      const catalogue = readVoiceCatalog(voices)
       if (hasLocalEngine(system)) return catalogue
       return { ...catalogue, providers: catalogue.providers.filter(({ name }) => name !== 'local') }
     },

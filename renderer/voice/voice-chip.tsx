@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import type { SpeechProviderEntry } from '../../common/speech/voice-catalogue.ts'
+import type { TtsProviderEntry } from '../../common/speech/voice-catalogue.ts'
 import { TeamButton } from '../kit/team-button.tsx'
 import { useStore } from '../kit/use-store.ts'
 import { defaultVoiceRow, findVoiceRow } from './catalogue/find-voice.ts'
@@ -12,7 +12,7 @@ import { VoicePreviewButton } from './preview/voice-preview-button.tsx'
 import styles from './voice-chip.module.css'
 
 interface VoiceChipProps {
-  readonly providers: readonly SpeechProviderEntry[]
+  readonly providers: readonly TtsProviderEntry[]
   /** The chosen voice's key. */
   readonly value: string
   readonly defaultProvider: string | null

@@ -1,5 +1,5 @@
 import { type ReactNode, useId, useMemo, useState } from 'react'
-import type { SpeechProviderEntry } from '../../common/speech/voice-catalogue.ts'
+import type { TtsProviderEntry } from '../../common/speech/voice-catalogue.ts'
 import { classNames } from '../kit/class-names.ts'
 import { ModalLayer } from '../kit/modal-layer.tsx'
 import { TeamButton } from '../kit/team-button.tsx'
@@ -16,7 +16,7 @@ import styles from './voice-picker-dialog.module.css'
 type ListOptions = Pick<VoiceListProps, 'speed' | 'canRemove' | 'onRemove' | 'emptyHint' | 'focus'>
 
 interface VoicePickerDialogProps extends ListOptions {
-  readonly providers: readonly SpeechProviderEntry[]
+  readonly providers: readonly TtsProviderEntry[]
   /** The chosen voice's key; empty for the screen's usual voice. */
   readonly value: string
   readonly onPick: (key: string) => void

@@ -1,4 +1,4 @@
-import type { SpeechProviderEntry, Voice } from '../../common/speech/voice-catalogue.ts'
+import type { TtsProviderEntry, Voice } from '../../common/speech/voice-catalogue.ts'
 
 export const voice = (id: string, label = id, meta: Partial<NonNullable<Voice['meta']>> | null = null): Voice => ({
   id,
@@ -10,8 +10,8 @@ export const service = (
   name: string,
   cost: string | null,
   voices: readonly Voice[],
-  extra: Partial<SpeechProviderEntry> = {},
-): SpeechProviderEntry => ({
+  extra: Partial<TtsProviderEntry> = {},
+): TtsProviderEntry => ({
   name,
   label: name.toUpperCase(),
   requires_api_key: cost === 'byok',

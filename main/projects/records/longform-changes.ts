@@ -6,7 +6,7 @@ import type {
   LongformWriteState,
   PinnedSettings,
 } from '../../../common/projects/longform-state.ts'
-import { providerFromVoiceId } from '../../../common/speech/voice-provider.ts'
+import { voiceIdProvider } from '../../../common/speech/voice-provider.ts'
 
 /** The parts of a longform project's state that a record changes; what it does not name stays. */
 export interface LongformChanges {
@@ -27,7 +27,7 @@ export function withLongformState(manifest: JsonRecord, { source, write, pinned 
 
 /** The voice service of a style profile; older profiles name only the voice. */
 export function voiceProviderOf(profile: JsonRecord): string {
-  return trimmedText(profile.voiceProvider) || providerFromVoiceId(textOrNull(profile.voiceId) ?? '')
+  return trimmedText(profile.voiceProvider) || voiceIdProvider(textOrNull(profile.voiceId) ?? '')
 }
 
 export function editorOf(value: unknown): EditorKind {

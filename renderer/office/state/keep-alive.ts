@@ -1,7 +1,7 @@
 import type { FrameLayout } from '../../../common/production/remake-export.ts'
 import type { ReferenceExtract, ScriptVariants } from '../../../common/production/remake-script.ts'
 import type { Store } from '../../../common/store.ts'
-import type { ScriptOverride, UndoHistory, WorkingDraft } from './working-draft.ts'
+import type { ScriptOverride, UndoHistory, WorkspaceDraft } from './working-draft.ts'
 
 /**
  * Stores that outlive the screens and live as long as the window. Most are keyed by the extract of a reference short: a
@@ -9,7 +9,7 @@ import type { ScriptOverride, UndoHistory, WorkingDraft } from './working-draft.
  * store of its own adds it to this interface from where it stands.
  */
 export interface KeptStores {
-  draftCache: WeakMap<ReferenceExtract, WorkingDraft>
+  draftCache: WeakMap<ReferenceExtract, WorkspaceDraft>
   draftListeners: Set<(extract: ReferenceExtract) => void>
   historyCache: WeakMap<ReferenceExtract, UndoHistory>
   /** Scripts that are being written. */

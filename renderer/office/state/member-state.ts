@@ -142,7 +142,7 @@ export interface MeasuredTimes extends ProductionTimes {
   readonly exportPhases?: PhaseSeconds
 }
 
-export const noLongform: LongformWork = {
+export const longformStateDefaults: LongformWork = {
   lfSourceFile: null,
   lfNote: null,
   lfDir: null,
@@ -222,7 +222,7 @@ const noMonitor: MonitorWork = {
 export function initialMemberState(member: string): MemberProductionState {
   return {
     ...waitingDesk(member),
-    ...noLongform,
+    ...longformStateDefaults,
     ...noRemake,
     ...noRemakeProject,
     ...noSearch,
@@ -240,5 +240,12 @@ function waitingDesk(member: string): DeskWork {
  */
 export function resetMemberState(member: string, current: MemberProductionState): MemberProductionState {
   const stillRunning = { origMatching: false, origRematch: false, prewarm: null }
-  return { ...current, ...waitingDesk(member), ...noLongform, ...noRemakeProject, ...noSearch, ...stillRunning }
+  return {
+    ...current,
+    ...waitingDesk(member),
+    ...longformStateDefaults,
+    ...noRemakeProject,
+    ...noSearch,
+    ...stillRunning,
+  }
 }

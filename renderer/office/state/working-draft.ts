@@ -2,7 +2,7 @@ import type { ScreenText, ScriptVariants } from '../../../common/production/rema
 import type { LineKind } from '../../production/script-lines.ts'
 
 /** The script that the user is putting together from a reference short. */
-export interface WorkingDraft {
+export interface WorkspaceDraft {
   /** Proposed scripts, once there are any. */
   readonly scripts: ScriptVariants | null
   /** The final script, line by line. */

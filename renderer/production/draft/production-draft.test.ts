@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import { draftCache } from '../../office/state/production-stores.ts'
-import type { DraftSlot, RefLine, WorkingDraft } from '../../office/state/working-draft.ts'
+import type { DraftSlot, RefLine, WorkspaceDraft } from '../../office/state/working-draft.ts'
 import {
   composeDegraded,
   initialSlots,
@@ -30,7 +30,7 @@ function extractOf(segments: number, style_id = 'viral'): ReferenceExtract {
 const slot = (text?: string): DraftSlot => ({ sec: 1, origSec: null, line: text ? { text, kind: 'na' } : null })
 const line = (text: string): RefLine => ({ text, sec: 1, origSec: 1, origin: 'user', delta: 2 })
 
-const draft: WorkingDraft = {
+const draft: WorkspaceDraft = {
   scripts: { variants: [], titles: ['제목'], raw: '' },
   slots: [slot('첫 줄'), slot()],
   refKinds: ['na', 'subtitle'],

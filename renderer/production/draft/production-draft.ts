@@ -1,12 +1,12 @@
 import { type ReferenceExtract, readScriptVariants } from '../../../common/production/remake-script.ts'
 import { draftCache } from '../../office/state/production-stores.ts'
-import type { DraftSlot, RefLine, WorkingDraft } from '../../office/state/working-draft.ts'
+import type { DraftSlot, RefLine, WorkspaceDraft } from '../../office/state/working-draft.ts'
 import type { LineKind } from '../script-lines.ts'
 import { timecodeToSeconds } from '../timecodes.ts'
 import { isStoredDraft } from './stored-draft.ts'
 
 /** A working draft as projects store it. */
-export interface ProductionDraft extends WorkingDraft {
+export interface ProductionDraft extends WorkspaceDraft {
   readonly v: 1
 }
 
@@ -43,7 +43,7 @@ export function restoreDraft(extract: ReferenceExtract, { v: _, ...draft }: Prod
   return reconcileDraft(extract, draft)
 }
 
-export function reconcileDraft(extract: ReferenceExtract, draft: WorkingDraft | null): ReconciledDraft {
+export function reconcileDraft(extract: ReferenceExtract, draft: WorkspaceDraft | null): ReconciledDraft {
   const storedLines = draft?.refLines ?? null
   const keptLines = storedLines && storedLines.length >= extract.segments.length ? storedLines : null
   const refLines = keptLines ?? initialRefLines(extract)
@@ -96,7 +96,7 @@ function copyDraft({
   topText,
   refLines,
   refDirty,
-}: WorkingDraft): ProductionDraft {
+}: WorkspaceDraft): ProductionDraft {
   return {
     v: 1,
     scripts,

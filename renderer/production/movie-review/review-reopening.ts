@@ -5,7 +5,7 @@ import type { MovieReviewRerunPlan, MovieReviewState } from '../../../common/pro
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import type { ConfirmOptions } from '../../kit/confirm.tsx'
-import { type MemberProductionState, noLongform } from '../../office/state/member-state.ts'
+import { longformStateDefaults, type MemberProductionState } from '../../office/state/member-state.ts'
 import { wonText } from '../reopening/revoicing.ts'
 import { lastFinishedRun, type RunResultSummary, runResultSummary, storedRuns } from '../reopening/run-results.ts'
 import { newerFolderText, noFinishedEpisodeText, noFinishedEpisodeTitle } from './review-texts.ts'
@@ -52,7 +52,7 @@ export function reviewRestoredState(
   now: number,
 ): Partial<MemberProductionState> {
   return {
-    ...noLongform,
+    ...longformStateDefaults,
     stage: 'result',
     pct: 100,
     lfPhase: 'done',

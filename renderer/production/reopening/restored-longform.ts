@@ -2,7 +2,7 @@ import { recordOf, textOrNull } from '../../../common/json-fields.ts'
 import { numberOrNull, oneOf, orNull, type Reader, shape, text } from '../../../common/json-shape.ts'
 import { editorKinds, type PinnedSettings } from '../../../common/projects/longform-state.ts'
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
-import { type MemberProductionState, noLongform } from '../../office/state/member-state.ts'
+import { longformStateDefaults, type MemberProductionState } from '../../office/state/member-state.ts'
 import type { LandedProject } from './longform-landing.ts'
 import { paidWriteOf, runResultSummary } from './run-results.ts'
 
@@ -26,7 +26,7 @@ export function restoredLongformState(
   const { projectId, dir, mode, manifest } = opened
   const { at } = paidWriteOf(manifest)
   return {
-    ...noLongform,
+    ...longformStateDefaults,
     stage: 'result',
     pct: finished ? 100 : 0,
     lfDir: dir,

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import type { SpeechProviderEntry } from '../../../common/speech/voice-catalogue.ts'
+import type { TtsProviderEntry } from '../../../common/speech/voice-catalogue.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import type { StyleProfile } from '../../office/state/style-profile.ts'
 import { defaultVoiceRow, findVoiceRow } from './find-voice.ts'
@@ -10,18 +10,18 @@ import { flattenVoiceCatalog, type VoiceRow } from './voice-rows.ts'
 /** What the shorts desks speak with: the company's voices, and the user's stars on services of their own. */
 export interface CompanyVoiceCatalog {
   /** The company's services. Its own voices at Fish Audio are not offered, but those stored earlier are still found. */
-  readonly providers: readonly SpeechProviderEntry[]
+  readonly providers: readonly TtsProviderEntry[]
   readonly defaultProvider: string | null
   /** Everything that a stored voice may be. */
-  readonly resolveProviders: readonly SpeechProviderEntry[]
+  readonly resolveProviders: readonly TtsProviderEntry[]
   /** What the user can choose from. */
-  readonly allProviders: readonly SpeechProviderEntry[]
+  readonly allProviders: readonly TtsProviderEntry[]
 }
 
 function companyCatalog(
-  entries: readonly SpeechProviderEntry[],
+  entries: readonly TtsProviderEntry[],
   defaultProvider: string | null,
-  ownEntries: readonly SpeechProviderEntry[],
+  ownEntries: readonly TtsProviderEntry[],
 ): CompanyVoiceCatalog {
   const providers = entries.filter(({ name }) => name !== 'fishaudio')
   return {

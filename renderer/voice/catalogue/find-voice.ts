@@ -1,4 +1,4 @@
-import type { SpeechProviderEntry } from '../../../common/speech/voice-catalogue.ts'
+import type { TtsProviderEntry } from '../../../common/speech/voice-catalogue.ts'
 import { voiceLabelSeparator } from './voice-label.ts'
 import type { VoiceRow } from './voice-rows.ts'
 
@@ -23,7 +23,7 @@ export function findVoiceRow(
 
 export function defaultVoiceRow(
   rows: readonly VoiceRow[],
-  entries: readonly SpeechProviderEntry[],
+  entries: readonly TtsProviderEntry[],
   defaultProvider: string | null,
 ): VoiceRow | null {
   const entry = entries.find(({ name }) => name === defaultProvider) ?? entries[0]

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { Generation } from '../../../common/races.ts'
-import type { SpeechProviderEntry, Voice } from '../../../common/speech/voice-catalogue.ts'
+import type { TtsProviderEntry, Voice } from '../../../common/speech/voice-catalogue.ts'
 import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
 import { readVoiceFavorites, type VoiceFavorite } from '../favorites/voice-favorites.ts'
@@ -13,10 +13,10 @@ type VoiceBridge = Pick<Desktop, 'getTtsApiKey' | 'ttsVoices'>
  * The voices that the user starred on services of their own, as entries of a catalogue. A service without a key, or one
  * that doesn't answer, is left out.
  */
-export async function loadOwnKeyFavoriteVoices(bridge: VoiceBridge): Promise<readonly SpeechProviderEntry[]> {
+export async function loadOwnKeyFavoriteVoices(bridge: VoiceBridge): Promise<readonly TtsProviderEntry[]> {
   const starred = readVoiceFavorites().filter(({ cost }) => cost === 'byok')
   const byProvider = Map.groupBy(starred, ({ key }) => parseVoiceKey(key)?.provider)
-  const entries: SpeechProviderEntry[] = []
+  const entries: TtsProviderEntry[] = []
   for (const [provider, favorites] of byProvider) {
     const entry = provider && (await loadOwnEntry(bridge, provider).catch(() => null))
     if (entry) entries.push(withStarredVoices(entry, favorites))
@@ -24,13 +24,13 @@ export async function loadOwnKeyFavoriteVoices(bridge: VoiceBridge): Promise<rea
   return entries
 }
 
-async function loadOwnEntry(bridge: VoiceBridge, provider: string): Promise<SpeechProviderEntry | null> {
+async function loadOwnEntry(bridge: VoiceBridge, provider: string): Promise<TtsProviderEntry | null> {
   if (!(await bridge.getTtsApiKey(provider))) return null
   const { providers } = await bridge.ttsVoices({ providers: [provider], billing: 'byok' })
   return providers.find(({ name }) => name === provider) ?? null
 }
 
-function withStarredVoices(entry: SpeechProviderEntry, favorites: readonly VoiceFavorite[]): SpeechProviderEntry {
+function withStarredVoices(entry: TtsProviderEntry, favorites: readonly VoiceFavorite[]): TtsProviderEntry {
   const labels = new Map(entry.voices.map(({ id, label }) => [id, label]))
   const voices = favorites.map(({ key, nick }) => {
     const id = key.slice(entry.name.length + 1)
@@ -41,9 +41,9 @@ function withStarredVoices(entry: SpeechProviderEntry, favorites: readonly Voice
 
 /** Adds to each entry the own voices that it doesn't have yet; services it doesn't know come last. */
 export function mergeOwnKeyProviders(
-  entries: readonly SpeechProviderEntry[],
-  ownEntries: readonly SpeechProviderEntry[],
-): readonly SpeechProviderEntry[] {
+  entries: readonly TtsProviderEntry[],
+  ownEntries: readonly TtsProviderEntry[],
+): readonly TtsProviderEntry[] {
   return ownEntries.reduce((merged, own) => {
     const place = merged.findIndex((entry) => entry.name === own.name && voiceCostClass(entry) === voiceCostClass(own))
     const known = merged[place]
@@ -58,9 +58,9 @@ function withoutRepeats(voices: readonly Voice[]): readonly Voice[] {
 }
 
 /** The same for as long as a screen shows them. */
-export function useOwnKeyFavoriteVoices(): readonly SpeechProviderEntry[] {
+export function useOwnKeyFavoriteVoices(): readonly TtsProviderEntry[] {
   const bridge = useDesktop()
-  const [entries, setEntries] = useState<readonly SpeechProviderEntry[]>([])
+  const [entries, setEntries] = useState<readonly TtsProviderEntry[]>([])
   useEffect(() => {
     const loads = new Generation()
     const load = async () => {

@@ -1,11 +1,11 @@
 import { useEffect, useMemo, useState } from 'react'
-import type { SpeechProviderEntry } from '../../../common/speech/voice-catalogue.ts'
+import type { TtsProviderEntry } from '../../../common/speech/voice-catalogue.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { flattenVoiceCatalog, type VoiceRow } from './voice-rows.ts'
 
 /** The catalogue of a screen. */
 export interface ShownVoiceCatalog {
-  readonly providers: readonly SpeechProviderEntry[]
+  readonly providers: readonly TtsProviderEntry[]
   readonly defaultProvider: string | null
   readonly rows: readonly VoiceRow[]
   /** An answer has come, or none will. */

@@ -1,4 +1,4 @@
-import type { SpeechProviderEntry, VoiceMeta } from '../../../common/speech/voice-catalogue.ts'
+import type { TtsProviderEntry, VoiceMeta } from '../../../common/speech/voice-catalogue.ts'
 import { type ParsedVoiceLabel, parseVoiceLabel } from './voice-label.ts'
 
 /** Who pays: nobody, the company, or the user with a key of their own. */
@@ -31,12 +31,12 @@ export const providerShortLabels: Readonly<Record<string, string>> = {
   typecast: '타입',
 }
 
-export function voiceCostClass({ cost, requires_api_key }: SpeechProviderEntry): VoiceCost {
+export function voiceCostClass({ cost, requires_api_key }: TtsProviderEntry): VoiceCost {
   if (cost === 'free' || cost === 'company' || cost === 'byok') return cost
   return requires_api_key ? 'byok' : 'free'
 }
 
-export function providerChipText({ name, label }: SpeechProviderEntry, cost: VoiceCost): string {
+export function providerChipText({ name, label }: TtsProviderEntry, cost: VoiceCost): string {
   if (cost === 'byok') return [ownKeyServiceNames[name], '개인 키'].filter(Boolean).join(' ')
   return name === 'fishaudio' ? label : '무료'
 }
@@ -69,16 +69,16 @@ export function pickedVoiceSite(provider: string): string | null {
 }
 
 /** All voices in the order of lists: free ones and the company's first, those on the user's own keys last. */
-export function flattenVoiceCatalog(entries: readonly SpeechProviderEntry[]): readonly VoiceRow[] {
+export function flattenVoiceCatalog(entries: readonly TtsProviderEntry[]): readonly VoiceRow[] {
   return entries.toSorted((a, b) => listRank(a) - listRank(b)).flatMap(rowsOf)
 }
 
-function listRank(entry: SpeechProviderEntry): number {
+function listRank(entry: TtsProviderEntry): number {
   if (voiceCostClass(entry) === 'byok') return 2
   return entry.name === 'fishaudio' ? 1 : 0
 }
 
-function rowsOf(entry: SpeechProviderEntry): readonly VoiceRow[] {
+function rowsOf(entry: TtsProviderEntry): readonly VoiceRow[] {
   const cost = voiceCostClass(entry)
   const service = {
     provider: entry.name,

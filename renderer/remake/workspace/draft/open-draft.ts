@@ -1,5 +1,5 @@
 import type { ReferenceExtract, ScriptVariants } from '../../../../common/production/remake-script.ts'
-import type { WorkingDraft, WorkspaceSnapshot } from '../../../office/state/working-draft.ts'
+import type { WorkspaceDraft, WorkspaceSnapshot } from '../../../office/state/working-draft.ts'
 import { hasFreeSlots, reconcileDraft } from '../../../production/draft/production-draft.ts'
 import type { ScriptRules } from '../script-rules.ts'
 
@@ -13,7 +13,7 @@ export interface OpenDraft extends WorkspaceSnapshot {
 export type DraftEdit = (draft: OpenDraft, rules: ScriptRules) => OpenDraft
 
 /** What the workspace begins with: the draft as far as it fits the reference, or the reference untouched. */
-export function openDraft(extract: ReferenceExtract, draft: WorkingDraft | null): OpenDraft {
+export function openDraft(extract: ReferenceExtract, draft: WorkspaceDraft | null): OpenDraft {
   const { refLines, slots, refKinds, kept } = reconcileDraft(extract, draft)
   return {
     scripts: draft?.scripts ?? null,

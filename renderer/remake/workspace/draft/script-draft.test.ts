@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { ReferenceExtract, ScriptVariant } from '../../../../common/production/remake-script.ts'
 import { draftCache, onDraftChange } from '../../../office/state/production-stores.ts'
-import type { WorkingDraft } from '../../../office/state/working-draft.ts'
+import type { WorkspaceDraft } from '../../../office/state/working-draft.ts'
 import { scriptRules } from '../script-rules.ts'
 import { insertRefLine, removeRefLine, toggleRefKind } from './reference-edits.ts'
 import { ScriptDraft } from './script-draft.ts'
@@ -40,7 +40,7 @@ const variantOf = (...lines: readonly (readonly [timecode: string, text: string]
 })
 
 describe('opening a draft', () => {
-  const stored: WorkingDraft = {
+  const stored: WorkspaceDraft = {
     ...{ scripts: null, slots: [], refKinds: null, screenTexts: [], topText: '', refLines: null, refDirty: false },
   }
 

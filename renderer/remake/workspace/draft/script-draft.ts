@@ -5,7 +5,7 @@ import {
   notifyDraftListeners,
   onDraftChange,
 } from '../../../office/state/production-stores.ts'
-import type { UndoHistory, WorkingDraft, WorkspaceSnapshot } from '../../../office/state/working-draft.ts'
+import type { UndoHistory, WorkspaceDraft, WorkspaceSnapshot } from '../../../office/state/working-draft.ts'
 import type { ScriptRules } from '../script-rules.ts'
 import { type DraftEdit, type OpenDraft, openDraft } from './open-draft.ts'
 import { emptyHistory, stepBack, stepForward, withStep } from './undo-history.ts'
@@ -17,7 +17,7 @@ import { emptyHistory, stepBack, stepForward, withStep } from './undo-history.ts
 export class ScriptDraft {
   readonly #extract: ReferenceExtract
   readonly #rules: ScriptRules
-  #opened: { readonly cached: WorkingDraft | undefined; readonly draft: OpenDraft } | null = null
+  #opened: { readonly cached: WorkspaceDraft | undefined; readonly draft: OpenDraft } | null = null
 
   constructor(extract: ReferenceExtract, rules: ScriptRules) {
     this.#extract = extract

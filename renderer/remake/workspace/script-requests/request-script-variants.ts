@@ -12,7 +12,7 @@ import {
   remakeSrtByMember,
   remakeSrtWindowsByMember,
 } from '../../../office/state/production-stores.ts'
-import type { WorkingDraft } from '../../../office/state/working-draft.ts'
+import type { WorkspaceDraft } from '../../../office/state/working-draft.ts'
 import { initialSlots } from '../../../production/draft/production-draft.ts'
 import { scriptVariantCount } from '../../../production/script-requests.ts'
 
@@ -89,7 +89,7 @@ function scriptRequest({ member, text, count, jobId }: ScriptOrder) {
   }
 }
 
-function untouchedDraft(extract: ReferenceExtract): WorkingDraft {
+function untouchedDraft(extract: ReferenceExtract): WorkspaceDraft {
   return {
     scripts: null,
     slots: initialSlots(extract),
