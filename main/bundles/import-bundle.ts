@@ -76,7 +76,7 @@ export function createBundleImport(parts: BundleParts & { readonly pendingImport
     const incoming = await readJsonFile(join(dir, projectDataFolder, 'incoming.json'), {
       maxBytes: jsonSizeLimits.manifest,
     })
-    const facts = { head, system, bootId: projects.manifests.bootId, isoNow }
+    const facts = { head, system, bootId: projects.manifests.currentBootId, isoNow }
     const manifest = incoming.kind === 'ok' ? buildImportedManifest(incoming.value, facts) : null
     const bytes = manifest && Buffer.from(JSON.stringify(manifest, null, 2))
     if (!bytes || bytes.byteLength > jsonSizeLimits.manifest) return bundleRefusal('bad_bundle')

@@ -86,7 +86,7 @@ export function createProjects(
   }
   const texts = createRecordTexts(platform.system)
   const records = new ProjectRecords({ ...shared, showToast: (toast) => page.send('onToast', toast) })
-  const recordParts = { ...shared, records, texts, bootId: manifests.bootId }
+  const recordParts = { ...shared, records, texts }
   const newProjects = new NewProjects({ ...shared, workspaceDir: () => workFolders.workspaceDir() })
   const plotProjects = new PlotProjects(shared)
   const stateSaves = new StateSaves({ ...shared, scrub: texts.scrubRecordText })

@@ -26,26 +26,26 @@ const commonKeys: KeyTree = {
   machineLocal: keys('machine', 'draftPath', 'projectPath'),
 }
 
-const deskStateKeys: KeyTree = { ...commonKeys, state: free }
-
-const longformKeys: KeyTree = {
-  ...commonKeys,
-  state: {
-    source: keys('url', 'videoId', 'origin', 'file', 'sizeBytes', 'durationSec', 'height', 'fingerprint'),
-    write: {
-      ...keys('status', 'mode', 'startedAt', 'endedAt', 'bootId', 'filesAt', 'backupRev', 'usd', 'tokensIn'),
-      ...keys('tokensOut', 'turns', 'model', 'writeMs', 'summary', 'revisions'),
-      names: keys('channelName', 'personaName'),
-    },
-    runs: free,
-    pinned: keys('voiceId', 'voiceProvider', 'ttsSpeed', 'ttsEngine', 'editor', 'targetMinutes'),
-    thumb: keys('saved'),
+const longformState: KeyTree = {
+  source: keys('url', 'videoId', 'origin', 'file', 'sizeBytes', 'durationSec', 'height', 'fingerprint'),
+  write: {
+    ...keys('status', 'mode', 'startedAt', 'endedAt', 'bootId', 'filesAt', 'backupRev', 'usd', 'tokensIn'),
+    ...keys('tokensOut', 'turns', 'model', 'writeMs', 'summary', 'revisions'),
+    names: keys('channelName', 'personaName'),
   },
+  runs: free,
+  pinned: keys('voiceId', 'voiceProvider', 'ttsSpeed', 'ttsEngine', 'editor', 'targetMinutes'),
+  thumb: keys('saved'),
 }
+
+const manifestPatchWhitelist = {
+  longform: { ...commonKeys, state: longformState },
+  others: { ...commonKeys, state: free },
+} as const
 
 /** Dotted path of the first change that is not allowed in a manifest of this kind, or null. */
 export function forbiddenChange(before: JsonRecord, after: JsonRecord, kind: ProjectKind): string | null {
-  return firstForbidden(before, after, isLongformKind(kind) ? longformKeys : deskStateKeys, '')
+  return firstForbidden(before, after, manifestPatchWhitelist[isLongformKind(kind) ? 'longform' : 'others'], '')
 }
 
 function firstForbidden(before: JsonRecord, after: JsonRecord, allowed: KeyTree, prefix: string): string | null {

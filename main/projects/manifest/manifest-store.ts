@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import { defaultLongformState } from '../../../common/projects/longform-state.ts'
@@ -26,6 +25,7 @@ import {
   type ProjectKind,
 } from '../../../common/staff/member-kinds.ts'
 import { ensureDir, errorCode } from '../../app-core/atomic-write.ts'
+import { lookForFolder } from '../../app-core/file-presence.ts'
 import { jsonShapeFailure, jsonSizeLimits } from '../../app-core/json-read.ts'
 import type { JsonStore, JsonWriteResult } from '../../app-core/json-store.ts'
 import { isPathInside } from '../../app-core/local-paths.ts'
@@ -86,7 +86,7 @@ export type ManifestPatch =
 /** Gives the changed manifest; the given one stays as it is. */
 export type ManifestChange = (manifest: JsonRecord) => JsonRecord
 
-interface CachedManifest {
+interface ManifestCacheEntry {
   raw: JsonRecord
   /** Highest revision known for the folder. */
   revFloor: number
@@ -104,9 +104,9 @@ interface CachedManifest {
  */
 export class ManifestStore {
   /** Tells this run of the process from earlier ones that left work marked as running. */
-  readonly bootId: string = randomUUID()
+  readonly currentBootId: string = randomUUID()
   readonly #parts: ManifestStoreParts
-  readonly #cache = new Map<string, CachedManifest>()
+  readonly #cache = new Map<string, ManifestCacheEntry>()
   readonly #folderQueue = new KeyedQueue()
   readonly #clearing = new Map<symbol, string>()
 
@@ -222,17 +222,17 @@ export class ManifestStore {
     dirKey: string,
     projectId: string,
   ): Promise<
-    | { readonly ok: true; readonly entry: CachedManifest; readonly compat: UsableManifest }
+    | { readonly ok: true; readonly entry: ManifestCacheEntry; readonly compat: UsableManifest }
     | { readonly ok: false; readonly reason: OpenRefusal }
   > {
     if (this.isFolderClearing(dirKey)) return { ok: false, reason: 'clearing' }
-    const folder = await lookAtFolder(dirKey)
-    if (folder === 'unreadable') return { ok: false, reason: 'unreadable' }
-    if (folder === 'gone') {
+    const folder = await lookForFolder(dirKey)
+    if (folder === 'unknown') return { ok: false, reason: 'unreadable' }
+    if (folder === 'missing') {
       this.#cache.delete(dirKey)
       return { ok: false, reason: 'no_folder' }
     }
-    const entry = await this.#load(dirKey)
+    const entry = await this.#loadManifestCached(dirKey)
     if (typeof entry === 'string') return { ok: false, reason: entry }
     if (entry.raw.projectId !== projectId) return { ok: false, reason: 'project_mismatch' }
     const compat = checkManifestCompat(entry.raw)
@@ -241,7 +241,7 @@ export class ManifestStore {
     return { ok: true, entry, compat }
   }
 
-  async #load(dirKey: string): Promise<CachedManifest | ManifestLoadFailure> {
+  async #loadManifestCached(dirKey: string): Promise<ManifestCacheEntry | ManifestLoadFailure> {
     const cached = this.#cache.get(dirKey)
     // Taken first: a change during the reading shows the next time.
     const mark = await manifestMark(dirKey)
@@ -257,7 +257,7 @@ export class ManifestStore {
 
   async #write(
     dirKey: string,
-    entry: CachedManifest,
+    entry: ManifestCacheEntry,
     kind: ProjectKind,
     content: JsonRecord,
   ): Promise<ManifestWritten | { readonly ok: false; readonly reason: WriteRefusal }> {
@@ -321,7 +321,7 @@ export class ManifestStore {
 
   #writer(kind: ProjectKind): ProjectManifest['lastWrittenBy'] {
     const { version, packaged } = this.#parts.system
-    return { app: version, packaged, bootId: this.bootId, schema: kindSchema[kind] }
+    return { app: version, packaged, bootId: this.currentBootId, schema: kindSchema[kind] }
   }
 
   #isoNow(): string {
@@ -330,20 +330,11 @@ export class ManifestStore {
 }
 
 /** Has somebody else put another file in the place of the known one? */
-async function isReplaced(dirKey: string, cached: CachedManifest): Promise<boolean> {
+async function isReplaced(dirKey: string, cached: ManifestCacheEntry): Promise<boolean> {
   const { mark } = cached
   const found = mark === null ? null : await manifestMark(dirKey)
   // A write of this process may have begun meanwhile.
   return found !== null && found !== mark && cached.mark === mark
-}
-
-/** A drive that can't answer now may hold the folder all the same. */
-async function lookAtFolder(path: string): Promise<'there' | 'gone' | 'unreadable'> {
-  try {
-    return (await stat(path)).isDirectory() ? 'there' : 'gone'
-  } catch (error) {
-    return ['ENOENT', 'ENOTDIR'].includes(errorCode(error)) ? 'gone' : 'unreadable'
-  }
 }
 
 function wholeNumber(value: unknown): number | null {

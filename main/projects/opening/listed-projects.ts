@@ -35,7 +35,7 @@ type ProjectRequest = { readonly projectId: string }
 export function listedProjectOperations(parts: ListedProjectParts) {
   const { recent, places, manifests, locks, tokens, owner } = parts
 
-  const locateProject = async (projectId: unknown): Promise<LocatedProject | null> => {
+  const locateProjectForService = async (projectId: unknown): Promise<LocatedProject | null> => {
     const entry = await recent.findRecentEntry(owner(), projectId)
     if (entry === null) return null
     const dirKey = await findPathKey(places.resolveRecentLocation(entry.loc), parts.system)
@@ -59,14 +59,14 @@ export function listedProjectOperations(parts: ListedProjectParts) {
     },
 
     projectsAttach: async (_call: Call, request: ProjectRequest): Promise<{ readonly running: RunningInfo | null }> => {
-      const project = await locateProject(request?.projectId)
+      const project = await locateProjectForService(request?.projectId)
       if (project === null) return { running: null }
       const { dirKey, manifest, entry } = project
       return { running: locks.projectRunningInfo(dirKey, manifest, entry.member, entry.projectId) }
     },
 
     projectsStop: async (_call: Call, request: ProjectRequest): Promise<{ readonly requested: boolean }> => {
-      const project = await locateProject(request?.projectId)
+      const project = await locateProjectForService(request?.projectId)
       if (project === null) return { requested: false }
       const lock = locks.currentProjectLock(project.dirKey)
       if (lock) {

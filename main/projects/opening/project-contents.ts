@@ -2,10 +2,10 @@ import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isRecord, type JsonRecord, listOf } from '../../../common/json-fields.ts'
 import type { DegradedNote } from '../../../common/projects/degraded-note.ts'
-import type { FilePresence, OpenedProject } from '../../../common/projects/open-result.ts'
+import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import { projectFileNames } from '../../../common/projects/project-files.ts'
 import type { ProjectKind } from '../../../common/staff/member-kinds.ts'
-import { errorCode } from '../../app-core/atomic-write.ts'
+import { lookForFile } from '../../app-core/file-presence.ts'
 import { validateLocalPath } from '../../app-core/local-paths.ts'
 import { machineKey } from '../records/machine-local.ts'
 import { resolveIssueState } from '../states/issue-references.ts'
@@ -67,14 +67,6 @@ export async function findProjectFiles(dir: string): Promise<OpenedProject['file
     return [role, presence] as const
   })
   return Object.fromEntries(await Promise.all(roles))
-}
-
-async function lookForFile(path: string): Promise<FilePresence> {
-  try {
-    return (await stat(path)).isFile() ? 'present' : 'missing'
-  } catch (error) {
-    return ['ENOENT', 'ENOTDIR'].includes(errorCode(error)) ? 'missing' : 'unknown'
-  }
 }
 
 /** Is the finished editor project still where this computer left it? */

@@ -1,9 +1,10 @@
 import { readdir, stat } from 'node:fs/promises'
 import { join, parse } from 'node:path'
 import { kindSchema } from '../../../common/projects/manifest-compat.ts'
+import type { FilePresence } from '../../../common/projects/open-result.ts'
 import type { RecentCheck } from '../../../common/projects/recent-card.ts'
 import { KeyedSingleFlight, type Timers, withinLimit } from '../../../common/races.ts'
-import { errorCode } from '../../app-core/atomic-write.ts'
+import { isNotFound, lookForFolder } from '../../app-core/file-presence.ts'
 import { canonicalPathKey, isPathInside } from '../../app-core/local-paths.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import { isManifestCopy, manifestPath, projectDataFolder } from '../manifest/manifest-file.ts'
@@ -18,12 +19,10 @@ export interface FolderCheckParts {
 
 const cardWaitMs = 2_000
 
-type Probe = 'folder' | 'gone' | 'unreadable'
-
 /** Looks whether a listed project can be opened, without ever holding up a list for a drive that sleeps. */
 export class RecentFolderCheck {
   readonly #parts: FolderCheckParts
-  readonly #rootProbes = new KeyedSingleFlight<Probe>()
+  readonly #rootProbes = new KeyedSingleFlight<FilePresence>()
   readonly #checks = new KeyedSingleFlight<RecentCheck>()
   /** Folders that the last clean-up could not delete whole: what is left there is not to be trusted. */
   failedClearFolders: readonly string[] = []
@@ -37,16 +36,22 @@ export class RecentFolderCheck {
     const { places, system } = this.#parts
     if (entry.loc.root === 'workspace' && !places.knowsDefaultWorkspace()) return 'root_missing'
     const root = entry.loc.root === 'workspace' ? places.defaultWorkspaceDir() : parse(entry.loc.path).root
-    const rootProbe = await this.#rootProbes.run(system === 'win32' ? root.toLowerCase() : root, () => probe(root))
-    if (rootProbe !== 'folder') return rootProbe === 'gone' ? 'root_missing' : 'unreadable'
+    const rootProbe = await this.#probeFolderRoot(root)
+    if (rootProbe !== 'present') return rootProbe === 'missing' ? 'root_missing' : 'unreadable'
     const folder = places.resolveRecentLocation(entry.loc)
     if (this.failedClearFolders.length > 0) {
       const key = canonicalPathKey(folder, system)
       if (this.failedClearFolders.some((failed) => isPathInside(failed, key, system))) return 'unreadable'
     }
-    const folderProbe = await probe(folder)
-    if (folderProbe !== 'folder') return folderProbe === 'gone' ? 'missing' : 'unreadable'
+    const folderProbe = await lookForFolder(folder)
+    if (folderProbe !== 'present') return folderProbe === 'missing' ? 'missing' : 'unreadable'
     return checkManifest(folder)
+  }
+
+  /** A drive that sleeps is woken once, however many of its projects are listed. */
+  #probeFolderRoot(root: string): Promise<FilePresence> {
+    const key = this.#parts.system === 'win32' ? root.toLowerCase() : root
+    return this.#rootProbes.run(key, () => lookForFolder(root))
   }
 
   /** The same for a list: "checking" when the answer takes long. It is shared with who asks again meanwhile. */
@@ -57,26 +62,14 @@ export class RecentFolderCheck {
   }
 }
 
-async function probe(path: string): Promise<Probe> {
-  try {
-    return (await stat(path)).isDirectory() ? 'folder' : 'gone'
-  } catch (error) {
-    return isAbsent(error) ? 'gone' : 'unreadable'
-  }
-}
-
 async function checkManifest(folder: string): Promise<RecentCheck> {
   try {
     await stat(manifestPath(folder))
     return 'ok'
   } catch (error) {
-    if (!isAbsent(error)) return 'unreadable'
+    if (!isNotFound(error)) return 'unreadable'
   }
   // The manifest can be restored from a copy beside it.
   const names = await readdir(join(folder, projectDataFolder)).catch((): string[] => [])
   return names.some(isManifestCopy) ? 'ok' : 'no_manifest'
-}
-
-function isAbsent(error: unknown): boolean {
-  return ['ENOENT', 'ENOTDIR'].includes(errorCode(error))
 }

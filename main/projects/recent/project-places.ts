@@ -1,5 +1,5 @@
 import { isAbsolute, join, relative, resolve, sep } from 'node:path'
-import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
+import { type DeskMemberId, longformMemberOf } from '../../../common/staff/member-kinds.ts'
 import { canonicalPathKey, isPathInside, realPathOf } from '../../app-core/local-paths.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import { type WorkFolders, workspaceOf } from '../work-root/work-folders.ts'
@@ -51,16 +51,16 @@ export class ProjectPlaces {
     return loc.root === 'abs' ? loc.path : join(workspace, ...loc.rel.split('/'))
   }
 
-  /** The folder in which the member's new projects are made. */
+  /** The folder in which the member's new projects are made; the two longform members share one. */
   memberFolder(member: DeskMemberId, workspace: string = this.#parts.folders.workspaceDir()): string {
-    return isLongformMember(member) ? join(workspace, 'marlo') : workspace
+    return longformMemberOf(member) ? join(workspace, 'marlo') : workspace
   }
 
   /** Every folder that may hold projects of the member, the likeliest first. */
   memberFolderCandidates(member: DeskMemberId): readonly string[] {
     return this.workspaceDirs().flatMap((workspace) => {
       const folder = this.memberFolder(member, workspace)
-      return isLongformMember(member) ? [folder, this.receivedFolder(workspace)] : [folder]
+      return longformMemberOf(member) ? [folder, this.receivedFolder(workspace)] : [folder]
     })
   }
 
@@ -68,9 +68,4 @@ export class ProjectPlaces {
   receivedFolder(workspace: string = this.#parts.folders.workspaceDir()): string {
     return join(workspace, 'marlo_received')
   }
-}
-
-/** The two longform members share their folders. */
-function isLongformMember(member: DeskMemberId): boolean {
-  return member === 'marlo' || member === 'kembo'
 }

@@ -66,7 +66,7 @@ export function beginLongformRunRecord(request: LongformRunRequest, parts: RunRe
       status: 'running',
       startedAt: isoNow(),
       endedAt: null,
-      bootId: parts.manifests.bootId,
+      bootId: parts.manifests.currentBootId,
       draftName: (textOrNull(request.draftName) ?? '').slice(0, draftNameLimit),
       editor: editorOf(profile?.editor),
       voiceId: textOrNull(profile?.voiceId) ?? '',

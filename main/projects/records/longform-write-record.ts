@@ -5,6 +5,7 @@ import { videoIdFromUrl } from '../../../common/projects/video-id.ts'
 import { hasRecentProjects, type LongformHeroId, memberKinds } from '../../../common/staff/member-kinds.ts'
 import { errorCode } from '../../app-core/atomic-write.ts'
 import type { Logger } from '../../app-core/core.ts'
+import type { ManifestStore } from '../manifest/manifest-store.ts'
 import { finiteNumber, pinnedFromProfile, positiveNumber, withLongformState } from './longform-changes.ts'
 import { type ProjectRecords, projectTitleOf, type RecordContext } from './project-records.ts'
 import type { RecordTexts } from './record-text.ts'
@@ -38,7 +39,7 @@ export interface WriteRecordParts {
   readonly records: ProjectRecords
   readonly texts: RecordTexts
   readonly owner: () => string | null
-  readonly bootId: string
+  readonly manifests: Pick<ManifestStore, 'currentBootId'>
   readonly log: Pick<Logger, 'info'>
   readonly now: () => number
 }
@@ -105,7 +106,7 @@ export function beginLongformWriteRecord(request: LongformWriteRequest, parts: W
         mode: request.mode,
         startedAt: isoNow(),
         endedAt: null,
-        bootId: parts.bootId,
+        bootId: parts.manifests.currentBootId,
         filesAt: null,
         backupRev,
       } as const

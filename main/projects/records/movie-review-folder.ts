@@ -10,10 +10,7 @@ import { hashPieces } from '../states/private-originals.ts'
 
 const reviewWorkRootName = 'Teodin_작업'
 const sourcePathFile = '원본경로.txt'
-/** Under these names the original may lie in the work folder itself. */
-const sourceNames = ['.mp4', '.mkv', '.mov', '.avi', '.m4v', '.webm', '.ts', '.wmv', '.flv'].map(
-  (extension) => `원본영상${extension}`,
-)
+const reviewVideoExtensions = ['.mp4', '.mkv', '.mov', '.avi', '.m4v', '.webm', '.ts', '.wmv', '.flv']
 
 /** The runner works beside the original: in its own folder directly below the root of the original's drive. */
 export function isReviewFolderPath(path: string, system: SystemId = hostSystem): boolean {
@@ -38,7 +35,8 @@ export async function isReviewWorkDir(dir: unknown): Promise<boolean> {
 export async function findReviewSource(dir: string): Promise<string | null> {
   const noted = (await readFile(join(dir, sourcePathFile), 'utf8').catch(() => '')).replace(/^\uFEFF/, '').trim()
   if (isPlainAbsolutePath(noted) && (await isFile(noted))) return noted
-  const beside = sourceNames.map((name) => join(dir, name))
+  // The original may lie in the work folder itself.
+  const beside = reviewVideoExtensions.map((extension) => join(dir, `원본영상${extension}`))
   const found = await Promise.all(beside.map(isFile))
   return beside.find((_path, at) => found[at]) ?? null
 }

@@ -239,7 +239,7 @@ export class MovieReviews {
       status: 'ok',
       startedAt: new Date(startedAt).toISOString(),
       endedAt: new Date(endedAt).toISOString(),
-      bootId: this.#parts.manifests.bootId,
+      bootId: this.#parts.manifests.currentBootId,
       draftName: textOrNull(result.draftName) ?? '',
       editor: editorOf(result.editor),
       voiceId: textOrNull(recordOf(params.profile).voiceId) ?? '',

@@ -3,7 +3,7 @@ import { RunLocks } from './run-locks.ts'
 
 const marks = new Set<string>()
 const manifests = {
-  bootId: 'this-run',
+  currentBootId: 'this-run',
   cachedManifest: (key: string) => (key === '/w/a' ? { projectId: 'project-a', title: '첫 영상' } : null),
   markFolderClearing: (key: string) => {
     marks.add(key)

@@ -14,6 +14,12 @@ export interface RunLock {
   readonly startedAt: number
 }
 
+/** A job that keeps its member busy, in whatever folder. */
+interface MemberLock {
+  readonly op: string
+  readonly token: string
+}
+
 export type RunLockRefusal = 'clearing' | 'busy_project' | 'busy_member'
 
 export type ExecuteDecision =
@@ -37,7 +43,7 @@ export function runLockRefusalMessage(reason: RunLockRefusal): string {
 }
 
 export interface RunLockParts {
-  readonly manifests: Pick<ManifestStore, 'bootId' | 'cachedManifest' | 'markFolderClearing'>
+  readonly manifests: Pick<ManifestStore, 'currentBootId' | 'cachedManifest' | 'markFolderClearing'>
   readonly now: () => number
 }
 
@@ -49,7 +55,7 @@ export interface RunLockParts {
 export class RunLocks {
   readonly #parts: RunLockParts
   readonly #projectLocks = new Map<string, RunLock>()
-  readonly #memberLocks = new Map<DeskMemberId, { readonly op: string; readonly token: string }>()
+  readonly #memberLocks = new Map<DeskMemberId, MemberLock>()
   #clearingCount = 0
 
   constructor(parts: RunLockParts) {
@@ -176,7 +182,7 @@ export class RunLocks {
     return (
       this.memberLockOp(member) === 'write' &&
       write?.status === 'running' &&
-      write.bootId === this.#parts.manifests.bootId
+      write.bootId === this.#parts.manifests.currentBootId
     )
   }
 

@@ -59,12 +59,12 @@ export class PlotProjects {
     const state = checkPlotSnapshot(snapshot)
     if (typeof state === 'string') return refused(state === 'bad' ? messages.bad : messages.tooLarge)
     const entry = projectId ? await this.#parts.recent.findRecentEntry(owner, projectId) : null
-    const saved = entry?.kind === 'plotpd' ? await this.#saveIntoProject(owner, entry, state) : null
+    const saved = entry?.kind === 'plotpd' ? await this.#savePlotIntoProject(owner, entry, state) : null
     return saved ?? this.#saveAsNew(owner, state)
   }
 
   /** Null when the project can't take the session any more; it then becomes a project of its own. */
-  async #saveIntoProject(owner: string, entry: RecentEntry, state: JsonRecord): Promise<PlotSaveAnswer | null> {
+  async #savePlotIntoProject(owner: string, entry: RecentEntry, state: JsonRecord): Promise<PlotSaveAnswer | null> {
     const { projectId } = entry
     const dirKey = canonicalPathKey(this.#parts.places.resolveRecentLocation(entry.loc))
     const facts = { title: plotTitleOf(state), ...plotStageOf(state) }
@@ -83,17 +83,17 @@ export class PlotProjects {
       this.#log('[recent] Vessa 표식 쓰기 실패 — pending 유지', { code: patch.write.code })
       return refused(messages.notWritten)
     }
-    await this.#list(owner, { ...entry, ...facts, updatedAt: this.#isoNow(), missingSince: null })
+    await this.#writePlotEntry(owner, { ...entry, ...facts, updatedAt: this.#isoNow(), missingSince: null })
     return { ok: true, projectId }
   }
 
   async #saveAsNew(owner: string, state: JsonRecord): Promise<PlotSaveAnswer> {
     const { manifests, locks, places, timers } = this.#parts
     if (locks.isClearingWorkFolders()) return refused(projectRefusalMessage('clearing'))
-    const name = `plotpd_${localTimeStamp(new Date(timers.now()), 'YYYYMMDD_HHMMSS')}`
+    const plotFolderName = `plotpd_${localTimeStamp(new Date(timers.now()), 'YYYYMMDD_HHMMSS')}`
     let dir: string
     try {
-      dir = await createUniqueWorkFolder(places.memberFolder('plotpd'), name, timers)
+      dir = await createUniqueWorkFolder(places.memberFolder('plotpd'), plotFolderName, timers)
     } catch (error) {
       this.#log('[recent] Vessa 폴더를 못 만듦', { code: errorCode(error) })
       return refused(messages.notWritten)
@@ -117,14 +117,14 @@ export class PlotProjects {
     if (!staged.ok) this.#log('[recent] Vessa 단계 기록 실패', { reason: staged.reason })
     const folder = resolve(dir)
     const loc = places.locateProjectFolder(dir) ?? ({ root: 'abs', path: folder } as const)
-    await this.#list(
+    await this.#writePlotEntry(
       owner,
       recentEntryFromManifest({ ...creation.manifest, ...progress }, 'plotpd', { loc, folder }, this.#isoNow()),
     )
     return { ok: true, projectId }
   }
 
-  async #list(owner: string, entry: RecentEntry): Promise<void> {
+  async #writePlotEntry(owner: string, entry: RecentEntry): Promise<void> {
     const result = await this.#parts.recent.upsertRecentEntry(owner, entry)
     if (result.ok) this.#parts.onChanged({ reason: 'updated', projectId: entry.projectId })
     else this.#log('[recent] Vessa 색인 쓰기 실패', { code: result.code })

@@ -14,7 +14,7 @@ export class PrivateOriginals {
   /** By path, size and time, so that saving a project again reads nothing. */
   readonly #fingerprints = new Map<string, string>()
 
-  async describe(original: JsonRecord | null): Promise<readonly OriginalFileEntry[]> {
+  async privateOriginalFiles(original: JsonRecord | null): Promise<readonly OriginalFileEntry[]> {
     const byPath = new Map<string, JsonRecord>()
     for (const segment of listOf(original?.segments)) {
       if (!isRecord(segment) || segment.source !== 'private') continue

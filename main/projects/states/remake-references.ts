@@ -32,7 +32,7 @@ export async function remakeStateToRefs(
     Promise.all(
       state.exports.map(async (entry) => ({ ...entry, dest: entry.dest === null ? null : await convert(entry.dest) })),
     ),
-    originals.describe(original),
+    originals.privateOriginalFiles(original),
   ])
   return { ...state, remakeSrt, exports, originals: { algo: finiteOrNull(original?.algo_version), files } }
 }

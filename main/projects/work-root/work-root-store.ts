@@ -1,11 +1,11 @@
 import { randomBytes } from 'node:crypto'
 import { copyFileSync, readFileSync } from 'node:fs'
-import { stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { isRecord, parseJson } from '../../../common/json-fields.ts'
 import { SerialQueue, withinLimit } from '../../../common/races.ts'
 import { atomicWrite, ensureDir, errorCode } from '../../app-core/atomic-write.ts'
 import type { Logger } from '../../app-core/core.ts'
+import { lookForFolder } from '../../app-core/file-presence.ts'
 import { pathRulesOf, samePath } from '../../app-core/local-paths.ts'
 import type { Platform, SystemFacts } from '../../platform/platform.ts'
 import { type CloudProvider, cloudSyncProvider } from './cloud-folders.ts'
@@ -198,7 +198,7 @@ export class WorkRootStore {
     const { chosen } = this.#state
     if (chosen === null) return
     const parent = await withinLimit(
-      probeFolder(dirname(chosen)),
+      lookForFolder(dirname(chosen)),
       parentProbeMs,
       'unknown',
       this.#parts.platform.timers,
@@ -248,13 +248,5 @@ export class WorkRootStore {
       if (written.length === 0) return
       await this.#save({ ...this.#state, registered: this.#distinct([...registered, ...written]) })
     })
-  }
-}
-
-async function probeFolder(path: string): Promise<'ok' | 'missing' | 'unknown'> {
-  try {
-    return (await stat(path)).isDirectory() ? 'ok' : 'missing'
-  } catch (error) {
-    return ['ENOENT', 'ENOTDIR'].includes(errorCode(error)) ? 'missing' : 'unknown'
   }
 }

@@ -3,6 +3,7 @@ import { readdir, stat } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { type Timers, withinLimit } from '../../../common/races.ts'
 import { errorCode } from '../../app-core/atomic-write.ts'
+import { isNotFound } from '../../app-core/file-presence.ts'
 import { samePath } from '../../app-core/local-paths.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import { manifestPath } from '../../projects/manifest/manifest-file.ts'
@@ -47,7 +48,7 @@ async function lookAt(root: string, at: number, timers: Timers): Promise<RootCen
     if (facts === null) return 'unknown'
     return facts.isDirectory() ? await scanWorkRoot(root, at) : 'missing'
   } catch (error) {
-    return ['ENOENT', 'ENOTDIR'].includes(errorCode(error)) ? 'missing' : 'unknown'
+    return isNotFound(error) ? 'missing' : 'unknown'
   }
 }
 
