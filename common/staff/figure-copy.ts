@@ -16,14 +16,20 @@ const scriptFromCards = '소재 카드 뽑고 대본 쓰는 중이에요 — 카
 const voiceAndDraft = '목소리 입히고 캡컷 초안 조립하러 갑니다 🎬'
 const emptySlots = '다 됐어요! 빈 칸은 그림을 못 찾은 자리예요 —\n파일을 넣거나 캡컷에서 채워 주세요.'
 
-/** The figure's own words, which are the variety PD's. */
-export const defaultFigureLines: FigureLines = {
-  idle: '원본 방송이랑 레퍼런스 링크만 주세요. 나머진 제가 할게요!',
-  script: '대본 쓰는 중이에요 — 원본 대사는 한 글자도 안 건드려요.',
-  match: '원본에서 그 장면을 찾고 있어요, 잠깐만요!',
-  export: '캡컷 초안 조립하러 갑니다 🎬',
-  done: '다 됐어요! 검은 데는 원본을 못 찾은 자리예요 — 캡컷에서 채워 주세요. 화이팅!',
-  error: '앗, 걸렸네요. 아래 안내대로 한 번만 더 눌러 주세요.',
+/** How a figure stands in each phase, with the variety PD's words; the others bring their own. */
+export const defaultFigureCopy: Readonly<
+  Record<FigurePhase, { readonly pose: FigurePose; readonly busy: boolean; readonly line: string }>
+> = {
+  idle: { pose: 'point', busy: false, line: '원본 방송이랑 레퍼런스 링크만 주세요. 나머진 제가 할게요!' },
+  script: { pose: 'think', busy: true, line: '대본 쓰는 중이에요 — 원본 대사는 한 글자도 안 건드려요.' },
+  match: { pose: 'radio', busy: true, line: '원본에서 그 장면을 찾고 있어요, 잠깐만요!' },
+  export: { pose: 'walk', busy: true, line: '캡컷 초안 조립하러 갑니다 🎬' },
+  done: {
+    pose: 'cheer',
+    busy: false,
+    line: '다 됐어요! 검은 데는 원본을 못 찾은 자리예요 — 캡컷에서 채워 주세요. 화이팅!',
+  },
+  error: { pose: 'think', busy: false, line: '앗, 걸렸네요. 아래 안내대로 한 번만 더 눌러 주세요.' },
 }
 
 export const varietyStyleChips: DeskStyleChips = {

@@ -1,4 +1,4 @@
-import type { FigurePhase, FigurePose } from './figure-copy.ts'
+import type { FigurePhase } from './figure-copy.ts'
 import { durationText } from './video-texts.ts'
 
 /** What a desk tells its standing figure about the work. */
@@ -19,15 +19,6 @@ export function figurePhaseOf(signals: FigureSignals, now: number): FigurePhase 
   if (signals.exporting) return 'export'
   if (signals.processing) return 'script'
   return signals.lastDoneAt !== null && now - signals.lastDoneAt < doneShownMs ? 'done' : 'idle'
-}
-
-export const figurePoses: Readonly<Record<FigurePhase, { readonly pose: FigurePose; readonly busy: boolean }>> = {
-  idle: { pose: 'point', busy: false },
-  script: { pose: 'think', busy: true },
-  match: { pose: 'radio', busy: true },
-  export: { pose: 'walk', busy: true },
-  done: { pose: 'cheer', busy: false },
-  error: { pose: 'think', busy: false },
 }
 
 /** What the chat PD's figure reads of its room. */

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
 import {
   type DeskStyleChips,
-  defaultFigureLines,
+  defaultFigureCopy,
   type FigurePhase,
   varietyStyleChips,
 } from '../../common/staff/figure-copy.ts'
-import { type FigureSignals, figurePhaseOf, figurePoses } from '../../common/staff/standing-figure.ts'
+import { type FigureSignals, figurePhaseOf } from '../../common/staff/standing-figure.ts'
 import { classNames } from '../kit/class-names.ts'
 import { pageTimers } from '../kit/page-timers.ts'
 import { unknownPose } from './emblems.ts'
@@ -34,8 +34,8 @@ export function StandingFigure({
   framed = false,
 }: StandingFigureProps) {
   const phase = figurePhaseOf(signals, useMinute())
-  const { pose, busy } = figurePoses[phase]
-  const line = lines?.[phase] ?? defaultFigureLines[phase]
+  const { pose, busy, line: usualLine } = defaultFigureCopy[phase]
+  const line = lines?.[phase] ?? usualLine
   return (
     <div className={styles.figure}>
       <p key={line} className={styles.bubble}>

@@ -1,4 +1,4 @@
-import { textsOf } from '../../../common/json-fields.ts'
+import { listOf, textsOf } from '../../../common/json-fields.ts'
 import { pathBaseName } from '../../../common/path-parts.ts'
 
 /** Sound effects of a production style: files of the user's, and four that come with the application. */
@@ -41,20 +41,19 @@ interface StoredEffects {
   readonly sfxScene?: unknown
   readonly sfxSubtitle?: unknown
   readonly sfxClick?: unknown
-  readonly sfxGainDb?: unknown
 }
 
-/** The effects of a stored style, each with its gain. */
-export function readSoundEffects(stored: StoredEffects): {
-  readonly sfxFiles: readonly string[]
-  readonly sfxGainDb: readonly number[]
-} {
-  const older = notBlank([stored.sfxScene, stored.sfxSubtitle, stored.sfxClick])
-  const chosen = Array.isArray(stored.sfxFiles) ? notBlank(stored.sfxFiles) : older
-  // An empty list is a choice; no list at all is none.
-  const sfxFiles = Array.isArray(stored.sfxFiles) || older.length > 0 ? chosen.slice(0, maxSfxFiles) : defaultSfxFiles
-  const gains: readonly unknown[] = Array.isArray(stored.sfxGainDb) ? stored.sfxGainDb : []
-  return { sfxFiles, sfxGainDb: sfxFiles.map((file, index) => readGain(gains[index], file)) }
+/** The effects of a stored style. An empty list is a choice; no list at all is none. */
+export function sfxFilesOf({ sfxFiles, sfxScene, sfxSubtitle, sfxClick }: StoredEffects): readonly string[] {
+  if (Array.isArray(sfxFiles)) return notBlank(sfxFiles).slice(0, maxSfxFiles)
+  const older = notBlank([sfxScene, sfxSubtitle, sfxClick])
+  return older.length > 0 ? older : defaultSfxFiles
+}
+
+/** One gain for each effect. */
+export function sfxGainsOf(stored: unknown, files: readonly string[]): readonly number[] {
+  const gains = listOf(stored)
+  return files.map((file, index) => readGain(gains[index], file))
 }
 
 function notBlank(values: readonly unknown[]): readonly string[] {

@@ -1,7 +1,7 @@
 import { type JsonRecord, recordOf } from '../../../common/json-fields.ts'
 import { createStore } from '../../../common/store.ts'
 import { type Preferences, preferences } from '../../kit/preferences.ts'
-import { defaultSfxFiles, defaultSfxGains, readSoundEffects } from './sound-effects.ts'
+import { defaultSfxFiles, defaultSfxGains, sfxFilesOf, sfxGainsOf } from './sound-effects.ts'
 
 /**
  * How a member makes videos, until the user says otherwise. Sizes and places are per cent of the frame; "Pos" counts from
@@ -169,6 +169,7 @@ export function readStyleProfile(stored: JsonRecord, usual: StyleProfile): Style
     return typeof value === 'string' ? value : usual[name]
   }
   const zoom = stored.zoomPct
+  const sfxFiles = sfxFilesOf(stored)
   // Texts in the picture once shared the fields of the fixed line, with that line's limits.
   const { bottomOn, bottomColor, bottomSizePct, bottomPosPct } = stored
   return {
@@ -221,7 +222,8 @@ export function readStyleProfile(stored: JsonRecord, usual: StyleProfile): Style
     logoPosPct: size('logoPosPct', 0, 100),
     logoXPct: place('logoXPct'),
     channelName: text('channelName').slice(0, channelNameMaxLength),
-    ...readSoundEffects(stored),
+    sfxFiles,
+    sfxGainDb: sfxGainsOf(stored.sfxGainDb, sfxFiles),
     titleSizePct: size('titleSizePct', 8, 30),
     titlePosPct: size('titlePosPct', 0, 40),
     titleXPct: place('titleXPct'),
