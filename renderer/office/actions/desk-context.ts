@@ -27,10 +27,10 @@ export interface DeskContext {
   readonly patch: (member: string, patch: Partial<MemberProductionState>) => void
 
   /** Starts a request of the member and makes every older one stale. */
-  readonly begin: (member: string) => number
+  readonly beginMemberRequest: (member: string) => number
   /** The member's request as it stands, for work beside it. */
-  readonly latest: (member: string) => number
-  readonly isStale: (member: string, request: number) => boolean
+  readonly latestRequest: (member: string) => number
+  readonly isStaleRequest: (member: string, request: number) => boolean
 
   /** Which project each desk holds open. */
   readonly tokens: DeskTokens
@@ -60,7 +60,7 @@ export interface DeskContextParts
 }
 
 export function createDeskContext({ store, saveBeforeClose, ...parts }: DeskContextParts): DeskContext {
-  const generations = new RequestGenerations()
+  const requestGenerations = new RequestGenerations()
   const patch: DeskContext['patch'] = (member, changes) => store.change(patchMember(member, changes))
   const tokens = new DeskTokens(parts.bridge, saveBeforeClose)
   const simulated = new SimulatedWork(parts.timers, patch)
@@ -70,14 +70,14 @@ export function createDeskContext({ store, saveBeforeClose, ...parts }: DeskCont
     change: store.change,
     member: (member) => memberStateOf(store.get(), member),
     patch,
-    begin: (member) => generations.begin(member),
-    latest: (member) => generations.latest(member),
-    isStale: (member, request) => generations.isStale(member, request),
+    beginMemberRequest: (member) => requestGenerations.begin(member),
+    latestRequest: (member) => requestGenerations.latest(member),
+    isStaleRequest: (member, request) => requestGenerations.isStale(member, request),
     tokens,
     simulated,
     now: () => parts.timers.now(),
     close: () => {
-      generations.makeAllStale()
+      requestGenerations.makeAllStale()
       simulated.stopAll()
       tokens.releaseAll()
     },

@@ -5,7 +5,7 @@ import type { DeskContext } from './desk-context.ts'
 
 /** Ends whatever the member was doing, so that none of it can reach the desk any more. */
 export function dropMemberWork(context: DeskContext, member: string): void {
-  context.begin(member)
+  context.beginMemberRequest(member)
   context.jobs.unbindAll(member)
   context.simulated.stop(member)
 }

@@ -24,25 +24,25 @@ export function ifWanted<T>(task: Pick<MemberTask, 'isStale'>, step: () => Promi
  * ended in whatever way; a newer run keeps what it has bound itself.
  */
 export function runMemberTask(
-  context: TaskContext & Pick<DeskContext, 'begin'>,
+  context: TaskContext & Pick<DeskContext, 'beginMemberRequest'>,
   member: string,
   jobIds: readonly string[],
   work: Work,
 ): Promise<void> {
-  return runTask(context, member, context.begin(member), jobIds, work)
+  return runTask(context, member, context.beginMemberRequest(member), jobIds, work)
 }
 
 /** The same beside what the member is doing already; the next request makes both void. */
 export function joinMemberTask(
-  context: TaskContext & Pick<DeskContext, 'latest'>,
+  context: TaskContext & Pick<DeskContext, 'latestRequest'>,
   member: string,
   jobIds: readonly string[],
   work: Work,
 ): Promise<void> {
-  return runTask(context, member, context.latest(member), jobIds, work)
+  return runTask(context, member, context.latestRequest(member), jobIds, work)
 }
 
-type TaskContext = Pick<DeskContext, 'isStale' | 'patch' | 'jobs'>
+type TaskContext = Pick<DeskContext, 'isStaleRequest' | 'patch' | 'jobs'>
 type Work = (task: MemberTask) => Promise<void>
 
 async function runTask(
@@ -53,7 +53,7 @@ async function runTask(
   work: Work,
 ): Promise<void> {
   const bound = new Set<string>()
-  const isStale = () => context.isStale(member, request)
+  const isStale = () => context.isStaleRequest(member, request)
   const task: MemberTask = {
     member,
     isStale,
@@ -62,11 +62,11 @@ async function runTask(
     },
     bind: (ids) => {
       if (isStale()) return
-      context.jobs.bind(member, ids)
+      context.jobs.bindJobs(member, ids)
       for (const id of ids) bound.add(id)
     },
     unbind: (ids) => {
-      if (!isStale()) context.jobs.unbind(member, ids)
+      if (!isStale()) context.jobs.unbindJobs(member, ids)
     },
   }
   task.bind(jobIds)

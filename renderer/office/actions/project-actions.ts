@@ -28,15 +28,16 @@ export function projectActions(
 
   const openRecentProject = async (projectId: string, member?: string): Promise<void> => {
     if (member !== undefined && !keepsProjects(member)) return
-    const opening = context.begin(openings)
+    const opening = context.beginMemberRequest(openings)
     context.dismissChoice()
     if (member !== undefined && hasWorkUnderWay(context, member)) return explainBusyMember(context, areas, member)
     const desk = deskWithProject(context.state(), projectId, member)
     if (desk) return context.change(showMember(desk))
 
-    const desksOwn = member === undefined ? null : { member, request: context.begin(member) }
+    const desksOwn = member === undefined ? null : { member, request: context.beginMemberRequest(member) }
     const isCurrent = () =>
-      !context.isStale(openings, opening) && !(desksOwn && context.isStale(desksOwn.member, desksOwn.request))
+      !context.isStaleRequest(openings, opening) &&
+      !(desksOwn && context.isStaleRequest(desksOwn.member, desksOwn.request))
     // The project may be one that was closed a moment ago.
     await withinLimit(tokens.released(), lastSaveLimitMs, undefined, timers)
     const opened = await bridge.projectsOpen({ projectId }).catch((failure: unknown) => {

@@ -26,15 +26,21 @@ it('adds costs up by piece, month and all time', () => {
   book.addPieceUsd('marlo', 0.5)
   book.addPieceTtsUsd('marlo', 0.25)
   book.recordFinishedWork('marlo', work)
-  expect(monthFigures(book.read('marlo'), now)).toEqual({ works: 1, usd: 0.75 })
+  expect(monthFigures(book.readLedger('marlo'), now)).toEqual({ works: 1, usd: 0.75 })
   now = february
   // A new month begins with the first cost in it; until then the old figures stay, and count for nothing.
-  expect(monthFigures(book.read('marlo'), now)).toEqual({ works: 0, usd: 0 })
-  expect(book.read('marlo').monthUsd).toBe(0.5)
+  expect(monthFigures(book.readLedger('marlo'), now)).toEqual({ works: 0, usd: 0 })
+  expect(book.readLedger('marlo').monthUsd).toBe(0.5)
   book.resetPieceCost('marlo')
   book.addPieceUsd('marlo', 1)
-  expect(book.read('marlo')).toMatchObject({ pieceUsd: 1, monthKey: 202702, monthUsd: 1, totalUsd: 1.5, totalWorks: 1 })
-  expect(book.read('teodin')).toEqual(emptyLedger)
+  expect(book.readLedger('marlo')).toMatchObject({
+    pieceUsd: 1,
+    monthKey: 202702,
+    monthUsd: 1,
+    totalUsd: 1.5,
+    totalWorks: 1,
+  })
+  expect(book.readLedger('teodin')).toEqual(emptyLedger)
 })
 
 it('writes nothing for what costs nothing', () => {
@@ -45,15 +51,15 @@ it('writes nothing for what costs nothing', () => {
 
 it('keeps the eight newest works and goes on counting', () => {
   for (let count = 1; count <= 9; count += 1) book.recordFinishedWork('marlo', { ...work, title: `${count}편` })
-  const ledger = book.read('marlo')
+  const ledger = book.readLedger('marlo')
   expect(ledger.works.map((entry) => entry.title)).toEqual(['9편', '8편', '7편', '6편', '5편', '4편', '3편', '2편'])
   expect(ledger.totalWorks).toBe(9)
 })
 
 it('moves the ledger that older versions kept for the chat PD', () => {
   localStorage.setItem('kestrelby:chatpd-ledger', JSON.stringify({ totalUsd: 3, works: [work, { title: '이름만' }] }))
-  expect(book.read('marlo')).toEqual(emptyLedger)
-  expect(book.read('kembo')).toMatchObject({ totalUsd: 3, totalWorks: 1 })
+  expect(book.readLedger('marlo')).toEqual(emptyLedger)
+  expect(book.readLedger('kembo')).toMatchObject({ totalUsd: 3, totalWorks: 1 })
   expect(Object.keys(localStorage)).toEqual(['kestrelby:pd-ledger:kembo'])
 })
 

@@ -45,13 +45,13 @@ export class LedgerBook {
     return legacy
   }
 
-  read(member: string): PdLedger {
+  readLedger(member: string): PdLedger {
     return parseLedger(this.storedText(member)) ?? emptyLedger
   }
 
   /** A new piece begins. */
   resetPieceCost(member: string): PdLedger {
-    return this.#write(member, { ...this.read(member), pieceUsd: 0, pieceTtsUsd: 0 })
+    return this.#writeLedger(member, { ...this.readLedger(member), pieceUsd: 0, pieceTtsUsd: 0 })
   }
 
   addPieceUsd(member: string, usd: number): PdLedger {
@@ -63,19 +63,19 @@ export class LedgerBook {
   }
 
   recordFinishedWork(member: string, work: LedgerWork): PdLedger {
-    return this.#write(member, withFinishedWork(this.#thisMonth(member), work))
+    return this.#writeLedger(member, withFinishedWork(this.#thisMonth(member), work))
   }
 
   #add(member: string, usd: number, change: (ledger: PdLedger, usd: number) => PdLedger): PdLedger {
-    if (!Number.isFinite(usd) || usd <= 0) return this.read(member)
-    return this.#write(member, change(this.#thisMonth(member), usd))
+    if (!Number.isFinite(usd) || usd <= 0) return this.readLedger(member)
+    return this.#writeLedger(member, change(this.#thisMonth(member), usd))
   }
 
   #thisMonth(member: string): PdLedger {
-    return rollLedgerMonth(this.read(member), this.#now())
+    return rollLedgerMonth(this.readLedger(member), this.#now())
   }
 
-  #write(member: string, ledger: PdLedger): PdLedger {
+  #writeLedger(member: string, ledger: PdLedger): PdLedger {
     this.#preferences.writeJson(ledgerKeyPrefix + member, ledger)
     this.#changes.update((count) => count + 1)
     return ledger

@@ -43,18 +43,18 @@ const unroutedJobs: ReadonlySet<string> = new Set([
 export class JobRoutes {
   readonly #members = new Map<string, string>()
 
-  bind(member: string, jobIds: readonly string[]): void {
+  bindJobs(member: string, jobIds: readonly string[]): void {
     for (const id of jobIds) this.#members.set(id, member)
   }
 
   /** Leaves alone what another member has taken over since. */
-  unbind(member: string, jobIds: readonly string[]): void {
+  unbindJobs(member: string, jobIds: readonly string[]): void {
     for (const id of jobIds) if (this.#members.get(id) === member) this.#members.delete(id)
   }
 
   /** For a member whose running work is given up, so that no later step of it would unbind anything. */
   unbindAll(member: string): void {
-    this.unbind(member, [...this.#members.keys()])
+    this.unbindJobs(member, [...this.#members.keys()])
   }
 
   routedMember(jobId: string): string | undefined {

@@ -41,13 +41,13 @@ describe('routeProgress', () => {
 
   it('follows the member whose job it is, whoever is on screen', () => {
     const routes = new JobRoutes()
-    routes.bind('zorrow', ['mode_c_extract'])
+    routes.bindJobs('zorrow', ['mode_c_extract'])
     const before = office('merrit', { merrit: { stage: 'analyzing' }, zorrow: { stage: 'analyzing' } })
     const after = routeProgress(before, news('mode_c_extract', 12, { detail: '받는 중' }), 0, routes)
     expect(after.st.zorrow).toMatchObject({ pct: 12, procDetail: '받는 중' })
     expect(after.st.merrit).toBe(before.st.merrit)
     // A member without a record has nothing to report on.
-    routes.bind('quenna', ['mode_c_extract'])
+    routes.bindJobs('quenna', ['mode_c_extract'])
     expect(routeProgress(before, news('mode_c_extract', 12), 0, routes)).toBe(before)
   })
 
@@ -63,7 +63,7 @@ describe('routeProgress', () => {
         },
       },
     })
-    routes.bind('zorrow', exportJobsFor('premiere'))
+    routes.bindJobs('zorrow', exportJobsFor('premiere'))
     const send = (percent: number, at: number, more?: Partial<RunnerProgress>) => {
       state = routeProgress(state, news('mode_c_remake_export_premiere', percent, more), at, routes)
       return state.st.zorrow?.exp.premiere
@@ -96,11 +96,11 @@ it('adds up the seconds of a phase', () => {
 
 it('keeps a route that another member has taken over', () => {
   const routes = new JobRoutes()
-  routes.bind('zorrow', ['a', 'b'])
-  routes.bind('quenna', ['a'])
-  routes.unbind('zorrow', ['a', 'b'])
+  routes.bindJobs('zorrow', ['a', 'b'])
+  routes.bindJobs('quenna', ['a'])
+  routes.unbindJobs('zorrow', ['a', 'b'])
   expect([routes.routedMember('a'), routes.routedMember('b')]).toEqual(['quenna', undefined])
-  routes.bind('quenna', ['b'])
+  routes.bindJobs('quenna', ['b'])
   routes.unbindAll('quenna')
   expect([routes.routedMember('a'), routes.routedMember('b')]).toEqual([undefined, undefined])
 })

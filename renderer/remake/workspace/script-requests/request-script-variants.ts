@@ -30,7 +30,7 @@ export function autopilotByDefault(member: string): boolean {
 
 export interface ScriptWriter {
   readonly bridge: Pick<DeskContext['bridge'], 'modeCGenerateScripts'>
-  readonly jobs: Pick<DeskContext['jobs'], 'bind' | 'unbind'>
+  readonly jobs: Pick<DeskContext['jobs'], 'bindJobs' | 'unbindJobs'>
 }
 
 export interface ScriptOrder {
@@ -56,7 +56,7 @@ export async function requestScriptVariants(writer: ScriptWriter, order: ScriptO
 
 function writeScripts({ bridge, jobs }: ScriptWriter, order: ScriptOrder): Promise<ScriptVariants> {
   const { extract, member } = order
-  jobs.bind(member, scriptJobs)
+  jobs.bindJobs(member, scriptJobs)
   const writing: Promise<ScriptVariants> = bridge
     .modeCGenerateScripts(scriptRequest(order))
     .then((scripts) => {
@@ -69,7 +69,7 @@ function writeScripts({ bridge, jobs }: ScriptWriter, order: ScriptOrder): Promi
       endDraft(writing)
       if (latestDraftGen.get(member) !== writing) return
       latestDraftGen.delete(member)
-      jobs.unbind(member, scriptJobs)
+      jobs.unbindJobs(member, scriptJobs)
     })
   beginDraft(extract, writing)
   latestDraftGen.set(member, writing)
