@@ -41,6 +41,10 @@ function formatAppReport(files: ReportFiles, now: Date): string {
   return [...head, '', sections.join('\n')].join('\n')
 }
 
+function appReportFileName(now: Date): string {
+  return `TLW_오류보고_앱_${localTimeStamp(now, 'YYYYMMDD-HHMM')}.txt`
+}
+
 const failed = (message: string): AppReport => ({ status: 'failed', message })
 /** The system keeps programs out of the folder, or holds the file. */
 const refusedCodes = ['EACCES', 'EPERM', 'EBUSY']
@@ -51,11 +55,10 @@ export function appReportOperations(parts: AppReportParts) {
   return {
     projectsAppReport: async ({ window }: Call): Promise<AppReport> => {
       const now = new Date(timers.now())
-      const name = `TLW_오류보고_앱_${localTimeStamp(now, 'YYYYMMDD-HHMM')}.txt`
       let path: string | null
       try {
         const filters = [{ name: '텍스트', extensions: ['txt'] }]
-        const defaultPath = join(system.folders.downloads, name)
+        const defaultPath = join(system.folders.downloads, appReportFileName(now))
         path = await dialogs.save({ title: '앱 오류 보고 저장', defaultPath, filters }, window)
       } catch {
         return failed('저장 창을 열지 못했어요 — 잠시 뒤 다시 해 주세요.')

@@ -10,7 +10,7 @@ import { appReportOperations } from './app-report.ts'
 import { bundleFileName, numberedZipName } from './bundle-names.ts'
 import { downloadSize } from './export-preview.ts'
 import { checkVolumeRoom } from './export-target.ts'
-import { judgeBundle } from './judge-bundle.ts'
+import { judgeBundleHead } from './judge-bundle.ts'
 
 it.each([
   ['가'.repeat(50), '가'.repeat(40)],
@@ -53,7 +53,7 @@ describe('the judgement of a bundle', () => {
       vanishing: ['future/a'],
       includesSource: true,
     }
-    return judgeBundle(found, { askedBy: 'kembo', duplicateOf: null, destLength })
+    return judgeBundleHead(found, { askedBy: 'kembo', duplicateOf: null, destLength })
   }
 
   it.each([

@@ -1,4 +1,5 @@
 import { messageOf } from '../../common/error-message.ts'
+import type { JsonRecord } from '../../common/json-fields.ts'
 import { type BundleChoice, reproduceQuestion } from '../../common/projects/project-bundle.ts'
 import type { Core } from '../app-core/core.ts'
 import type { JsonStore } from '../app-core/json-store.ts'
@@ -70,8 +71,13 @@ export function createBundles(core: Pick<Core, 'platform' | 'log' | 'runner'>, a
     reportReproduceWarning: async (folder: string | null, isConfirmed: boolean): Promise<string | null> => {
       if (!folder || isConfirmed) return null
       const manifest = await readBundleManifest(canonicalPathKey(folder, system.id), projects.manifests)
-      const origin = typeof manifest === 'string' ? null : normalizeProjectOrigin(manifest.origin).origin
-      return origin?.type === 'imported' && origin.purpose !== 'keep' ? reproduceQuestion : null
+      return typeof manifest !== 'string' && isImportedReport(manifest) ? reproduceQuestion : null
     },
   }
+}
+
+/** Whoever sent it wants a fault found; a bundle that does not say what it is for may be one, too. */
+function isImportedReport(manifest: JsonRecord): boolean {
+  const { origin } = normalizeProjectOrigin(manifest.origin)
+  return origin?.type === 'imported' && origin.purpose !== 'keep'
 }

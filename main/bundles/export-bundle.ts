@@ -64,11 +64,12 @@ export function createBundleExport(parts: BundleParts) {
           const at = new Date(timers.now()).toISOString()
           const params = await writeParams(project, part.zip, at)
           if (job.isCancelled) return { status: 'cancelled' }
-          if (!(await journal.add({ op: 'export', token: job.runToken, part: part.path, at }))) return unreadableFailure
+          if (!(await journal.addIoJournalEntry({ op: 'export', token: job.runToken, part: part.path, at })))
+            return unreadableFailure
           const archive = await writeArchive(job, params, part.path)
           if ('status' in archive) return archive
           const placed = await placeFinalZip(archive.part, zip, timers)
-          await journal.remove(job.runToken)
+          await journal.removeIoJournalEntry(job.runToken)
           if (placed === null) return keptAsPart(basename(archive.part))
           const notes = target === 'in_onedrive' ? [oneDriveNote] : []
           return { status: 'done', fileName: basename(placed), bytes: archive.bytes, notes }
@@ -136,7 +137,7 @@ export function createBundleExport(parts: BundleParts) {
       // What the runner may still write stays in the journal for the next start.
       if (await job.hasSettled()) {
         await removeBundlePart(part)
-        await journal.remove(job.runToken)
+        await journal.removeIoJournalEntry(job.runToken)
       }
       return cancelled ? { status: 'cancelled' } : { status: 'failed', message: errorTextOf(error) }
     }

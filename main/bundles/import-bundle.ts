@@ -13,7 +13,7 @@ import { runnerErrorCode } from '../runner/runner-errors.ts'
 import type { BundleJob } from './bundle-jobs.ts'
 import type { BundleParts } from './bundle-parts.ts'
 import { bundleRefusal, errorTextOf, unreadableFailure } from './bundle-refusals.ts'
-import { ensureWorkspaceFolder, markImporting, rollBackImport, unmarkImporting } from './import-folder.ts'
+import { ensureWorkspaceFolder, markImporting, rollbackImportFolder, unmarkImporting } from './import-folder.ts'
 import { buildImportedManifest, type ImportedManifest } from './imported-manifest.ts'
 import { archiveFaultOf } from './inspect-bundle.ts'
 import type { PendingImport, PendingImports } from './pending-imports.ts'
@@ -43,13 +43,14 @@ export function createBundleImport(parts: BundleParts & { readonly pendingImport
       ...{ op: 'import', member: head.member, owner, runToken: job.runToken },
     })
     if (!lock.ok) {
-      await rollBackImport(dir)
+      await rollbackImportFolder(dir)
       return bundleRefusal(lock.reason)
     }
     try {
       const answer = await fillFolder(dir, pending, job, now.toISOString())
       const isSpoilt = answer.status !== 'imported'
-      if (isSpoilt && (await job.hasSettled()) && (await rollBackImport(dir))) await journal.remove(token)
+      if (isSpoilt && (await job.hasSettled()) && (await rollbackImportFolder(dir)))
+        await journal.removeIoJournalEntry(token)
       return answer
     } finally {
       void job.settled.then(lock.release)
@@ -69,7 +70,7 @@ export function createBundleImport(parts: BundleParts & { readonly pendingImport
       return unreadableFailure
     }
     const entry = { op: 'import', token, dir, importId: token, state: 'extracting', at: isoNow } as const
-    if (!(await journal.add(entry))) return unreadableFailure
+    if (!(await journal.addIoJournalEntry(entry))) return unreadableFailure
     const failure = await unpack(dir, pending, job)
     if (failure) return failure
 
@@ -85,11 +86,11 @@ export function createBundleImport(parts: BundleParts & { readonly pendingImport
     } catch {
       return unreadableFailure
     }
-    const isCommitted = await journal.setState(token, 'committed')
+    const isCommitted = await journal.setIoJournalState(token, 'committed')
     const isUnmarked = await unmarkImporting(dir)
     if (!isCommitted && !isUnmarked) return unreadableFailure
     // With one of the two the next start knows enough to do the other.
-    if (isCommitted && isUnmarked) await journal.remove(token)
+    if (isCommitted && isUnmarked) await journal.removeIoJournalEntry(token)
     await listProject(dir, pending, manifest, isoNow)
     const { projectId, title } = manifest
     projects.onChanged({ reason: 'import', projectId })

@@ -38,7 +38,7 @@ export async function isImportInto(dir: string, importId: string): Promise<boole
  * Deletes a half-filled folder. What makes it look like a project goes first and the markers last, so that nobody takes up
  * what a crash leaves of it, and the next start goes on deleting. False when something stayed.
  */
-export async function rollBackImport(dir: string): Promise<boolean> {
+export async function rollbackImportFolder(dir: string): Promise<boolean> {
   const dataFolder = join(dir, projectDataFolder)
   const clear = async (folder: string, kept: readonly string[]) => {
     for (const name of await readdir(folder)) if (!kept.includes(name)) await rm(join(folder, name), removal)

@@ -5,7 +5,7 @@ import { normalizeMemberId } from '../../common/staff/member-kinds.ts'
 import type { Call } from '../operations.ts'
 import { type BundleParts, zipFilters } from './bundle-parts.ts'
 import { bundleRefusal, errorTextOf } from './bundle-refusals.ts'
-import { bundleIdOf, judgeBundle } from './judge-bundle.ts'
+import { bundleIdOf, judgeBundleHead } from './judge-bundle.ts'
 import type { PendingImports } from './pending-imports.ts'
 
 /** As long as the name of an import's folder can become. */
@@ -33,7 +33,7 @@ export async function inspectProjectBundle(
     return refusalOfArchive(error)
   }
   const bundleId = bundleIdOf(found)
-  const judged = judgeBundle(found, {
+  const judged = judgeBundleHead(found, {
     askedBy: normalizeMemberId(request?.member),
     duplicateOf: bundleId === null ? null : await projects.recent.findImportedByBundle(owner, bundleId),
     destLength: join(projects.places.receivedFolder(), longestFolderName).length,

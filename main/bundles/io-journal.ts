@@ -40,26 +40,26 @@ export class IoJournal {
     this.#json = json
   }
 
-  async read(): Promise<readonly IoJournalEntry[]> {
+  async readIoJournal(): Promise<readonly IoJournalEntry[]> {
     return (await this.#readEntries()) ?? []
   }
 
   /** Like the other changes: true once it is on the disk. */
-  add(entry: IoJournalEntry): Promise<boolean> {
-    return this.#update((entries) => [...entries.filter(({ token }) => token !== entry.token), entry])
+  addIoJournalEntry(entry: IoJournalEntry): Promise<boolean> {
+    return this.#updateIoJournal((entries) => [...entries.filter(({ token }) => token !== entry.token), entry])
   }
 
-  setState(importToken: string, state: ImportEntry['state']): Promise<boolean> {
-    return this.#update((entries) =>
+  setIoJournalState(importToken: string, state: ImportEntry['state']): Promise<boolean> {
+    return this.#updateIoJournal((entries) =>
       entries.map((entry) => (entry.op === 'import' && entry.token === importToken ? { ...entry, state } : entry)),
     )
   }
 
-  remove(token: string): Promise<boolean> {
-    return this.#update((entries) => entries.filter((entry) => entry.token !== token))
+  removeIoJournalEntry(token: string): Promise<boolean> {
+    return this.#updateIoJournal((entries) => entries.filter((entry) => entry.token !== token))
   }
 
-  #update(change: (entries: readonly IoJournalEntry[]) => readonly IoJournalEntry[]): Promise<boolean> {
+  #updateIoJournal(change: (entries: readonly IoJournalEntry[]) => readonly IoJournalEntry[]): Promise<boolean> {
     return this.#updates.run(async () => {
       const entries = await this.#readEntries()
       // Writing now would forget the work that the unread journal tells of.

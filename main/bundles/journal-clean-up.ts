@@ -1,6 +1,6 @@
 import { findPathKey, isPathInside } from '../app-core/local-paths.ts'
 import type { BundleParts } from './bundle-parts.ts'
-import { isImportInto, rollBackImport, unmarkImporting } from './import-folder.ts'
+import { isImportInto, rollbackImportFolder, unmarkImporting } from './import-folder.ts'
 import type { ImportEntry, IoJournalEntry } from './io-journal.ts'
 import { removeBundlePart } from './place-zip.ts'
 
@@ -15,7 +15,7 @@ export async function cleanIoJournal({
   log,
 }: Pick<BundleParts, 'platform' | 'projects' | 'journal' | 'log'>): Promise<void> {
   const system = platform.system.id
-  const entries = await journal.read()
+  const entries = await journal.readIoJournal()
   if (entries.length === 0) return
   const workspaces = await Promise.all(projects.places.workspaceDirs().map((dir) => findPathKey(dir, system)))
 
@@ -31,13 +31,13 @@ export async function cleanIoJournal({
     }
     if (!(await isInWorkspace(entry))) return true
     if (entry.state === 'committed') return unmarkImporting(entry.dir)
-    return !(await isImportInto(entry.dir, entry.importId)) || rollBackImport(entry.dir)
+    return !(await isImportInto(entry.dir, entry.importId)) || rollbackImportFolder(entry.dir)
   }
 
   let removed = 0
   for (const entry of entries) {
     if (!(await clean(entry))) continue
-    await journal.remove(entry.token)
+    await journal.removeIoJournalEntry(entry.token)
     removed += 1
   }
   log.info('main', '[projects] 저널 부팅 정리', { removed, kept: entries.length - removed })

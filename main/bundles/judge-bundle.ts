@@ -35,7 +35,7 @@ const vanishingNamed = 50
 const infoLimit = 64
 
 /** The runner's findings, with what this application makes of them. */
-export function judgeBundle(
+export function judgeBundleHead(
   found: JsonRecord,
   { askedBy, duplicateOf, destLength }: BundleSurroundings,
 ): { readonly head: BundleHead; readonly summary: BundleSummary } | BundleRefusalReason {
