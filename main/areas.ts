@@ -42,7 +42,7 @@ export function createAreas(services: CoreServices) {
   const requireCurrentAppVersion = () => account.requireCurrentAppVersion()
   const runnerService = createRunner({
     ...services,
-    searchAddress: accountArea.serviceAddress,
+    searchAddress: account.service.appServerBaseUrl,
     requireCurrentAppVersion,
     reportCrash: services.crashReports.reportMessage,
     callErrorObserver: (method, params) => void diagnoseRunnerFailure(method, params, log),
@@ -111,7 +111,7 @@ export function createAreas(services: CoreServices) {
     ...speechOperations({
       ...production,
       maskSecrets: redactor.maskSecrets,
-      narrationFolder: () => projects.workFolders.narrationDir(),
+      narrationOutDir: () => projects.workFolders.narrationDir(),
     }),
     ...projects.operations,
     ...bundles.operations,

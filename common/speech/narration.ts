@@ -54,7 +54,7 @@ export const readNarrationResult: Reader<NarrationResult> = shape<NarrationResul
 })
 
 /** Why a speech service did not do what it was asked, as the studio shows it. */
-export interface SpeechError {
+export interface TtsStudioError {
   /** "cancelled", "login_required", "timeout", "unknown", or a kind that the runner gave. */
   readonly kind: string
   readonly provider: string
@@ -72,7 +72,7 @@ export interface SpeechError {
 }
 
 export type SpeechAnswer<Result> =
-  ({ readonly ok: true } & Result) | { readonly ok: false; readonly error: SpeechError }
+  ({ readonly ok: true } & Result) | { readonly ok: false; readonly error: TtsStudioError }
 
 export type SpeechPreviewRequest = {
   readonly text: string

@@ -51,7 +51,7 @@ export const supportTitleMax = 120
 export const supportBodyMax = 10_000
 
 /** The area of an inquiry that belongs to none of those the site lists. */
-export const fallbackInquiryArea = 'etc'
+export const fallbackAreaId = 'etc'
 
 export interface SupportArea {
   readonly id: string

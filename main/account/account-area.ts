@@ -18,8 +18,6 @@ export interface AccountAreaParts {
 }
 
 export interface AccountArea {
-  /** Base address of the account service. */
-  readonly serviceAddress: string
   /** The `account` of the core. `start` it as early as can be: the page waits for its first word. */
   readonly account: AccountClient
   /** Where the monitor and the productions say what a change of account must not tear apart. */
@@ -49,7 +47,6 @@ export function createAccountArea(parts: AccountAreaParts): AccountArea {
   const voicePresets = createVoicePresets(catalogues, system.version)
   const lessons = createLessons(catalogues)
   return {
-    serviceAddress: settings.address,
     account,
     accountSwitch,
     voicePresets,

@@ -142,7 +142,7 @@ export function createAccountClient(parts: AccountClientParts): AccountClient {
     const attempt = new AbortController()
     pendingSignIn = attempt
     const answer = await signInThroughBrowser({
-      page: `${service.baseUrl}/sign-in`,
+      page: `${service.appServerBaseUrl}/sign-in`,
       deviceId,
       openPage,
       timers,

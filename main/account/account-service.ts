@@ -9,13 +9,13 @@ const postLimitMs = 15_000
 /** The maker's account service as requests see it. It knows nothing of who is signed in. */
 export interface AccountService {
   /** Without a trailing slash. */
-  readonly baseUrl: string
+  readonly appServerBaseUrl: string
   /** The service's page for getting the newest version. */
   readonly downloadPage: string
   /** Posts JSON. Every failure is a result, also no answer within 15 s. */
   post(path: string, body: JsonRecord): Promise<AccountReply>
   /** Calls a named function of the account. Fails only when no answer came: the caller judges the status. */
-  rpc(call: AccountRpcCall): Promise<AccountRpcReply>
+  rpc(call: AppServerRpc): Promise<AccountRpcReply>
 }
 
 export type AccountReply =
@@ -29,7 +29,7 @@ export type AccountReply =
       readonly data: unknown
     }
 
-export interface AccountRpcCall {
+export interface AppServerRpc {
   readonly credential: string
   readonly fn: string
   readonly params: JsonRecord
@@ -62,10 +62,10 @@ export function accountServiceSettings(devEnv: (name: string) => string | undefi
 }
 
 export function createAccountService(address: string): AccountService {
-  const baseUrl = address.replace(/\/+$/, '')
+  const appServerBaseUrl = address.replace(/\/+$/, '')
 
   const send = (path: string, body: JsonRecord, signal?: AbortSignal) =>
-    fetch(baseUrl + path, {
+    fetch(appServerBaseUrl + path, {
       method: 'POST',
       headers: { 'content-type': 'application/json' },
       body: JSON.stringify(body),
@@ -75,8 +75,8 @@ export function createAccountService(address: string): AccountService {
     })
 
   return {
-    baseUrl,
-    downloadPage: `${baseUrl}/download`,
+    appServerBaseUrl,
+    downloadPage: `${appServerBaseUrl}/download`,
 
     async post(path, body) {
       try {

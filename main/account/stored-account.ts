@@ -4,7 +4,7 @@ import { type JsonRecord, recordOf, textOrNull } from '../../common/json-fields.
 import { readJsonFileSync } from '../app-core/json-read.ts'
 import { writeJsonSyncOrThrow } from '../app-core/json-store.ts'
 import type { SecureStrings } from '../platform/platform.ts'
-import { decryptText, encryptText } from './encrypted-text.ts'
+import { decryptFromStorage, encryptForStorage } from './encrypted-text.ts'
 
 /** What one run leaves for the next: who is signed in, and as which device. */
 export interface StoredAccount {
@@ -31,14 +31,14 @@ export function accountFile(userData: string, secureStrings: SecureStrings): Acc
       const value = file.kind === 'ok' ? file.value : {}
       return {
         deviceId: textOrNull(value.device_id),
-        credential: decryptText(value.credential, secureStrings),
+        credential: decryptFromStorage(value.credential, secureStrings),
         account: recordOf(value.account),
       }
     },
     write({ deviceId, credential, account }) {
       const value = {
         device_id: deviceId,
-        ...(credential !== null && { credential: encryptText(credential, secureStrings), account }),
+        ...(credential !== null && { credential: encryptForStorage(credential, secureStrings), account }),
       }
       mkdirSync(userData, { recursive: true })
       writeJsonSyncOrThrow(path, value, { maxBytes, mode: 0o600 })

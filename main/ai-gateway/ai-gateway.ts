@@ -53,7 +53,7 @@ export function createAiGateway(
   account: Pick<Account, 'requireAccountCredential' | 'service'>,
   timers: Timers,
 ): AiGateway {
-  const url = `${account.service.baseUrl}/api/runner/llm`
+  const gatewayUrl = `${account.service.appServerBaseUrl}/api/runner/llm`
 
   async function requestBody(taskId: AiTaskId, stream: boolean, options: AiTaskOptions): Promise<JsonRecord> {
     const { vars, version = gatewayTaskVersion, agentId, jobId, userApiKey } = options
@@ -80,7 +80,7 @@ export function createAiGateway(
       const timer = timers.after(gatewayTimeoutMs, () => limit.abort())
       const signal = options.signal ? AbortSignal.any([options.signal, limit.signal]) : limit.signal
       try {
-        const data = await readWhole(await postToGateway(url, body, signal))
+        const data = await readWhole(await postToGateway(gatewayUrl, body, signal))
         return { ...taskResult(data), extra: recordOf(data.extra) }
       } catch (error) {
         throw signal.aborted ? signal.reason : error
@@ -93,7 +93,7 @@ export function createAiGateway(
       const body = await requestBody(taskId, true, options)
       const signal = options.signal ?? new AbortController().signal
       try {
-        const response = await postToGateway(url, body, signal)
+        const response = await postToGateway(gatewayUrl, body, signal)
         if (response.headers['content-type']?.includes('text/event-stream')) {
           return await readStream(response, timers, options.onText)
         }
@@ -169,14 +169,19 @@ const isBrokenConnection = (error: unknown) =>
   error instanceof Error && 'code' in error && ['ECONNRESET', 'ERR_STREAM_PREMATURE_CLOSE'].includes(String(error.code))
 
 function taskResult(data: JsonRecord): AiTaskResult {
-  const finish = textOrNull(data.finish) ?? ''
   return {
     text: data.text === undefined || data.text === null ? '' : String(data.text),
     usage: normaliseUsage(data.usage),
     extra: {},
     model: textOrNull(data.model) ?? '',
-    finish: finish === 'STOP' ? '' : finish,
+    finish: normaliseFinish(data.finish),
   }
+}
+
+/** Empty when the model came to its natural end. */
+function normaliseFinish(value: unknown): string {
+  const finish = textOrNull(value) ?? ''
+  return finish === 'STOP' ? '' : finish
 }
 
 function normaliseUsage(value: unknown): AiTaskUsage {

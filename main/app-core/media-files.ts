@@ -30,21 +30,21 @@ export function isServableMedia(file: string): boolean {
 
 /** Local files that the page may play or show: only those that were registered here, each under a random token. */
 export class MediaFiles {
-  readonly #files = new Map<string, string>()
+  readonly #mediaTokens = new Map<string, string>()
 
   /** The address under which the page reaches the file; `name` is its path part, such as "/media". */
   register(file: string, name: string): string {
     const token = randomUUID()
-    this.#files.set(token, file)
-    for (const oldest of this.#files.keys()) {
-      if (this.#files.size <= mediaTokenLimit) break
-      this.#files.delete(oldest)
+    this.#mediaTokens.set(token, file)
+    for (const oldest of this.#mediaTokens.keys()) {
+      if (this.#mediaTokens.size <= mediaTokenLimit) break
+      this.#mediaTokens.delete(oldest)
     }
     return `${mediaScheme}//${token}${name}`
   }
 
   readonly serveMediaRequest = async ({ token, range }: MediaRequest): Promise<MediaAnswer> => {
-    const registered = this.#files.get(token)
+    const registered = this.#mediaTokens.get(token)
     const file = registered === undefined ? null : await realpath(registered).catch(() => null)
     if (file === null) return { status: 404, headers: {}, body: 'not found' }
     const facts = await stat(file).catch(() => null)

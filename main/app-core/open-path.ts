@@ -45,7 +45,7 @@ const openableExtensions: ReadonlySet<string> = new Set([
   '.pdf',
 ])
 /** Folders that macOS runs or installs when they are opened. */
-const macBundleFolder = /\.(?:app|pkg|mpkg|bundle|prefpane|workflow|command|terminal)\/*$/i
+const macBundleSuffixes = /\.(?:app|pkg|mpkg|bundle|prefpane|workflow|command|terminal)\/*$/i
 
 const unknownNetworkReason = '등록되지 않은 네트워크 경로는 열 수 없어요.'
 const fileTypeReason = '이 형식의 파일은 앱에서 바로 열 수 없어요 — 폴더에서 직접 열어 주세요.'
@@ -66,7 +66,7 @@ export async function checkOpenPath(
   if (found.kind === 'missing') return { ok: false, reason: missingReason }
   const isOpenable = (named: string) =>
     found.kind === 'dir'
-      ? system !== 'darwin' || !macBundleFolder.test(named)
+      ? system !== 'darwin' || !macBundleSuffixes.test(named)
       : openableExtensions.has(pathExtension(named))
   return [normalized, found.realPath].every(isOpenable) ? { ok: true } : { ok: false, reason: fileTypeReason }
 }

@@ -30,9 +30,9 @@ export function settingsOperations({ settings, keyCheck, redactor }: SettingsOpe
     setYoutubeDataApiKey: (_call: Call, key: string | null): void => store('youtube', key),
     getAnthropicApiKey: (_call: Call) => handleOf('anthropic'),
     setAnthropicApiKey: (_call: Call, key: string | null): void => store('anthropic', key),
-    getTtsApiKey: (_call: Call, provider: string) => handleOf(`tts-${speechProvider(provider)}`),
+    getTtsApiKey: (_call: Call, provider: string) => handleOf(`tts-${requireTtsProvider(provider)}`),
     setTtsApiKey: (_call: Call, provider: string, key: string | null): void => {
-      store(`tts-${speechProvider(provider)}`, textOrNull(key)?.replace(invisibleCharacters, ''))
+      store(`tts-${requireTtsProvider(provider)}`, textOrNull(key)?.replace(invisibleCharacters, ''))
     },
     verifyApiKey: (_call: Call, kind: string, key: string): Promise<KeyCheckResult> => {
       const text = textOrNull(key) ?? ''
@@ -51,7 +51,7 @@ export function settingsOperations({ settings, keyCheck, redactor }: SettingsOpe
 /** They come along when a key is copied from a web page, and no service takes a key that holds one. */
 const invisibleCharacters = /[\u200b-\u200d\u2060\ufeff\u00a0]/g
 
-function speechProvider(provider: unknown): SpeechProvider {
+function requireTtsProvider(provider: unknown): SpeechProvider {
   if (!isSpeechProvider(provider)) throw new Error(`unknown tts provider: ${provider}`)
   return provider
 }

@@ -4,7 +4,7 @@ import { isRecord, type JsonRecord, recordOf } from '../../common/json-fields.ts
 import { isSavedKeyKind, type SavedKeyKind } from '../../common/settings/saved-keys.ts'
 import type { SpeechProvider } from '../../common/speech/voice-catalogue.ts'
 import { type LongformHeroId, longformHeroIds } from '../../common/staff/member-kinds.ts'
-import { decryptText, encryptText, isEncryptedText } from '../account/encrypted-text.ts'
+import { decryptFromStorage, encryptForStorage, isEncryptedText } from '../account/encrypted-text.ts'
 import type { SecureStrings, SystemFacts } from '../platform/platform.ts'
 import { readJsonFileSync } from './json-read.ts'
 import { JsonSaveError, writeJsonSyncOrThrow } from './json-store.ts'
@@ -72,7 +72,7 @@ export function createSettingsStore({ system, secureStrings, redactor }: Setting
   function withoutPlainKeys(settings: JsonRecord): JsonRecord {
     const encrypted = (stored: unknown) =>
       typeof stored === 'string' && stored !== '' && !isEncryptedText(stored)
-        ? encryptText(stored, secureStrings)
+        ? encryptForStorage(stored, secureStrings)
         : stored
     const { ttsApiKeys } = settings
     const single = Object.values(keyFields).filter((field) => field in settings)
@@ -93,13 +93,13 @@ export function createSettingsStore({ system, secureStrings, redactor }: Setting
         ? recordOf(settings.ttsApiKeys)[speechProviderOf(kind)]
         : settings[keyFields[kind]]
       if (typeof stored !== 'string' || stored === '') return null
-      const key = isEncryptedText(stored) ? decryptText(stored, secureStrings) : stored
+      const key = isEncryptedText(stored) ? decryptFromStorage(stored, secureStrings) : stored
       if (key !== null) redactor.registerSecret(key)
       return key
     },
     writeSavedKey: (kind, key) => {
       if (key !== null) redactor.registerSecret(key)
-      const stored = key === null ? null : encryptText(key, secureStrings)
+      const stored = key === null ? null : encryptForStorage(key, secureStrings)
       changeSettings((settings) => {
         if (!isSpeechKeyKind(kind)) return { ...settings, [keyFields[kind]]: stored }
         return { ...settings, ttsApiKeys: { ...recordOf(settings.ttsApiKeys), [speechProviderOf(kind)]: stored } }

@@ -20,12 +20,12 @@ export function productionOperations(parts: ProductionParts) {
   const ask = askRunner(parts.runner)
   const { withDeviceToken } = completeParams(parts)
   // One tracker, so that a cancel reaches a member's exports and speech searches alike.
-  const runTokens = new RunTokenTracker(parts.platform.timers.now)
+  const remakeRunTokens = new RunTokenTracker(parts.platform.timers.now)
 
   return {
     ...cutOperations(parts),
-    ...remakeOperations(parts, runTokens),
-    ...remakeExportOperations(parts, runTokens),
+    ...remakeOperations(parts, remakeRunTokens),
+    ...remakeExportOperations(parts, remakeRunTokens),
     ...materialOperations(parts),
 
     ping: (_call: Call, message: string) => ask('ping', readPing, { message }),

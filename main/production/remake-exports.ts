@@ -13,33 +13,33 @@ import {
 import type { Call } from '../operations.ts'
 import type { RunTokenTracker } from '../runner/run-tokens.ts'
 import { cancelledByUserError, StallError } from '../runner/runner-errors.ts'
-import { storedSpeechKey } from '../speech/speech-key.ts'
+import { exportTtsKey } from '../speech/speech-key.ts'
 import { writeExportMarker } from './export-marker.ts'
 import type { ProductionParts } from './production-parts.ts'
 
 const minute = 60_000
-const idleMs = 60 * minute
-const maxMs = 4 * 60 * minute
+const remakeIdleMs = 60 * minute
+const remakeMaxMs = 4 * 60 * minute
 
-const stallMessages = {
+const remakeStallMessage = {
   idle: '내보내기가 60분 동안 한 걸음도 나아가지 않아 멈췄어요 — 이미 녹음한 목소리는 남아 있어서 다시 내보내면 나머지만 만들어요.',
   max: '내보내기가 4시간을 넘겨 멈췄어요 — 이미 녹음한 목소리는 남아 있어서 다시 내보내면 나머지만 만들어요.',
 }
 
 /** The ways of a finished remake into CapCut and Premiere. */
-export function remakeExportOperations(parts: ProductionParts, runTokens: RunTokenTracker) {
+export function remakeExportOperations(parts: ProductionParts, remakeRunTokens: RunTokenTracker) {
   const { runner, platform, log } = parts
 
-  const runExport = <Result extends RemakeExportResult | PremiereProject>(
+  const runWithRunToken = <Result extends RemakeExportResult | PremiereProject>(
     method: string,
     read: Reader<Result>,
     request: RemakeExportRequest,
   ): Promise<Result> =>
-    runTokens.run(request.agent_id ?? '', async (runToken, wasCancelled) => {
-      const params = { ...(await exportParams(parts, request)), run_token: runToken }
-      const idle = { jobIds: [method.replace('.', '_')], idleMs, maxMs, runToken }
+    remakeRunTokens.run(request.agent_id ?? '', async (runToken, wasCancelled) => {
+      const params = { ...(await remakeExportParams(parts, request)), run_token: runToken }
+      const idle = { jobIds: [method.replace('.', '_')], idleMs: remakeIdleMs, maxMs: remakeMaxMs, runToken }
       const answer = await runner.call(method, params, { idle, wasCancelled }).catch((error: unknown) => {
-        throw error instanceof StallError ? new Error(stallMessages[error.stall.kind]) : error
+        throw error instanceof StallError ? new Error(remakeStallMessage[error.stall.kind]) : error
       })
       const result = read(answer)
       // Not awaited, and also for a cancelled export: its files exist and must be found by the clean-up.
@@ -61,11 +61,11 @@ export function remakeExportOperations(parts: ProductionParts, runTokens: RunTok
 
   return {
     modeCRemakeExport: (_call: Call, request: RemakeExportRequest) =>
-      runExport('mode_c.remake_export', readRemakeExport, request),
+      runWithRunToken('mode_c.remake_export', readRemakeExport, request),
     modeCRemakeInstall: (_call: Call, request: RemakeExportRequest) =>
-      runExport('mode_c.remake_install', readRemakeInstall, request),
+      runWithRunToken('mode_c.remake_install', readRemakeInstall, request),
     modeCRemakePremiereExport: async (_call: Call, request: RemakeExportRequest): Promise<PremiereExportResult> => {
-      const project = await runExport('mode_c.remake_export_premiere', readPremiereProject, request)
+      const project = await runWithRunToken('mode_c.remake_export_premiere', readPremiereProject, request)
       const opened = await parts.openProject(project.project_path)
       return opened.ok
         ? { ...project, native_status: 'opened' }
@@ -73,7 +73,7 @@ export function remakeExportOperations(parts: ProductionParts, runTokens: RunTok
     },
 
     modeCRemakeCancel: async (_call: Call, request?: { readonly agentId?: string }) => {
-      const tokens = runTokens.cancel(request?.agentId ?? '')
+      const tokens = remakeRunTokens.cancel(request?.agentId ?? '')
       // An export whose call has not been sent yet is unknown to the runner; its mark alone stops it.
       await Promise.allSettled(tokens.map((token) => runner.call('runner.cancel', { target_run_token: token })))
       return { requested: tokens.length > 0 }
@@ -82,15 +82,15 @@ export function remakeExportOperations(parts: ProductionParts, runTokens: RunTok
 }
 
 /** The page's request, completed with what only the service process knows. */
-async function exportParams(parts: ProductionParts, request: RemakeExportRequest): Promise<JsonRecord> {
+async function remakeExportParams(parts: ProductionParts, request: RemakeExportRequest): Promise<JsonRecord> {
   await parts.voicePresets.refreshVoicePresetsNow()
   const { extra_original_paths: _replaced, ...asked } = request
-  const originals = await extraOriginals(parts, request)
+  const originals = await extraOriginalPaths(parts, request)
   return parts.voicePresets.withPresetModel({
     ...asked,
     ...(await parts.account.deviceTokenParam()),
     billing: 'byok',
-    tts_api_key: storedSpeechKey(parts.readSavedKey, request.tts_provider),
+    tts_api_key: exportTtsKey(parts.readSavedKey, request.tts_provider),
     ...(originals.length > 0 && { extra_original_paths: originals }),
     ...parts.exportFolders.exportDirParams(request.work_dir),
     export_marker_app_version: parts.platform.system.version,
@@ -98,7 +98,7 @@ async function exportParams(parts: ProductionParts, request: RemakeExportRequest
 }
 
 /** The library's films, those beside the originals that were matched first. */
-async function extraOriginals(parts: ProductionParts, request: RemakeExportRequest): Promise<readonly string[]> {
+async function extraOriginalPaths(parts: ProductionParts, request: RemakeExportRequest): Promise<readonly string[]> {
   const clips = request.original_clips ?? []
   const folders = new Set(clips.flatMap((clip) => (clip.file_path ? [path.dirname(clip.file_path)] : [])))
   const files = await parts.library.completedFiles()

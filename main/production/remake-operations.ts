@@ -57,7 +57,7 @@ export type ScriptRequest = {
 }
 
 /** New shorts after the model of one that did well (mode C), up to the export. */
-export function remakeOperations(parts: ProductionParts, runTokens: RunTokenTracker) {
+export function remakeOperations(parts: ProductionParts, remakeRunTokens: RunTokenTracker) {
   const { runner, platform } = parts
   const ask = askRunner(runner)
   const complete = completeParams(parts)
@@ -85,7 +85,7 @@ export function remakeOperations(parts: ProductionParts, runTokens: RunTokenTrac
       ask(
         'mode_c.generate_scripts',
         readScriptVariants,
-        await complete.withoutGeminiKey(request, scriptSwitches(request)),
+        await complete.withoutGeminiKey(request, developmentKeySwitches(request)),
       ),
 
     modeCFindOriginal: async (
@@ -128,7 +128,7 @@ export function remakeOperations(parts: ProductionParts, runTokens: RunTokenTrac
         readonly screen_shared_grid?: boolean
       },
     ) =>
-      runTokens.run(request.agent_id ?? '', (runToken, wasCancelled) => {
+      remakeRunTokens.run(request.agent_id ?? '', (runToken, wasCancelled) => {
         const idle = { jobIds: ['mode_c_stt_locate'], idleMs: 10 * minute, maxMs: 120 * minute, runToken }
         const params = { ...request, run_token: runToken }
         return ask('mode_c.stt_locate', readLocatedLines, params, { idle, wasCancelled })
@@ -184,7 +184,7 @@ const styleSwitches: Readonly<Record<string, string>> = {
   shopping_reference: 'KESTRELBY_SHOPPING_LOCAL',
 }
 
-function scriptSwitches({ style_id, issue_card }: ScriptRequest): readonly string[] {
+function developmentKeySwitches({ style_id, issue_card }: ScriptRequest): readonly string[] {
   const ofStyle = Object.hasOwn(styleSwitches, style_id) ? styleSwitches[style_id] : undefined
   if (ofStyle) return [ofStyle]
   return issue_card ? ['KESTRELBY_ISSUE_LOCAL'] : []

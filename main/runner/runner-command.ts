@@ -68,7 +68,7 @@ function primaryWorktreeRoot(checkout: string, ignoreCase: boolean): string | nu
 }
 
 /** The media and voice tools that the runner uses. */
-export function runnerToolsFolder(place: Pick<Place, 'applicationRoot' | 'resourcesRoot'>): string | null {
+export function runnerToolsDir(place: Pick<Place, 'applicationRoot' | 'resourcesRoot'>): string | null {
   const folders = [path.join(place.applicationRoot, '.tools')]
   if (place.resourcesRoot) folders.push(path.join(place.resourcesRoot, 'tools'))
   return folders.find((folder) => existsSync(folder)) ?? null

@@ -5,7 +5,7 @@ import { createHeavyJobs, type HeavyJobs } from './heavy-jobs.ts'
 import { scheduleRunnerMaintain, watchPower } from './power-watch.ts'
 import { startRunnerChild } from './runner-child.ts'
 import { RunnerClient } from './runner-client.ts'
-import { resolveRunnerCommand, runnerToolsFolder } from './runner-command.ts'
+import { resolveRunnerCommand, runnerToolsDir } from './runner-command.ts'
 import { runnerEnvironment } from './runner-environment.ts'
 import { worksWithoutUpdate } from './runner-methods.ts'
 
@@ -47,7 +47,7 @@ export function createRunner(options: RunnerServiceOptions): RunnerService {
         system: system.id,
         inherited: system.environment,
         processorCores: availableParallelism(),
-        toolsFolder: runnerToolsFolder(system),
+        toolsFolder: runnerToolsDir(system),
         searchAddress: options.searchAddress,
       })
     },

@@ -9,7 +9,7 @@ export async function openNarrationFolder(
   system: SystemId,
 ): Promise<void> {
   if (!(await isFolder(folder))) throw new Error('아직 녹음한 파일이 없어요 — 한 번 녹음하면 폴더가 생겨요.')
-  if (system === 'win32' && (await focusOpenFolder(folder))) return
+  if (system === 'win32' && (await focusOpenFolderWindow(folder))) return
   const refusal = await shell.openPath(folder)
   if (refusal !== '') throw new Error(refusal)
 }
@@ -34,7 +34,7 @@ foreach ($window in (New-Object -ComObject Shell.Application).Windows()) {
 'none'
 `
 
-async function focusOpenFolder(folder: string): Promise<boolean> {
+async function focusOpenFolderWindow(folder: string): Promise<boolean> {
   try {
     const { code, stdout } = await powerShell(focusScript, { TALLOWIN_FOLDER: folder }, 5000)
     return code === 0 && stdout.trim() === 'focused'

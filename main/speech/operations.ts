@@ -23,14 +23,14 @@ import type { Account, Logger, Runner } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
 import type { Platform, SystemFacts } from '../platform/platform.ts'
 import { askRunner } from '../runner/ask-runner.ts'
-import { runnerToolsFolder } from '../runner/runner-command.ts'
+import { runnerToolsDir } from '../runner/runner-command.ts'
 import { openNarrationFolder } from './narration-folder.ts'
-import { answerSpeechCall } from './speech-error.ts'
-import { type ReadSavedKey, storedSpeechKey } from './speech-key.ts'
+import { ttsStudioCall } from './speech-error.ts'
+import { exportTtsKey, type ReadSavedKey } from './speech-key.ts'
 
 const minute = 60_000
 const renderLimit = { timeoutMs: 90 * minute }
-const prefetchLimit = { timeoutMs: 24 * 60 * minute }
+const localPrefetchTimeoutMs = 24 * 60 * minute
 
 export interface SpeechParts {
   readonly platform: Pick<Platform, 'system' | 'shell'>
@@ -41,7 +41,7 @@ export interface SpeechParts {
   readonly readSavedKey: ReadSavedKey
   readonly maskSecrets: (text: string) => string
   /** Where every recording is written. */
-  readonly narrationFolder: () => string
+  readonly narrationOutDir: () => string
 }
 
 /** A script that is rendered as a whole; the runner knows its other fields. */
@@ -55,12 +55,12 @@ export type ScriptRenderRequest = {
 
 /** Voices, previews and recordings of the six speech services. */
 export function speechOperations(parts: SpeechParts) {
-  const { runner, account, voicePresets, narrationFolder } = parts
+  const { runner, account, voicePresets, narrationOutDir } = parts
   const { system, shell } = parts.platform
   const ask = askRunner(runner)
 
-  const withKey = (request: JsonRecord): JsonRecord => {
-    const key = request.api_key || storedSpeechKey(parts.readSavedKey, request.provider)
+  const withTtsKey = (request: JsonRecord): JsonRecord => {
+    const key = request.api_key || exportTtsKey(parts.readSavedKey, request.provider)
     return key ? { ...request, api_key: key } : request
   }
   const withModelAndToken = async (request: JsonRecord): Promise<JsonRecord> => ({
@@ -78,52 +78,57 @@ export function speechOperations(parts: SpeechParts) {
         request?.billing,
       )
       const catalogue = readVoiceCatalog(voices)
-      if (hasLocalEngine(system)) return catalogue
+      if (hasLocalVoiceEngine(system)) return catalogue
       return { ...catalogue, providers: catalogue.providers.filter(({ name }) => name !== 'local') }
     },
     ttsLocalStatus: async () =>
-      hasLocalEngine(system) ? ask('tts.local_status', readLocalVoiceModelStatus) : unsupportedLocalEngine,
+      hasLocalVoiceEngine(system) ? ask('tts.local_status', readLocalVoiceModelStatus) : unsupportedLocalTtsStatus,
     ttsLocalPrefetch: async (_call: Call, request?: { readonly reset?: boolean }) =>
-      hasLocalEngine(system)
-        ? ask('tts.local_prefetch', readLocalVoiceModelStatus, { reset: request?.reset === true }, prefetchLimit)
-        : unsupportedLocalEngine,
+      hasLocalVoiceEngine(system)
+        ? ask(
+            'tts.local_prefetch',
+            readLocalVoiceModelStatus,
+            { reset: request?.reset === true },
+            { timeoutMs: localPrefetchTimeoutMs },
+          )
+        : unsupportedLocalTtsStatus,
 
     ttsPreview: async (_call: Call, request: SpeechPreviewRequest) =>
       ask('tts.preview', readSpeechPreview, await withModelAndToken(request)),
 
     ttsRenderScript: (_call: Call, request: ScriptRenderRequest) =>
-      answerSpeechCall(request.provider, parts, async () => {
+      ttsStudioCall(request.provider, parts, async () => {
         const { dir: _replaced, ...output } = recordOf(request.output)
-        const params = await withModelAndToken(withKey(request))
-        const placed = { ...params, output: { ...output, base_dir: narrationFolder() } }
+        const params = await withModelAndToken(withTtsKey(request))
+        const placed = { ...params, output: { ...output, base_dir: narrationOutDir() } }
         return ask('tts.render_script', readNarrationResult, placed, renderLimit)
       }),
     ttsStudioRenderLines: (_call: Call, request: NarrationRequest) =>
-      answerSpeechCall(request.provider, parts, async () => {
-        const params = await withModelAndToken(withKey(request))
-        return ask('tts.render_lines', readNarrationResult, { ...params, out_dir: narrationFolder() }, renderLimit)
+      ttsStudioCall(request.provider, parts, async () => {
+        const params = await withModelAndToken(withTtsKey(request))
+        return ask('tts.render_lines', readNarrationResult, { ...params, out_dir: narrationOutDir() }, renderLimit)
       }),
     /** The desks' quick recorder: it brings its own key, and shows a failure as it is. */
     ttsRenderLines: async (_call: Call, request: NarrationRequest) => {
       const params = await withModelAndToken(request)
-      return ask('tts.render_lines', readNarrationResult, { ...params, out_dir: narrationFolder() })
+      return ask('tts.render_lines', readNarrationResult, { ...params, out_dir: narrationOutDir() })
     },
 
     ttsRemoteVoices: (_call: Call, request: RemoteVoicesRequest) =>
-      answerSpeechCall(request.provider, parts, async () =>
-        ask('tts.remote_voices', readRemoteVoices, withKey(request)),
+      ttsStudioCall(request.provider, parts, async () =>
+        ask('tts.remote_voices', readRemoteVoices, withTtsKey(request)),
       ),
     ttsCheckAccount: (_call: Call, request: SpeechAccountRequest) =>
-      answerSpeechCall(request.provider, parts, async () =>
-        ask('tts.check_account', readSpeechAccount, withKey(request)),
+      ttsStudioCall(request.provider, parts, async () =>
+        ask('tts.check_account', readSpeechAccount, withTtsKey(request)),
       ),
     ttsEstimateCost: (_call: Call, request: SpeechCostRequest) =>
-      answerSpeechCall(request.provider, parts, () =>
+      ttsStudioCall(request.provider, parts, () =>
         ask('tts.estimate_cost', readSpeechCost, voicePresets.withStudioPresetModel(request)),
       ),
 
-    ttsDefaultOutDir: () => narrationFolder(),
-    ttsOpenOutDir: () => openNarrationFolder(narrationFolder(), shell, system.id),
+    ttsDefaultOutDir: () => narrationOutDir(),
+    ttsOpenOutDir: () => openNarrationFolder(narrationOutDir(), shell, system.id),
 
     voiceAddLines: (_call: Call, lines: readonly string[]) => ask('voice.add_lines', recordOf, { lines }),
     voiceInfo: () => ask('voice.info', recordOf),
@@ -131,13 +136,13 @@ export function speechOperations(parts: SpeechParts) {
 }
 
 /** Only macOS builds may come without the engine's program; elsewhere the runner knows. */
-function hasLocalEngine(system: Pick<SystemFacts, 'id' | 'applicationRoot' | 'resourcesRoot'>): boolean {
+function hasLocalVoiceEngine(system: Pick<SystemFacts, 'id' | 'applicationRoot' | 'resourcesRoot'>): boolean {
   if (system.id !== 'darwin') return true
-  const tools = runnerToolsFolder(system)
+  const tools = runnerToolsDir(system)
   return tools !== null && existsSync(path.join(tools, 'qwen-tts', 'qwen_tts'))
 }
 
-const unsupportedLocalEngine: LocalVoiceModelStatus = {
+const unsupportedLocalTtsStatus: LocalVoiceModelStatus = {
   state: 'absent',
   percent: 0,
   size_mb: 0,

@@ -1,11 +1,11 @@
 import { messageOf } from '../../common/error-message.ts'
 import { parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
-import type { SpeechAnswer, SpeechError } from '../../common/speech/narration.ts'
+import type { SpeechAnswer, TtsStudioError } from '../../common/speech/narration.ts'
 import type { Logger } from '../app-core/core.ts'
 import { cancelledErrorCode, loginRequiredCode, RunnerError, runnerErrorCode } from '../runner/runner-errors.ts'
 
 /** The studio goes on after a failure, so its calls answer with a record in place of failing. */
-export async function answerSpeechCall<Result extends object>(
+export async function ttsStudioCall<Result extends object>(
   provider: string,
   parts: { readonly log: Logger; readonly maskSecrets: (text: string) => string },
   work: () => Promise<Result>,
@@ -14,12 +14,16 @@ export async function answerSpeechCall<Result extends object>(
     return { ok: true, ...(await work()) }
   } catch (error) {
     parts.log.warn('ipc', `tts studio call failed [${provider}]`, { error: messageOf(error) })
-    return { ok: false, error: toSpeechError(error, provider, parts.maskSecrets) }
+    return { ok: false, error: toTtsStudioError(error, provider, parts.maskSecrets) }
   }
 }
 
 /** Speech services like to quote a key that they refuse, in the message and in what they say beside it. */
-export function toSpeechError(error: unknown, provider: string, maskSecrets: (text: string) => string): SpeechError {
+export function toTtsStudioError(
+  error: unknown,
+  provider: string,
+  maskSecrets: (text: string) => string,
+): TtsStudioError {
   const message = maskSecrets(messageOf(error))
   const data = error instanceof RunnerError ? error.data : null
   const told = recordOf(parseJson(maskSecrets(JSON.stringify(data ?? null))))

@@ -9,12 +9,12 @@ import { createRecordedPlatform } from '../platform/recorded-platform.ts'
 import { RecordedWindow } from '../platform/recorded-window.ts'
 import { RunnerError } from '../runner/runner-errors.ts'
 import { speechOperations } from './operations.ts'
-import { toSpeechError } from './speech-error.ts'
+import { toTtsStudioError } from './speech-error.ts'
 
 const quiet = () => {}
 const log = { debug: quiet, info: quiet, warn: quiet, error: quiet }
 
-function createSpeech(answer: (method: string) => unknown, system: SystemId = 'linux', narrationFolder = '/work') {
+function createSpeech(answer: (method: string) => unknown, system: SystemId = 'linux', narrationOutDir = '/work') {
   const calls: { method: string; params: RunnerParams; options: RunnerCallOptions | undefined }[] = []
   const platform = createRecordedPlatform({ system: { id: system, applicationRoot: '/nowhere', resourcesRoot: null } })
   const operations = speechOperations({
@@ -35,7 +35,7 @@ function createSpeech(answer: (method: string) => unknown, system: SystemId = 'l
     },
     readSavedKey: (kind) => (kind === 'tts-typecast' ? 'stored-key' : null),
     maskSecrets: (text) => text.replaceAll('stored-key', '…'),
-    narrationFolder: () => narrationFolder,
+    narrationOutDir: () => narrationOutDir,
   })
   const size = { width: 1200, height: 800, background: '#fff' }
   const window = new RecordedWindow(1, { kind: 'application' }, size, null)
@@ -90,7 +90,7 @@ test.each([
     { kind: 'no_credit', message: '잔액 부족', batch_fatal: true, retryable: false, help_url: 'https://a' },
   ],
 ])('%s is told as %o', (error, told) => {
-  expect(toSpeechError(error, 'typecast', (text) => text)).toMatchObject({ provider: 'typecast', ...told })
+  expect(toTtsStudioError(error, 'typecast', (text) => text)).toMatchObject({ provider: 'typecast', ...told })
 })
 
 test('a Mac without the local voice engine neither offers it nor asks the runner for it', async () => {

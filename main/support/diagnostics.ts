@@ -19,8 +19,10 @@ export const readMachineFacts = (): MachineFacts => ({
   memoryBytes: totalmem(),
 })
 
+const diagnosticsLogMaxChars = 200_000
+
 /** Every text as long as the support site takes it. */
-export function describeMachine(
+export function collectDiagnostics(
   { os, runtime, locale, processors, memoryBytes }: MachineFacts,
   { version: appVersion, packaged }: Pick<SystemFacts, 'version' | 'packaged'>,
   log: string,
@@ -38,6 +40,6 @@ export function describeMachine(
     appVersion: appVersion.slice(0, 40),
     os: os.slice(0, 200),
     info: Object.fromEntries(told.map(([name, value]) => [name, value.slice(0, 300)])),
-    log: log.slice(-200_000),
+    log: log.slice(-diagnosticsLogMaxChars),
   }
 }

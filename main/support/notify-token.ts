@@ -1,7 +1,7 @@
 import { mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { textOrNull } from '../../common/json-fields.ts'
-import { decryptText, encryptText } from '../account/encrypted-text.ts'
+import { decryptFromStorage, encryptForStorage } from '../account/encrypted-text.ts'
 import { readJsonFileSync } from '../app-core/json-read.ts'
 import { writeJsonSyncOrThrow } from '../app-core/json-store.ts'
 import type { SecureStrings } from '../platform/platform.ts'
@@ -27,13 +27,13 @@ export function notifyTokenFile(userData: string, secureStrings: SecureStrings):
       const file = readJsonFileSync(path, { maxBytes })
       if (file.kind !== 'ok') return null
       const owner = textOrNull(file.value.owner)
-      const token = decryptText(file.value.token, secureStrings)
+      const token = decryptFromStorage(file.value.token, secureStrings)
       return owner && token ? { owner, token } : null
     },
     save: (kept) => {
       if (!kept) return rmSync(path, { force: true })
       mkdirSync(userData, { recursive: true })
-      const value = { owner: kept.owner, token: encryptText(kept.token, secureStrings) }
+      const value = { owner: kept.owner, token: encryptForStorage(kept.token, secureStrings) }
       writeJsonSyncOrThrow(path, value, { maxBytes, mode: 0o600 })
     },
   }

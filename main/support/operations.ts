@@ -4,7 +4,7 @@ import type { AccountClient } from '../account/account-client.ts'
 import type { Logger } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
 import type { AppWindow, Platform } from '../platform/platform.ts'
-import { describeMachine, readMachineFacts } from './diagnostics.ts'
+import { collectDiagnostics, readMachineFacts } from './diagnostics.ts'
 import { notifyTokenFile } from './notify-token.ts'
 import { screenshotDataUrl } from './screenshot.ts'
 import { createSupportClient } from './support-client.ts'
@@ -31,10 +31,10 @@ const diagnosticsLogMaxBytes = 180_000
 /** Inquiries to the makers, and the pages of their support site. */
 export function supportOperations(parts: SupportAreaParts) {
   const { platform, log, account, ownerKey, mainWindow } = parts
-  const origin = (parts.devEnv('KESTRELBY_SUPPORT_URL')?.trim() || builtInOrigin).replace(/\/+$/, '')
+  const supportOrigin = (parts.devEnv('KESTRELBY_SUPPORT_URL')?.trim() || builtInOrigin).replace(/\/+$/, '')
   const warn = (message: string, data: unknown) => log.warn('main', message, data)
-  const client = createSupportClient({
-    request: supportSite(origin),
+  const supportClient = createSupportClient({
+    request: supportSite(supportOrigin),
     owner: ownerKey,
     fetchTicket: () => fetchSupportTicket(account),
     notifyToken: notifyTokenFile(platform.system.folders.userData, platform.secureStrings),
@@ -42,7 +42,7 @@ export function supportOperations(parts: SupportAreaParts) {
     warn,
   })
   /** What the user has seen and may send along. It belongs to the account it was made for. */
-  let pending: { readonly owner: string | null; readonly prepared: PreparedSupport } | null = null
+  let pendingSupportCapture: { readonly owner: string | null; readonly prepared: PreparedSupport } | null = null
 
   async function capture(): Promise<string | null> {
     const window = mainWindow()
@@ -61,24 +61,24 @@ export function supportOperations(parts: SupportAreaParts) {
       const screenshot = await capture()
       // An inquiry without log lines is better than none.
       const lines = await parts.readOwnerLogTail(owner, diagnosticsLogMaxBytes).then(parts.redact, () => '')
-      const prepared = { screenshot, diagnostics: describeMachine(readMachineFacts(), platform.system, lines) }
-      pending = { owner, prepared }
+      const prepared = { screenshot, diagnostics: collectDiagnostics(readMachineFacts(), platform.system, lines) }
+      pendingSupportCapture = { owner, prepared }
       return prepared
     },
-    supportConfig: () => client.config(),
+    supportConfig: () => supportClient.config(),
     supportSend: async (_call: Call, inquiry: SupportInquiry) => {
-      const mine = pending?.owner === ownerKey() ? pending : null
-      const result = await client.send(inquiry, mine?.prepared ?? null)
-      if (result.ok && pending === mine) pending = null
+      const mine = pendingSupportCapture?.owner === ownerKey() ? pendingSupportCapture : null
+      const result = await supportClient.send(inquiry, mine?.prepared ?? null)
+      if (result.ok && pendingSupportCapture === mine) pendingSupportCapture = null
       return result
     },
-    supportUnread: () => client.unread(),
+    supportUnread: () => supportClient.unread(),
     supportOpenWeb: async (_call: Call, page: SupportPage): Promise<{ readonly ok: true }> => {
       if (!['mine', 'ticket', 'new'].includes(page.to)) throw new Error('열 수 없는 고객지원 화면이에요.')
       if (page.to === 'ticket' && (!Number.isSafeInteger(page.no) || page.no <= 0)) {
         throw new Error('열 수 없는 고객지원 글이에요.')
       }
-      await platform.shell.openExternal(supportPageUrl(origin, page))
+      await platform.shell.openExternal(supportPageUrl(supportOrigin, page))
       return { ok: true }
     },
   }

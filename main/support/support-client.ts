@@ -1,7 +1,7 @@
 import { messageOf } from '../../common/error-message.ts'
 import { type JsonRecord, listOf, recordOf, textOrNull } from '../../common/json-fields.ts'
 import {
-  fallbackInquiryArea,
+  fallbackAreaId,
   type InquiryResult,
   isInquiryKind,
   type PreparedSupport,
@@ -87,7 +87,7 @@ export function createSupportClient(parts: SupportClientParts): SupportClient {
         path: '/api/tickets',
         body: {
           project: supportProjectId,
-          area: areaForm.test(inquiry.area) ? inquiry.area : fallbackInquiryArea,
+          area: areaForm.test(inquiry.area) ? inquiry.area : fallbackAreaId,
           kind: inquiry.kind,
           title,
           body,

@@ -3,7 +3,7 @@ import { isInquiryKind, type SupportPage, supportTitleMax } from '../../common/s
 export const supportProjectId = 'kestrelby'
 
 /** Longer addresses are cut off by browsers and servers on the way. */
-const addressMax = 2_000
+const supportUrlMaxLength = 2_000
 
 export function supportPageUrl(origin: string, page: SupportPage): string {
   if (page.to === 'mine') return `${origin}/?tab=mine&project=${supportProjectId}`
@@ -16,7 +16,7 @@ export function supportPageUrl(origin: string, page: SupportPage): string {
 
   const withoutBody = `${origin}/new?${query}`
   const address = (body: string) => `${withoutBody}&${new URLSearchParams({ body })}`
-  const fits = (url: string) => url.length <= addressMax
+  const fits = (url: string) => url.length <= supportUrlMaxLength
   const body = page.body?.trim() ?? ''
   if (!body) return fits(withoutBody) ? withoutBody : plain
   if (fits(address(body))) return address(body)

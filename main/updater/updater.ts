@@ -47,13 +47,13 @@ export class Updater {
     const supported = autoUpdateSupported(system)
     account.setInAppUpdateSupport(supported)
     if (!supported) {
-      this.#apply({ kind: 'unsupported' })
+      this.#applyUpdaterEvent({ kind: 'unsupported' })
       const disabled = system.environment.KESTRELBY_DISABLE_AUTO_UPDATE === '1'
       const { id: platformName, packaged } = system
       log.info('updater', 'auto-update unsupported on this build', { platform: platformName, packaged, disabled })
       return
     }
-    client.onNotice((notice) => this.#apply(notice))
+    client.onNotice((notice) => this.#applyUpdaterEvent(notice))
     timers.after(firstUpdateCheckDelayMs, () => {
       if (this.#state.status === 'idle' && !this.#state.checked) void this.checkForUpdates()
     })
@@ -73,7 +73,7 @@ export class Updater {
     const download = new AbortController()
     this.#download = download
     // From here on it is a download that fails or is cancelled, also before the first bytes have come.
-    this.#apply({ kind: 'progress' })
+    this.#applyUpdaterEvent({ kind: 'progress' })
     try {
       await this.#parts.client.download(download.signal)
     } catch {
@@ -120,7 +120,7 @@ export class Updater {
     return feed.url
   }
 
-  #apply(event: UpdaterEvent): void {
+  #applyUpdaterEvent(event: UpdaterEvent): void {
     const next = nextUpdaterState(this.#state, event)
     if (next === this.#state) return
     this.#state = next
