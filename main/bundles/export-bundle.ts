@@ -64,8 +64,8 @@ export function createBundleExport(parts: BundleParts) {
           const at = new Date(timers.now()).toISOString()
           const params = await writeParams(project, part.zip, at)
           if (job.isCancelled) return { status: 'cancelled' }
-          if (!(await journal.addIoJournalEntry({ op: 'export', token: job.runToken, part: part.path, at })))
-            return unreadableFailure
+          const entry = { op: 'export', token: job.runToken, part: part.path, at } as const
+          if (!(await journal.addIoJournalEntry(entry))) return unreadableFailure
           const archive = await writeArchive(job, params, part.path)
           if ('status' in archive) return archive
           const placed = await placeFinalZip(archive.part, zip, timers)

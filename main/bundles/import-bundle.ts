@@ -49,8 +49,8 @@ export function createBundleImport(parts: BundleParts & { readonly pendingImport
     try {
       const answer = await fillFolder(dir, pending, job, now.toISOString())
       const isSpoilt = answer.status !== 'imported'
-      if (isSpoilt && (await job.hasSettled()) && (await rollbackImportFolder(dir)))
-        await journal.removeIoJournalEntry(token)
+      const isRolledBack = isSpoilt && (await job.hasSettled()) && (await rollbackImportFolder(dir))
+      if (isRolledBack) await journal.removeIoJournalEntry(token)
       return answer
     } finally {
       void job.settled.then(lock.release)

@@ -22,13 +22,13 @@ const quitLimitMs = 3_000
 /** Starts and ends CapCut. The program is not part of this application and lives on without it. */
 export class CapcutApp {
   readonly #parts: CapcutAppParts
-  #lastLaunchAt = Number.NEGATIVE_INFINITY
+  #lastCapcutLaunchAt = Number.NEGATIVE_INFINITY
 
   constructor(parts: CapcutAppParts) {
     this.#parts = parts
   }
 
-  async launch({ checkLingering }: { readonly checkLingering: boolean }): Promise<CapcutLaunch> {
+  async startCapcutApp({ checkLingering }: { readonly checkLingering: boolean }): Promise<CapcutLaunch> {
     const { id } = this.#parts.platform.system
     if (id === 'win32') return this.#launchOnWindows(checkLingering)
     return id === 'darwin' ? this.#openWith('open', ['-a', 'CapCut']) : this.#openWith('xdg-open', ['capcut'])
@@ -38,7 +38,7 @@ export class CapcutApp {
     const { platform, programs } = this.#parts
     const exe = await findCapcutExecutable(this.#parts)
     if (exe === null) return this.#notFound()
-    if (checkLingering && platform.timers.now() - this.#lastLaunchAt >= startingMs) {
+    if (checkLingering && platform.timers.now() - this.#lastCapcutLaunchAt >= startingMs) {
       if ((await capcutWindowState(programs)) === 'lingering') {
         this.#warn('창 없이 남은 캡컷이 있어 띄우지 않음 — 화면이 강제 종료를 묻는다', { exe })
         const error = 'CapCut 창은 닫혔는데 프로그램이 아직 남아 있어서 새로 열리지 않아요.'
@@ -52,9 +52,9 @@ export class CapcutApp {
       this.#warn('캡컷을 띄우지 못함', { exe, message })
       return { ok: false, error: message }
     }
-    this.#lastLaunchAt = platform.timers.now()
+    this.#lastCapcutLaunchAt = platform.timers.now()
     this.#info('캡컷 띄움', { exe })
-    this.#watchWindow(this.#lastLaunchAt)
+    this.#watchCapcutWindowAfterLaunch(this.#lastCapcutLaunchAt)
     return { ok: true }
   }
 
@@ -86,7 +86,7 @@ export class CapcutApp {
   }
 
   /** Only for the log: did the started program ever show itself? */
-  #watchWindow(startedAt: number): void {
+  #watchCapcutWindowAfterLaunch(startedAt: number): void {
     const { platform, programs } = this.#parts
     const { timers } = platform
     const check = async () => {
@@ -104,7 +104,7 @@ export class CapcutApp {
   }
 
   /** `from`: the screen that asks. */
-  async forceQuit(from: string): Promise<CapcutQuit> {
+  async forceQuitCapcut(from: string): Promise<CapcutQuit> {
     const { platform, programs } = this.#parts
     const { system, timers } = platform
     if (system.id !== 'win32' && system.id !== 'darwin') {

@@ -27,7 +27,7 @@ export function createEditors(
 
   const operations = {
     launchCapcut: (_call: Call, options?: { readonly checkLingering?: boolean } | null) =>
-      capcut.launch({ checkLingering: options?.checkLingering === true }),
+      capcut.startCapcutApp({ checkLingering: options?.checkLingering === true }),
     isCapcutRunning: (_call: Call) => isRunning(),
     /** Null when the runner can't say. */
     capcutLocate: async (_call: Call): Promise<{ readonly draftsDir: string | null } | null> => {
@@ -38,7 +38,7 @@ export function createEditors(
       }
     },
     capcutForceQuit: (_call: Call, from?: string) =>
-      capcut.forceQuit(typeof from === 'string' ? from.slice(0, askerLimit) : ''),
+      capcut.forceQuitCapcut(typeof from === 'string' ? from.slice(0, askerLimit) : ''),
     capcutInstallDraft: (_call: Call, draftPath: string) =>
       installCapcutDraft(draftPath, { runner, log, isRunning, isInstalled, noteDraftInstalled }),
     premiereIsRunning: (_call: Call) => isPremiereRunning(system, programs),

@@ -51,7 +51,7 @@ export function editHistoryOperations({ system, timers }: EditHistoryParts) {
     })
 
   /** Gives the number of entries that were there. */
-  const remove = (ids: ReadonlySet<string>) =>
+  const deleteHistoryEntries = (ids: ReadonlySet<string>) =>
     history.change(async (entries, write) => {
       const removed = entries.filter(({ id }) => ids.has(id))
       if (removed.length === 0) return 0
@@ -80,8 +80,8 @@ export function editHistoryOperations({ system, timers }: EditHistoryParts) {
       }
       return history.change(async (entries, write) => {
         try {
-          await writeJson(fileOf(entry.id, 'analysis'), work.analysis)
-          await writeJson(fileOf(entry.id, 'edits'), work.edits)
+          await writeJsonViaTmp(fileOf(entry.id, 'analysis'), work.analysis)
+          await writeJsonViaTmp(fileOf(entry.id, 'edits'), work.edits)
           await write(newestFirst([...entries, entry]))
         } catch (error) {
           // Without its entry nobody would ever find the folder again.
@@ -94,7 +94,7 @@ export function editHistoryOperations({ system, timers }: EditHistoryParts) {
 
     historySaveEdits: (_call: Call, id: string, edits: unknown) =>
       change(id, async (entry) => {
-        await writeJson(fileOf(id, 'edits'), edits)
+        await writeJsonViaTmp(fileOf(id, 'edits'), edits)
         return entry
       }),
 
@@ -110,12 +110,15 @@ export function editHistoryOperations({ system, timers }: EditHistoryParts) {
     historyLoad: async (_call: Call, id: string): Promise<HistorySession | null> => {
       const entry = (await history.entries()).find((other) => other.id === id)
       if (!entry) return null
-      const [analysis, edits] = await Promise.all([readJson(fileOf(id, 'analysis')), readJson(fileOf(id, 'edits'))])
+      const [analysis, edits] = await Promise.all([
+        readEntryFile(fileOf(id, 'analysis')),
+        readEntryFile(fileOf(id, 'edits')),
+      ])
       return analysis === undefined || edits === undefined ? null : { entry, analysis, edits }
     },
 
-    historyDelete: async (_call: Call, id: string) => (await remove(new Set([id]))) > 0,
-    historyDeleteMany: (_call: Call, ids: readonly string[]) => remove(new Set(ids)),
+    historyDelete: async (_call: Call, id: string) => (await deleteHistoryEntries(new Set([id]))) > 0,
+    historyDeleteMany: (_call: Call, ids: readonly string[]) => deleteHistoryEntries(new Set(ids)),
   }
 }
 
@@ -128,13 +131,13 @@ function newestFirst(entries: readonly HistoryEntry[]): readonly HistoryEntry[] 
   return entries.toSorted((one, other) => order(one.updated_at, other.updated_at))
 }
 
-async function writeJson(path: string, value: unknown): Promise<void> {
+async function writeJsonViaTmp(path: string, value: unknown): Promise<void> {
   await ensureDir(dirname(path))
   // A value that the caller left out is kept as none.
   await atomicWrite(path, JSON.stringify(value ?? null, null, 2), { temporaryName: `${basename(path)}.tmp` })
 }
 
 /** Undefined for a file that is missing or damaged. */
-async function readJson(path: string): Promise<unknown> {
+async function readEntryFile(path: string): Promise<unknown> {
   return readFile(path, 'utf8').then(parseJson, () => undefined)
 }

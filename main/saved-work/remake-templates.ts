@@ -21,13 +21,13 @@ export function remakeTemplateOperations({ folders }: Pick<SystemFacts, 'folders
     remakeTemplatesList: async (_call: Call): Promise<readonly RemakeTemplate[]> => {
       const entries = await readdir(root, { withFileTypes: true }).catch(() => [])
       const ids = entries.filter((entry) => entry.isDirectory()).map(({ name }) => name)
-      const templates = await Promise.all(ids.map((id) => readTemplate(root, id)))
+      const templates = await Promise.all(ids.map((id) => readRemakeTemplate(root, id)))
       const byName = new Intl.Collator().compare
       return templates.filter((template) => template !== null).sort((one, other) => byName(one.name, other.name))
     },
 
     remakeTemplateSave: async (_call: Call, draft: RemakeTemplateDraft): Promise<RemakeTemplate> => {
-      const id = draft.id ? checkedId(draft.id) : `utpl_${randomBytes(8).toString('hex')}`
+      const id = draft.id ? assertTemplateId(draft.id) : `utpl_${randomBytes(8).toString('hex')}`
       return queue.run(async () => {
         const folder = join(root, id)
         await ensureDir(folder)
@@ -37,7 +37,7 @@ export function remakeTemplateOperations({ folders }: Pick<SystemFacts, 'folders
         const content = JSON.stringify({ name, layout }, null, 2)
         await atomicWrite(join(folder, 'template.json'), content, { temporaryName: 'template.json.tmp' })
         if (files) await replaceSkins(folder, files)
-        const saved = await readTemplate(root, id)
+        const saved = await readRemakeTemplate(root, id)
         if (!saved) throw new Error('failed to read back saved template')
         return saved
       })
@@ -45,7 +45,7 @@ export function remakeTemplateOperations({ folders }: Pick<SystemFacts, 'folders
 
     /** False when something of the template could not be removed. */
     remakeTemplateDelete: async (_call: Call, id: string): Promise<boolean> => {
-      const folder = join(root, checkedId(id))
+      const folder = join(root, assertTemplateId(id))
       return queue.run(() =>
         rm(folder, { recursive: true, force: true }).then(
           () => true,
@@ -57,12 +57,12 @@ export function remakeTemplateOperations({ folders }: Pick<SystemFacts, 'folders
 }
 
 /** An id is the name of a folder. */
-function checkedId(id: unknown): string {
+function assertTemplateId(id: unknown): string {
   if (typeof id !== 'string' || !/^[\w-]+$/.test(id)) throw new Error('invalid template id')
   return id
 }
 
-async function readTemplate(root: string, id: string): Promise<RemakeTemplate | null> {
+async function readRemakeTemplate(root: string, id: string): Promise<RemakeTemplate | null> {
   const folder = join(root, id)
   const record = await readFile(join(folder, 'template.json'), 'utf8').then(parseJson, () => null)
   if (!isRecord(record)) return null
