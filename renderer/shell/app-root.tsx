@@ -21,10 +21,11 @@ export function AppRoot({ accounts }: { readonly accounts: AccountStore }) {
   const { classicOn, pingOn } = useHiddenScreens()
   const screen = rootScreen(session, gate, classicOn)
   const scopeId = accountScopeId(session)
-  const settingsScope = `settings:${scopeId}`
+  const settingsScopeKey = `settings:${scopeId}`
+  const legacyScopeKey = `legacy:${scopeId}`
   const [settingsOpenFor, setSettingsOpenFor] = useState<string | null>(null)
   // Another account finds the dialog closed.
-  const settingsOpen = settingsOpenFor === settingsScope
+  const settingsOpen = settingsOpenFor === settingsScopeKey
   const working = screen === 'classic' || screen === 'team'
   return (
     <>
@@ -45,18 +46,18 @@ export function AppRoot({ accounts }: { readonly accounts: AccountStore }) {
           <Suspense>
             {screen === 'classic' ? (
               <ClassicRoot
-                key={`legacy:${scopeId}`}
+                key={legacyScopeKey}
                 session={session}
                 pingOn={pingOn}
                 settingsOpen={settingsOpen}
-                onOpenSettings={() => setSettingsOpenFor(settingsScope)}
+                onOpenSettings={() => setSettingsOpenFor(settingsScopeKey)}
               />
             ) : (
               <TeamWorkspace key={scopeId} session={session} onSessionChange={accounts.replace} />
             )}
           </Suspense>
           <SettingsModal
-            key={settingsScope}
+            key={settingsScopeKey}
             open={settingsOpen}
             onClose={() => setSettingsOpenFor(null)}
             session={session}

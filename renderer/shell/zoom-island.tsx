@@ -1,6 +1,7 @@
-import { type KeyboardEvent, type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from 'react'
 import { classNames } from '../kit/class-names.ts'
 import { ignoreFailure, useDesktop } from '../kit/desktop-context.ts'
+import { Icon } from '../kit/icon.tsx'
 import { aboveDialogs, modalStack } from '../kit/modal-stack.ts'
 import styles from './zoom-island.module.css'
 import {
@@ -14,6 +15,13 @@ import {
   zoomPercentOf,
   zoomStep,
 } from './zoom-levels.ts'
+
+const zoomIslandIcons = {
+  zoomOut: 'M10.5 4a6.5 6.5 0 1 0 0 13 6.5 6.5 0 0 0 0-13zM15.3 15.3L20 20M7.8 10.5h5.4',
+  zoomIn: 'M10.5 4a6.5 6.5 0 1 0 0 13 6.5 6.5 0 0 0 0-13zM15.3 15.3L20 20M7.8 10.5h5.4M10.5 7.8v5.4',
+  reset: 'M5 12a7 7 0 1 0 2.3-5.2M7.5 3v4.2h4.2',
+  close: 'M6.5 6.5l11 11M17.5 6.5l-11 11',
+} as const
 
 interface Drag {
   readonly pointerId: number
@@ -125,29 +133,24 @@ export function ZoomIsland() {
               label="축소"
               disabled={level <= zoomMinLevel + zoomEpsilon}
               onPress={() => changeLevel(level - zoomStep)}
-            >
-              <path d="M10.5 4a6.5 6.5 0 1 0 0 13 6.5 6.5 0 0 0 0-13zM15.3 15.3L20 20M7.8 10.5h5.4" />
-            </Control>
+              icon={zoomIslandIcons.zoomOut}
+            />
             <span className={styles.percent} aria-live="polite">{`${zoomPercentOf(level)}%`}</span>
             <Control
               label="확대"
               disabled={level >= zoomMaxLevel - zoomEpsilon}
               onPress={() => changeLevel(level + zoomStep)}
-            >
-              <path d="M10.5 4a6.5 6.5 0 1 0 0 13 6.5 6.5 0 0 0 0-13zM15.3 15.3L20 20M7.8 10.5h5.4M10.5 7.8v5.4" />
-            </Control>
+              icon={zoomIslandIcons.zoomIn}
+            />
             <span className={styles.separator} />
             <Control
               label="원래 크기"
               title="원래 크기 (100%)"
               disabled={Math.abs(level) < zoomEpsilon}
               onPress={() => changeLevel(0)}
-            >
-              <path d="M5 12a7 7 0 1 0 2.3-5.2M7.5 3v4.2h4.2" />
-            </Control>
-            <Control label="닫기" onPress={() => setOpen(false)}>
-              <path d="M6.5 6.5l11 11M17.5 6.5l-11 11" />
-            </Control>
+              icon={zoomIslandIcons.reset}
+            />
+            <Control label="닫기" onPress={() => setOpen(false)} icon={zoomIslandIcons.close} />
           </div>
           <button
             ref={grip}
@@ -172,12 +175,12 @@ export function ZoomIsland() {
 interface ControlProps {
   readonly label: string
   readonly title?: string
+  readonly icon: string
   readonly disabled?: boolean
   readonly onPress: () => void
-  readonly children: ReactNode
 }
 
-function Control({ label, title = label, disabled, onPress, children }: ControlProps) {
+function Control({ label, title = label, icon, disabled, onPress }: ControlProps) {
   return (
     <button
       type="button"
@@ -187,19 +190,7 @@ function Control({ label, title = label, disabled, onPress, children }: ControlP
       disabled={disabled}
       onClick={onPress}
     >
-      <svg
-        aria-hidden="true"
-        width="18"
-        height="18"
-        viewBox="0 0 24 24"
-        fill="none"
-        stroke="currentColor"
-        strokeWidth="1.8"
-        strokeLinecap="round"
-        strokeLinejoin="round"
-      >
-        {children}
-      </svg>
+      <Icon path={icon} strokeWidth={1.8} />
     </button>
   )
 }

@@ -37,7 +37,7 @@ export default function ClassicRoot({ session, pingOn, settingsOpen, onOpenSetti
   const [state, setState] = useState(initialLegacyState)
   const confirm = useConfirm()
   const owner = session.status === 'valid' ? session.email.trim().toLowerCase() : ''
-  const monitorBadge = useMonitorBadge(monitorBadgeSource, owner, state.tab === 'monitor')
+  const monitorNewCount = useMonitorBadge(monitorBadgeSource, owner, state.tab === 'monitor')
 
   const remake = async (url: string, mode: RemakeRequest['mode']) => {
     const agreed =
@@ -60,7 +60,7 @@ export default function ClassicRoot({ session, pingOn, settingsOpen, onOpenSetti
           <>
             <ClassicNavHeader
               tab={state.tab}
-              monitorBadge={monitorBadge}
+              monitorBadge={monitorNewCount}
               onNavigate={(key) => {
                 if (key === 'monitor' && owner) ignoreFailure(monitorBadgeSource.monitorMarkSeen(owner))
                 setState((now) => navigateClassic(now, key))
@@ -79,7 +79,7 @@ export default function ClassicRoot({ session, pingOn, settingsOpen, onOpenSetti
                 remakeRequest={state.remakeRequest}
                 onRemakeTaken={() => setState((now) => ({ ...now, remakeRequest: null }))}
                 onTabChange={(tab) => setState((now) => changeTab(now, tab))}
-                monitorBadge={monitorBadge}
+                monitorBadge={monitorNewCount}
                 produceNav={state.produceNav}
               />
             </div>
