@@ -37,7 +37,7 @@ async function exportRemake(
   if (work.exp[target]?.phase === 'exporting') return
   const url = work.srcUrl || context.state().draft.trim()
   await joinMemberTask(context, member, exportJobsFor(target), async (task) => {
-    const show = (progress: Partial<ExportTargetProgress>) => showProgress(context, task, target, progress)
+    const show = (progress: Partial<ExportTargetProgress>) => setExportProgress(context, task, target, progress)
     const fail = (error: string) => show({ phase: 'idle', pct: 0, error, errorAt: now() })
     if (!url || payload.lines.length === 0) return fail('최종 대본에 줄을 담아주세요.')
     const startedAt = now()
@@ -75,7 +75,7 @@ const heldByCapcut = /WinError 32|\.locked|사용 중이기 때문에|Permission
 const capcutHoldsDrafts =
   '캡컷이 실행 중이라 드래프트 폴더를 쓸 수 없었어요. 캡컷을 완전히 종료한 뒤 다시 시도해 주세요.'
 
-function showProgress(
+function setExportProgress(
   { change }: DeskContext,
   task: MemberTask,
   target: ExportTarget,

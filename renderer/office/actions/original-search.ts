@@ -4,7 +4,7 @@ import { hasSearchMatch } from '../../../common/search/search-match.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
 import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { type FoundOriginal, findOriginal } from '../../production/matching/find-original.ts'
-import { locateBySpeech, locateBySubtitles } from '../../production/matching/locate-lines.ts'
+import { locateLinesBySpeech, locateLinesBySubtitles } from '../../production/matching/locate-lines.ts'
 import { matchedClips } from '../../production/matching/matched-clips.ts'
 import { recordWaitSample } from '../../production/progress/wait-history.ts'
 import { scheduleProjectSave } from '../../production/saving/project-saving.ts'
@@ -51,7 +51,7 @@ export async function settleOriginal(
     if (task.isStale()) return
     const match = hasSearchMatch(result) ? result : null
     onFound(match)
-    const original = match && (await locateLines(context, task, wanted, match))
+    const original = match && (await locateLinesInOriginal(context, task, wanted, match))
     if (task.isStale()) return
     const origClips = matchedClips(original)
     task.patch({ ...searchEnded, original, origClips, ...(original ? noMiss : missOf(wanted, error)) })
@@ -72,7 +72,7 @@ function missOf({ films }: WantedOriginal, origError: string | null) {
   return { origError, origPickMiss: others.length > 0 ? null : film }
 }
 
-async function locateLines(
+async function locateLinesInOriginal(
   { bridge, now }: DeskContext,
   task: MemberTask,
   { url, extract, srtPath }: WantedOriginal,
@@ -81,10 +81,10 @@ async function locateLines(
   if (!extract) return match
   const request = { member: task.member, url, extract, match }
   try {
-    if (srtPath) return await locateBySubtitles(bridge, request, srtPath)
+    if (srtPath) return await locateLinesBySubtitles(bridge, request, srtPath)
     task.bind(locateJobs)
     const startedAt = now()
-    const located = await locateBySpeech(bridge, request)
+    const located = await locateLinesBySpeech(bridge, request)
     recordWaitSample('match', (now() - startedAt) / 1_000)
     return located
   } catch {

@@ -46,7 +46,7 @@ export function projectActions(
     })
     if (!opened) return
     if (opened.status === 'refused') {
-      if (isCurrent()) await explainRefusal(context, opened, projectId)
+      if (isCurrent()) await explainRefusedOpen(context, opened, projectId)
       return
     }
     let landed = false
@@ -86,7 +86,7 @@ function deskWithProject({ st }: TeamWorkspaceState, projectId: string, member?:
 }
 
 /** What another run holds can be watched or stopped; everything else is only told. */
-async function explainRefusal(
+async function explainRefusedOpen(
   context: DeskContext,
   { reason, message, running }: ProjectRefusal,
   projectId: string,

@@ -77,7 +77,7 @@ async function landOther({ context, areas, opened, isCurrent }: ProjectOpening):
   if (!isCurrent()) return false
   const landing = land(context, opened)
   if (landing.kind === 'refuse') {
-    void explainRefusedLanding(context, landing, projectId)
+    void showLandingRefusal(context, landing, projectId)
     return false
   }
   if (hasWorkUnderWay(context, member)) {
@@ -115,7 +115,7 @@ function showDesk(context: DeskContext, member: string): void {
   context.change((state) => ({ ...showMember(member)(state), draft: '' }))
 }
 
-async function explainRefusedLanding(
+async function showLandingRefusal(
   context: DeskContext,
   { title, message, reason }: Extract<Landing, { readonly kind: 'refuse' }>,
   projectId: string,

@@ -5,7 +5,7 @@ import type { RemakeActions } from './desk-actions.ts'
 import type { DeskContext } from './desk-context.ts'
 import { joinMemberTask } from './member-task.ts'
 import { searchOriginal, settleOriginal, type WantedOriginal } from './original-search.ts'
-import { looksForOriginals, runRemake } from './run-remake.ts'
+import { isRemakeDesk, runRemake } from './run-remake.ts'
 
 export function remakeActions(context: DeskContext): RemakeActions {
   return {
@@ -35,7 +35,7 @@ async function resumeRemakeMatch(context: DeskContext, member: string): Promise<
   const { srcUrl, extract, remakeSrt, remakeWork, ...work } = context.member(member)
   const url = srcUrl?.trim()
   const isStalled = work.rmMatchStalled && !work.origMatching && !work.origRematch
-  if (!url || !extract || !isStalled || !looksForOriginals(member)) return
+  if (!url || !extract || !isStalled || !isRemakeDesk(member)) return
   context.patch(member, {
     origMatching: true,
     rmMatchStalled: false,

@@ -21,7 +21,7 @@ import { searchOriginal, settleOriginal, type WantedOriginal } from './original-
 const extractStyles: Readonly<Record<string, string>> = { quenna: 'quenna', zorrow: 'movie_drama' }
 
 /** Desks that cut their remakes from the original film. */
-export function looksForOriginals(member: string): boolean {
+export function isRemakeDesk(member: string): boolean {
   return staffById(member)?.kind === 'remake'
 }
 
@@ -30,7 +30,7 @@ export async function runRemake(context: DeskContext, member: string): Promise<v
   const url = context.state().draft.trim()
   if (!url) return context.patch(member, { prodError: '레퍼런스 쇼츠 링크를 넣어주세요.' })
   const { remakeSrt, remakeWork } = context.member(member)
-  const wantsOriginal = looksForOriginals(member)
+  const wantsOriginal = isRemakeDesk(member)
   context.simulated.stop(member)
   await runMemberTask(context, member, [...extractJobs, ...(wantsOriginal ? librarySearchJobs : [])], async (task) => {
     // Saves the last change of the project before, which the record still holds.
@@ -118,7 +118,7 @@ async function readReference(
   try {
     const extract = await bridge.modeCExtractSubtitles({ url, style_id, agent_id: member, job_id })
     measure(context, task, 'extractSec', startedAt)
-    if (!srtPath || !looksForOriginals(member) || !extract.segments.some(({ kind }) => kind === 'na')) return extract
+    if (!srtPath || !isRemakeDesk(member) || !extract.segments.some(({ kind }) => kind === 'na')) return extract
     const request = { srt_path: srtPath, lines: referenceLines(extract) }
     const answer = await bridge.modeCSrtReclassify(request).catch(() => null)
     return answer ? withSubtitleLines(extract, answer.reclassified) : extract

@@ -11,7 +11,7 @@ export interface TaskErrorInfo {
 }
 
 /** The first that matches says it. */
-const explanations: readonly (readonly [RegExp, string])[] = [
+const taskErrorPatterns: readonly (readonly [RegExp, string])[] = [
   [
     /overloaded|529|rate ?limit|\b429\b|too many requests/i,
     '지금 AI 쪽이 붐벼서 거절됐어요 — 1~2분 뒤 다시 맡겨 주세요.',
@@ -45,18 +45,18 @@ const explanations: readonly (readonly [RegExp, string])[] = [
   [/unexpected token|\bjson\b|parse/i, 'AI 가 보낸 답을 읽지 못했어요 — 다시 맡기면 새로 씁니다.'],
 ]
 
-const unexplained = '문제가 생겨서 멈췄어요 — 다시 맡겨 주세요. 계속 같으면 아래 내용을 그대로 알려 주세요.'
-const stopped = '중단했어요 — 언제든 다시 맡길 수 있어요.'
+const genericTaskErrorText = '문제가 생겨서 멈췄어요 — 다시 맡겨 주세요. 계속 같으면 아래 내용을 그대로 알려 주세요.'
+const stoppedTaskText = '중단했어요 — 언제든 다시 맡길 수 있어요.'
 const detailLength = 400
 
 /** Says what happened and what to do, whichever layer failed. */
 export function humanizeTaskError(failure: unknown): TaskErrorInfo {
   const message = cleanInvokeError(failure)
-  if (isStoppedByUser(message)) return { text: stopped, aborted: true }
+  if (isStoppedByUser(message)) return { text: stoppedTaskText, aborted: true }
   // Korean was written for the user.
   if (hangulPattern.test(message)) return { text: message, aborted: false }
-  if (!message) return { text: unexplained, aborted: false }
-  const [, text = unexplained] = explanations.find(([pattern]) => pattern.test(message)) ?? []
+  if (!message) return { text: genericTaskErrorText, aborted: false }
+  const [, text = genericTaskErrorText] = taskErrorPatterns.find(([pattern]) => pattern.test(message)) ?? []
   return { text, detail: shortenedDetail(message, detailLength), aborted: false }
 }
 

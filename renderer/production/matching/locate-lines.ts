@@ -18,7 +18,7 @@ export interface LocateRequest {
  * Finds the lines of the reference in the film that explains most of it, and fills with them what the match has left
  * open: by the film's subtitle file where the user has one, else by listening.
  */
-export async function locateBySubtitles(
+export async function locateLinesBySubtitles(
   bridge: Pick<Desktop, 'modeCSrtLocate'>,
   { url, extract, match }: LocateRequest,
   srt_path: string,
@@ -29,7 +29,7 @@ export async function locateBySubtitles(
   return withLocated(match, film.file_path, await bridge.modeCSrtLocate(request))
 }
 
-export async function locateBySpeech(
+export async function locateLinesBySpeech(
   bridge: Pick<Desktop, 'modeCSttLocate'>,
   { member, url, extract, match }: LocateRequest,
 ): Promise<SearchResult> {

@@ -3,9 +3,8 @@ import type { MatchSegment, SearchResult } from '../../../common/search/search-r
 
 const overlapSlackSec = 0.25
 
-function overlaps(one: MatchSegment, other: MatchSegment): boolean {
-  const [start, end] = one.shorts_range
-  return other.shorts_range[1] - start > overlapSlackSec && end - other.shorts_range[0] > overlapSlackSec
+function rangesOverlap([start, end]: Interval, [otherStart, otherEnd]: Interval): boolean {
+  return otherEnd - start > overlapSlackSec && end - otherStart > overlapSlackSec
 }
 
 export interface MergeOptions {
@@ -25,7 +24,7 @@ export function mergeSegments(
   if (extra.length === 0) return kept
   const merged = [...kept]
   for (const segment of extra.toSorted(byStart)) {
-    const around = merged.filter((other) => overlaps(segment, other))
+    const around = merged.filter((other) => rangesOverlap(segment.shorts_range, other.shorts_range))
     const deviates =
       keepInteriorDeviationSec !== undefined &&
       around.every(({ from_subtitle, file_path }) => !from_subtitle && file_path === segment.file_path) &&

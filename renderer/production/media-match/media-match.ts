@@ -16,7 +16,7 @@ import {
  * Pictures and clips that the subtitle-shorts desk lays over the lines of its script, for each reference. The record is
  * replaced by each change.
  */
-export interface MediaMatch extends MediaSearch {
+export interface MediaMatchEntry extends MediaSearch {
   /** restored: a reopened project without any, which waits for the user. */
   readonly status: 'idle' | 'running' | 'done' | 'error' | 'restored'
   readonly startedAt: number | null
@@ -27,7 +27,7 @@ export interface MediaMatch extends MediaSearch {
   readonly cut: LineMedia
 }
 
-const neverSearched: MediaMatch = {
+const neverSearched: MediaMatchEntry = {
   status: 'idle',
   startedAt: null,
   error: null,
@@ -39,35 +39,37 @@ const neverSearched: MediaMatch = {
   cut: new Map(),
 }
 
-const spareImagesAtMost = 12
+const maxSpareImages = 12
 
-const matches = new WeakMap<ReferenceExtract, MediaMatch>()
-const searching = new Set<ReferenceExtract>()
+const mediaMatchStore = new WeakMap<ReferenceExtract, MediaMatchEntry>()
+const mediaMatchRunning = new Set<ReferenceExtract>()
 /** Counts the changes of all records, which can't be listed. */
 const changes = createStore(0)
 
 export const subscribeMediaMatch = changes.subscribe
 
+const mediaMatchEntry = (extract: ReferenceExtract) => mediaMatchStore.get(extract) ?? neverSearched
+
 /** Null as long as nothing was ever looked for. */
-export function peekMediaMatch(extract: ReferenceExtract): MediaMatch | null {
-  return matches.get(extract) ?? null
+export function peekMediaMatch(extract: ReferenceExtract): MediaMatchEntry | null {
+  return mediaMatchStore.get(extract) ?? null
 }
 
-export function useMediaMatch(extract: ReferenceExtract): MediaMatch {
+export function useMediaMatch(extract: ReferenceExtract): MediaMatchEntry {
   useStore(changes)
-  return matches.get(extract) ?? neverSearched
+  return mediaMatchEntry(extract)
 }
 
 export function useAnyMediaMatchRunning(): boolean {
   useStore(changes)
-  return searching.size > 0
+  return mediaMatchRunning.size > 0
 }
 
-function change(extract: ReferenceExtract, patch: Partial<MediaMatch>): void {
-  const match = { ...(matches.get(extract) ?? neverSearched), ...patch }
-  matches.set(extract, match)
-  if (match.status === 'running') searching.add(extract)
-  else searching.delete(extract)
+function change(extract: ReferenceExtract, patch: Partial<MediaMatchEntry>): void {
+  const match = { ...mediaMatchEntry(extract), ...patch }
+  mediaMatchStore.set(extract, match)
+  if (match.status === 'running') mediaMatchRunning.add(extract)
+  else mediaMatchRunning.delete(extract)
   changes.update((count) => count + 1)
 }
 
@@ -95,13 +97,13 @@ export function setMediaBasis(extract: ReferenceExtract, lines: readonly string[
 }
 
 export function removeLineMedia(extract: ReferenceExtract, line: number): void {
-  const { cut } = matches.get(extract) ?? neverSearched
+  const { cut } = mediaMatchEntry(extract)
   change(extract, { cut: new Map([...cut].filter(([other]) => other !== line)) })
 }
 
 /** Gives the line that shows the item now; null when no line is free for it. */
 export function placeMediaItem(extract: ReferenceExtract, item: MediaItem, lineCount: number): number | null {
-  const match = matches.get(extract) ?? neverSearched
+  const match = mediaMatchEntry(extract)
   const line = pickLineForPicture(item, match, lineCount)
   if (line !== null) change(extract, { cut: new Map([...match.cut, [line, item]]) })
   return line
@@ -109,20 +111,23 @@ export function placeMediaItem(extract: ReferenceExtract, item: MediaItem, lineC
 
 /** Lays what was found over the edited script. */
 export function remapLineQueries(extract: ReferenceExtract, lines: readonly string[]): void {
-  const match = matches.get(extract) ?? neverSearched
+  const match = mediaMatchEntry(extract)
   const lineQueries = carryLineQueries(match.basis, match.lineQueries, lines)
   change(extract, { lineQueries, basis: lines, cut: assignLinePictures({ ...match, lineQueries }) })
 }
 
 /** The script has changed since its pictures were laid. */
-export function isBasisStale({ items, basis }: Pick<MediaMatch, 'items' | 'basis'>, lines: readonly string[]): boolean {
+export function isBasisStale(
+  { items, basis }: Pick<MediaMatchEntry, 'items' | 'basis'>,
+  lines: readonly string[],
+): boolean {
   if (items.length === 0 || basis.length === 0) return false
   return basis.length !== lines.length || basis.some((line, index) => line !== lines[index])
 }
 
 /** The pictures on the lines, as an export takes them. */
 export function mediaCutList(extract: ReferenceExtract) {
-  return inOrder(matches.get(extract) ?? neverSearched).map(([index, item]) => {
+  return inOrder(mediaMatchEntry(extract)).map(([index, item]) => {
     const { kind, url, id, title, path, video_id, channel, duration } = item
     const known = Object.entries({ path, video_id, channel, duration }).filter(([, value]) => value)
     return { index, kind, url, id, title, ...Object.fromEntries(known) }
@@ -130,8 +135,8 @@ export function mediaCutList(extract: ReferenceExtract) {
 }
 
 /** Pictures that no line shows, for whoever edits the draft. */
-export function spareImages(extract: ReferenceExtract, atMost = spareImagesAtMost) {
-  const { items, cut } = matches.get(extract) ?? neverSearched
+export function spareImages(extract: ReferenceExtract, atMost = maxSpareImages) {
+  const { items, cut } = mediaMatchEntry(extract)
   const used = new Set([...cut.values()].map(({ id }) => id))
   return items
     .filter(({ kind, url, id }) => kind === 'image' && url && !used.has(id))
@@ -139,11 +144,11 @@ export function spareImages(extract: ReferenceExtract, atMost = spareImagesAtMos
     .map(({ kind, url, id, title }) => ({ kind, url, id, title }))
 }
 
-const inOrder = ({ cut }: Pick<MediaMatch, 'cut'>) => [...cut].toSorted(([one], [other]) => one - other)
+const inOrder = ({ cut }: Pick<MediaMatchEntry, 'cut'>) => [...cut].toSorted(([one], [other]) => one - other)
 
 /** The record as the project keeps it. */
 export function mediaMatchBoard(extract: ReferenceExtract): MerritBoard | null {
-  const match = matches.get(extract)
+  const match = peekMediaMatch(extract)
   if (!match) return null
   const { status, items, queries, warnings, lineQueries, basis } = match
   return {

@@ -24,7 +24,9 @@ export interface LandedProject
   readonly finished: StoredRun | null
 }
 
-const neededFiles: readonly ProjectFileRole[] = ['narration', 'plan', 'meta']
+export type ProjectLanding = LandingRefusal | LandedProject
+
+const projectPartNames: readonly ProjectFileRole[] = ['narration', 'plan', 'meta']
 
 const noScriptYet: LandingRefusal = {
   kind: 'refuse',
@@ -44,12 +46,12 @@ export function decideProjectLanding({
   manifest,
   files,
   machineLocalValid,
-}: Pick<OpenedProject, 'manifest' | 'files' | 'machineLocalValid'>): LandingRefusal | LandedProject {
+}: Pick<OpenedProject, 'manifest' | 'files' | 'machineLocalValid'>): ProjectLanding {
   const { write, source } = recordOf(manifest.state)
   const { status, filesAt } = recordOf(write)
   const isWriting = status === 'running'
   if (isWriting && !textOrNull(filesAt)) return noScriptYet
-  if (neededFiles.some((role) => files[role] !== 'present')) return isWriting ? noScriptYet : filesMissing
+  if (projectPartNames.some((role) => files[role] !== 'present')) return isWriting ? noScriptYet : filesMissing
   const landed: LandedProject = {
     kind: 'land',
     finished: null,

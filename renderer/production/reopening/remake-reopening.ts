@@ -60,7 +60,6 @@ export function restoredRemakeState(
 ): MemberProductionState {
   const { match, exports } = stored
   const original = hasSearchMatch(match.original) ? match.original : null
-  const lastResult = exports.findLast((entry) => entry.dest !== null)
   return {
     ...resetMemberState(member, current),
     stage: 'compose',
@@ -81,8 +80,13 @@ export function restoredRemakeState(
     rmOpenToken: project.openToken,
     rmRestoredFrom: project.projectId,
     rmMatchStalled: match.status === 'pending' && member !== 'merrit',
-    rmLastResult: lastResult?.dest ? { target: lastResult.target, dest: lastResult.dest, at: lastResult.at } : null,
+    rmLastResult: lastExportResult(exports),
   }
+}
+
+function lastExportResult(exports: StoredRemake['exports']): MemberProductionState['rmLastResult'] {
+  const last = exports.findLast(({ dest }) => dest)
+  return last?.dest ? { target: last.target, dest: last.dest, at: last.at } : null
 }
 
 /** Puts a saved remake on its member's desk, with everything that is kept beside it. */

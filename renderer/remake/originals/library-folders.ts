@@ -1,11 +1,11 @@
-import { byKoreanOrder, folderOfWork, type LibraryWork } from './library-works.ts'
+import { byKoreanOrder, type LibraryWork, workFolderLabel } from './library-works.ts'
 
 /** A folder of the library with the works that stand in it. */
-export interface LibraryFolder {
+export interface LibraryFolderNode {
   readonly name: string
   /** Tells the folder from all others. */
   readonly path: string
-  readonly folders: readonly LibraryFolder[]
+  readonly folders: readonly LibraryFolderNode[]
   readonly works: readonly LibraryWork[]
 }
 
@@ -16,17 +16,17 @@ interface PlacedWork {
 }
 
 /** The innermost folder that holds the whole library. Works keep their order. */
-export function libraryFolders(works: readonly LibraryWork[]): LibraryFolder {
-  const placed = works.map((work) => ({ work, way: folderOfWork(work).split(/[\\/]/).filter(Boolean) }))
+export function libraryFolderTree(works: readonly LibraryWork[]): LibraryFolderNode {
+  const placed = works.map((work) => ({ work, way: workFolderLabel(work).split(/[\\/]/).filter(Boolean) }))
   return innermost(folderWith([], placed))
 }
 
-function innermost(folder: LibraryFolder): LibraryFolder {
+function innermost(folder: LibraryFolderNode): LibraryFolderNode {
   const [only, ...others] = folder.folders
   return only && others.length === 0 && folder.works.length === 0 ? innermost(only) : folder
 }
 
-function folderWith(names: readonly string[], placed: readonly PlacedWork[]): LibraryFolder {
+function folderWith(names: readonly string[], placed: readonly PlacedWork[]): LibraryFolderNode {
   const below = Map.groupBy(placed, ({ way: [next] }) => next)
   return {
     name: names.at(-1) ?? '',
@@ -47,16 +47,16 @@ function folderWith(names: readonly string[], placed: readonly PlacedWork[]): Li
   }
 }
 
-export function countWorks({ works, folders }: LibraryFolder): number {
-  return folders.reduce((sum, folder) => sum + countWorks(folder), works.length)
+export function countTreeWorks({ works, folders }: LibraryFolderNode): number {
+  return folders.reduce((sum, folder) => sum + countTreeWorks(folder), works.length)
 }
 
 /** The folders from the given one down to the one with that path; only the given one when it is not there. */
-export function wayToFolder(top: LibraryFolder, path: string | null): readonly LibraryFolder[] {
+export function wayToFolder(top: LibraryFolderNode, path: string | null): readonly LibraryFolderNode[] {
   return findWay(top, path) ?? [top]
 }
 
-function findWay(from: LibraryFolder, path: string | null): readonly LibraryFolder[] | null {
+function findWay(from: LibraryFolderNode, path: string | null): readonly LibraryFolderNode[] | null {
   if (from.path === path) return [from]
   for (const folder of from.folders) {
     const way = findWay(folder, path)

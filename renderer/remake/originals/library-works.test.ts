@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
-import { countWorks, type LibraryFolder, libraryFolders, wayToFolder } from './library-folders.ts'
+import { countTreeWorks, type LibraryFolderNode, libraryFolderTree, wayToFolder } from './library-folders.ts'
 import { groupSeries, originalWork, worksPerFile } from './library-works.ts'
 import { seriesTitle } from './series-title.ts'
 
@@ -38,7 +38,7 @@ function film(path: string, more: Partial<ListedLibraryVideo> = {}): ListedLibra
 const titles = (works: readonly { readonly title: string }[]) => works.map(({ title }) => title)
 
 /** The folder as nested names. */
-const outline = ({ name, works, folders }: LibraryFolder): unknown => [name, titles(works), ...folders.map(outline)]
+const outline = ({ name, works, folders }: LibraryFolderNode): unknown => [name, titles(works), ...folders.map(outline)]
 
 it('takes the episodes of a folder for a series, but not what only lies in order there', () => {
   const works = groupSeries([
@@ -57,12 +57,14 @@ it('takes the episodes of a folder for a series, but not what only lies in order
 
 it('shows the innermost folder that holds everything, and series beside their own folders', () => {
   const series = [film('D:\\드라마\\바다일기\\01화.mp4'), film('D:\\드라마\\바다일기\\02화.mp4')]
-  expect(outline(libraryFolders(groupSeries(series)))).toEqual(['드라마', ['바다일기']])
-  expect(outline(libraryFolders(worksPerFile(series)))).toEqual(['바다일기', ['01화', '02화']])
+  expect(outline(libraryFolderTree(groupSeries(series)))).toEqual(['드라마', ['바다일기']])
+  expect(outline(libraryFolderTree(worksPerFile(series)))).toEqual(['바다일기', ['01화', '02화']])
 
-  const top = libraryFolders(groupSeries([...series, film('D:\\영화\\명작\\옛날\\겨울.mp4'), film('D:\\영화\\봄.mp4')]))
+  const top = libraryFolderTree(
+    groupSeries([...series, film('D:\\영화\\명작\\옛날\\겨울.mp4'), film('D:\\영화\\봄.mp4')]),
+  )
   expect(outline(top)).toEqual(['D:', [], ['드라마', ['바다일기']], ['영화', ['봄'], ['명작', ['옛날']]]])
-  expect(countWorks(top)).toBe(3)
+  expect(countTreeWorks(top)).toBe(3)
   expect(titles(wayToFolder(top, 'D:\\영화\\명작').map(({ name }) => ({ title: name })))).toEqual([
     'D:',
     '영화',

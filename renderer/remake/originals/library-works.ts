@@ -25,7 +25,7 @@ export function groupSeries(videos: readonly ListedLibraryVideo[]): readonly Lib
   const outerFolders = foldersAround(new Set(videos.map(folderOf)))
   const series = Map.groupBy(
     videos,
-    (video) => folderTitle(folderOf(video), outerFolders) ?? seriesTitle(video.file_name),
+    (video) => seriesTitleFromFolder(folderOf(video), outerFolders) ?? seriesTitle(video.file_name),
   )
   return [...series]
     .map(([title, files]) => ({
@@ -36,7 +36,7 @@ export function groupSeries(videos: readonly ListedLibraryVideo[]): readonly Lib
 }
 
 /** The folder that a work stands in; one that only the series itself is in belongs to the series. */
-export function folderOfWork({ title, files: [first] }: LibraryWork): string {
+export function workFolderLabel({ title, files: [first] }: LibraryWork): string {
   const folder = first ? folderOf(first) : ''
   return pathBaseName(folder) === title ? parentFolder(folder) : folder
 }
@@ -58,7 +58,7 @@ const sortingFolders: ReadonlySet<string> = new Set([
 const sortingFolderEnding = /(?:영화|드라마|예능|방송|영상|자료|콘텐츠|모음|보관|백업)$/
 
 /** The series that the folder is named after; null for a folder that only keeps things in order. */
-function folderTitle(folder: string, outerFolders: ReadonlySet<string>): string | null {
+function seriesTitleFromFolder(folder: string, outerFolders: ReadonlySet<string>): string | null {
   const name = pathBaseName(folder).trim()
   const sorts = name.length < 2 || sortingFolders.has(name.toLowerCase()) || sortingFolderEnding.test(name)
   return sorts || outerFolders.has(folder) ? null : name

@@ -4,11 +4,11 @@ import { staffById } from '../../../common/staff/staff-roster.ts'
 import type { OriginalWork } from '../../office/state/member-state.ts'
 import { LibraryDialog, type LibraryRow } from '../../production/library-picker/library-dialog.tsx'
 import { filterText, useLibrary } from '../../production/library-picker/use-library.ts'
-import { countWorks, type LibraryFolder, libraryFolders, wayToFolder } from './library-folders.ts'
+import { countTreeWorks, type LibraryFolderNode, libraryFolderTree, wayToFolder } from './library-folders.ts'
 import { groupSeries, type LibraryWork, originalWork, worksPerFile } from './library-works.ts'
 import styles from './originals-picker.module.css'
 
-interface OriginalsPickerProps {
+interface OriginalPickerProps {
   /** Gets the work with the files that are still there. The picker stays open; whoever shows it closes it. */
   readonly onPick: (work: OriginalWork) => void
   readonly onClose: () => void
@@ -22,7 +22,7 @@ interface OriginalsPickerProps {
 }
 
 /** Picks the film, series or broadcast in which a remake finds its scenes. */
-export function OriginalsPicker(props: OriginalsPickerProps) {
+export function OriginalPicker(props: OriginalPickerProps) {
   const { onPick, onClose, onGoToWarehouse, faceId = '', workWord = '영화', perFile = false } = props
   const library = useLibrary()
   const [search, setSearch] = useState('')
@@ -31,7 +31,7 @@ export function OriginalsPicker(props: OriginalsPickerProps) {
     const videos = library.status === 'listed' ? library.videos : []
     return perFile ? worksPerFile(videos) : groupSeries(videos)
   }, [library, perFile])
-  const top = useMemo(() => libraryFolders(works), [works])
+  const top = useMemo(() => libraryFolderTree(works), [works])
   const way = wayToFolder(top, openPath)
   const folder = way.at(-1) ?? top
   const wanted = filterText(search)
@@ -67,7 +67,7 @@ export function OriginalsPicker(props: OriginalsPickerProps) {
 }
 
 interface FolderWayProps {
-  readonly way: readonly LibraryFolder[]
+  readonly way: readonly LibraryFolderNode[]
   readonly onOpen: (path: string) => void
 }
 
@@ -91,16 +91,16 @@ function FolderWay({ way, onOpen }: FolderWayProps) {
 
 const folderRow =
   (onOpen: (path: string) => void) =>
-  (folder: LibraryFolder): LibraryRow => ({
+  (folder: LibraryFolderNode): LibraryRow => ({
     key: folder.path,
     icon: '📁',
     title: folder.name,
-    count: `${countWorks(folder)}개`,
+    count: `${countTreeWorks(folder)}개`,
     onClick: () => onOpen(folder.path),
   })
 
 const workRow =
-  (onPick: OriginalsPickerProps['onPick']) =>
+  (onPick: OriginalPickerProps['onPick']) =>
   (work: LibraryWork): LibraryRow => {
     const { title, files } = work
     const usable = originalWork(work)

@@ -1,7 +1,7 @@
 import type { DeskOf } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import type { LibraryPick } from '../../office/state/member-state.ts'
-import { OriginalsPicker } from '../originals/originals-picker.tsx'
+import { OriginalPicker } from '../originals/originals-picker.tsx'
 
 interface WorkPickerProps {
   readonly desk: DeskOf<'remake'>
@@ -16,7 +16,7 @@ interface WorkPickerProps {
 export function WorkPicker({ desk, episodes = false, onPicked, onClose }: WorkPickerProps) {
   const { openArchiveDesk } = useOfficeRoom()
   return (
-    <OriginalsPicker
+    <OriginalPicker
       faceId={desk.active}
       workWord={episodes ? '방송' : '영화'}
       perFile={episodes}

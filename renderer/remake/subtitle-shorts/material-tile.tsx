@@ -2,15 +2,15 @@ import type { MediaItem } from '../../../common/production/found-materials.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import { classNames } from '../../kit/class-names.ts'
 import { pickLineForPicture } from '../../production/media-match/line-pictures.ts'
-import { type MediaMatch, placeMediaItem, removeLineMedia } from '../../production/media-match/media-match.ts'
-import { type MaterialSource, materialSource } from './board-order.ts'
+import { type MediaMatchEntry, placeMediaItem, removeLineMedia } from '../../production/media-match/media-match.ts'
+import { type MaterialSource, materialSourceLabel } from './board-order.ts'
 import styles from './material-tile.module.css'
 
 const sourceColors: Readonly<Record<MaterialSource, string>> = { YouTube: '#ff6b6b', 뉴스: '#6fb0ff', 사진: '#b49bff' }
 
 interface MaterialTileProps {
   readonly item: MediaItem
-  readonly match: MediaMatch
+  readonly match: MediaMatchEntry
   readonly extract: ReferenceExtract
   readonly lines: readonly string[]
 }
@@ -19,7 +19,7 @@ interface MaterialTileProps {
 export function MaterialTile({ item, match, extract, lines }: MaterialTileProps) {
   const line = [...match.cut].find(([, { id }]) => id === item.id)?.[0] ?? null
   const isPlaced = line !== null
-  const source = materialSource(item)
+  const source = materialSourceLabel(item)
   return (
     <li className={classNames(styles.tile, isPlaced && styles.placed)}>
       <div className={styles.frame}>

@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import { TeamButton } from '../../kit/team-button.tsx'
-import type { MediaMatch } from '../../production/media-match/media-match.ts'
+import type { MediaMatchEntry } from '../../production/media-match/media-match.ts'
 import { boardOrder } from './board-order.ts'
 import { MaterialTile } from './material-tile.tsx'
 import styles from './materials-board.module.css'
 
 interface MaterialsBoardProps {
-  readonly match: MediaMatch
+  readonly match: MediaMatchEntry
   readonly extract: ReferenceExtract
   readonly lines: readonly string[]
   /** Name of the editor. */

@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { shortsPdMakeSteps, shortsPdScriptSteps } from '../../../common/staff/figure-copy.ts'
 import type { ExportTargetProgress } from '../../office/state/export-progress.ts'
 import { foldNotices } from '../../production/export-notices.ts'
-import { isBasisStale, type MediaMatch } from '../../production/media-match/media-match.ts'
+import { isBasisStale, type MediaMatchEntry } from '../../production/media-match/media-match.ts'
 import type { ProgressCard } from '../../production/progress/progress-card.tsx'
 import { shortsPdStageFaces } from '../../staff-pictures/progress-images.ts'
 
@@ -21,7 +21,7 @@ export type MaterialsScreen =
 export interface MaterialsMoment {
   readonly title: string
   readonly lines: readonly string[]
-  readonly match: MediaMatch
+  readonly match: MediaMatchEntry
   readonly isPremiere: boolean
   /** How the export to that editor stands. */
   readonly progress: ExportTargetProgress
@@ -55,6 +55,10 @@ const making = {
 } as const
 const finding = { stage: 'match', faces: shortsPdStageFaces, steps: shortsPdScriptSteps, stepNow: 2 } as const
 const preparing = '내보낼 준비를 하고 있어요…'
+const slowSearchNote =
+  '회사 검색 서버 한 번이 막히면 한참 기다렸다 다음 검색어로 넘어가요. 그대로 두면 이어서 진행돼요.'
+const slowDownloadNote =
+  '유튜브가 느린 날엔 영상 조각 하나에 2분 넘게 걸리기도 해요. 못 받은 조각은 레퍼런스 그대로 두고 계속 만드니 그대로 두셔도 돼요.'
 const otherTabs = '템플릿·레퍼런스·원본 팔레트 탭도 같이 만들어요.'
 
 export function materialsCard(screen: MaterialsScreen, moment: MaterialsMoment): Card {
@@ -80,8 +84,7 @@ export function materialsCard(screen: MaterialsScreen, moment: MaterialsMoment):
         live: progress.detail ?? preparing,
         pct: progress.pct,
         startedAt: progress.startedAt,
-        stallNote:
-          '유튜브가 느린 날엔 영상 조각 하나에 2분 넘게 걸리기도 해요. 못 받은 조각은 레퍼런스 그대로 두고 계속 만드니 그대로 두셔도 돼요.',
+        stallNote: slowDownloadNote,
       }
     case 'exportFailed':
       return { ...making, title: '내보내기가 실패했어요', subtitle: progress.error ?? '' }
@@ -94,7 +97,7 @@ export function materialsCard(screen: MaterialsScreen, moment: MaterialsMoment):
         ...(match.status === 'idle' ? { hideTime: true } : { live: news?.detail || '검색어 뽑는 중…' }),
         pct: news?.percent,
         startedAt: match.startedAt,
-        stallNote: '회사 검색 서버 한 번이 막히면 한참 기다렸다 다음 검색어로 넘어가요. 그대로 두면 이어서 진행돼요.',
+        stallNote: slowSearchNote,
       }
     case 'withoutMaterials':
       return match.status === 'error'

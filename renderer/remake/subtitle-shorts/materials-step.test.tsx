@@ -6,7 +6,7 @@ import type { ReferenceExtract } from '../../../common/production/remake-script.
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press } from '../../kit/mount-for-test.tsx'
 import { completeMediaMatch, mediaCutList, restoreMediaMatch } from '../../production/media-match/media-match.ts'
-import { boardOrder, materialSource } from './board-order.ts'
+import { boardOrder, materialSourceLabel } from './board-order.ts'
 import { MaterialsStep } from './materials-step.tsx'
 
 type StepProps = ComponentProps<typeof MaterialsStep>
@@ -131,7 +131,7 @@ it('shows what suits the lines and twelve more', () => {
     ['image', 'news.KBS.co.kr'],
     ['image', '블로그'],
   ] as const
-  expect([clip, news, photo].map(([kind, domain]) => materialSource({ kind, domain, source: '' }))).toEqual([
+  expect([clip, news, photo].map(([kind, domain]) => materialSourceLabel({ kind, domain, source: '' }))).toEqual([
     'YouTube',
     '뉴스',
     '사진',

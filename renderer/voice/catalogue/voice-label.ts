@@ -12,7 +12,7 @@ export interface ParsedVoiceLabel {
 
 export const voiceLabelSeparator = ' — '
 
-const ageWords = ['젊은', '중년']
+const voiceAgeWords = ['젊은', '중년']
 
 export function parseVoiceLabel(label: string | null): ParsedVoiceLabel {
   const raw = (label ?? '').trim()
@@ -21,7 +21,7 @@ export function parseVoiceLabel(label: string | null): ParsedVoiceLabel {
   const code = head.trim()
   const description = others.join(voiceLabelSeparator)
   const gender = (['여성', '남성'] as const).find((word) => description.includes(word)) ?? '기타'
-  const age = ageWords.find((word) => description.includes(word)) ?? null
+  const age = voiceAgeWords.find((word) => description.includes(word)) ?? null
   const tone = description
     .replace(/여성|남성|젊은|중년/g, '')
     .replace(/\s+/g, ' ')

@@ -2,7 +2,7 @@ import type { VoiceRow } from './voice-rows.ts'
 
 export type VoiceFilter = (row: VoiceRow, nick?: string) => boolean
 
-const shortestIdPart = 6
+const voiceIdMatchMinLength = 6
 const shortestWholeId = 12
 
 /** Null when there is nothing to look for. */
@@ -17,5 +17,7 @@ export function voiceSearchFilter(search: string): VoiceFilter | null {
 
 /** A part of the id, or a pasted address with the id in it. */
 function isAboutId(word: string, id: string): boolean {
-  return (word.length >= shortestIdPart && id.includes(word)) || (id.length >= shortestWholeId && word.includes(id))
+  return (
+    (word.length >= voiceIdMatchMinLength && id.includes(word)) || (id.length >= shortestWholeId && word.includes(id))
+  )
 }

@@ -51,7 +51,7 @@ export function VoiceList(props: VoiceListProps) {
   const sectionsRef = useRef<HTMLDivElement>(null)
   useVoiceFocus(props.focus, listRef, sectionsRef)
 
-  const star = (row: VoiceRow) => {
+  const toggleFavoriteFromList = (row: VoiceRow) => {
     if (toggleVoiceFavorite(starredVoiceOf(row), row.parsed.title) && row.cost === 'company') {
       flashNotice.flash(companyStarNotice, starNoticeMs)
     }
@@ -92,7 +92,7 @@ export function VoiceList(props: VoiceListProps) {
                   key={`${row.cost} ${row.provider} ${row.id}`}
                   {...shared(row)}
                   onSelect={onSelect}
-                  onStar={star}
+                  onStar={toggleFavoriteFromList}
                   onRemove={removalOf(row)}
                 />
               ))}

@@ -10,7 +10,7 @@ interface LocalVoiceModel {
   readonly startDownload: () => void
 }
 
-const pollMs = 1_000
+const localModelPollMs = 1_000
 
 /** Follows the model of the free local voice while a screen shows it. */
 export function useLocalVoiceModel(): LocalVoiceModel {
@@ -28,7 +28,7 @@ export function useLocalVoiceModel(): LocalVoiceModel {
     const ask = () => ttsLocalStatus().then(setStatus, keepStatus)
     void ask()
     if (!downloading) return undefined
-    const clock = pageTimers.every(pollMs, ask)
+    const clock = pageTimers.every(localModelPollMs, ask)
     return () => clock.cancel()
   }, [ttsLocalStatus, downloading])
   const startDownload = () => {

@@ -18,10 +18,10 @@ export type PreviewedVoice = Pick<VoiceRow, 'provider' | 'id' | 'requiresKey' | 
 
 type PreviewBridge = Pick<Desktop, 'getTtsApiKey' | 'ttsPreview'>
 
-const previewSentence = '며칠 뒤 시험 결과가 우편으로 도착하는데, 봉투를 여는 손이 떨리고 있었다'
+const voicePreviewSentence = '며칠 뒤 시험 결과가 우편으로 도착하는데, 봉투를 여는 손이 떨리고 있었다'
 
 /** Samples as playable addresses, for the life of the window: each is paid for only once. */
-const samples = new Map<string, Promise<string>>()
+const previewAudioCache = new Map<string, Promise<string>>()
 
 export class VoicePlayer {
   readonly activity = createStore<PreviewActivity | null>(null)
@@ -81,11 +81,11 @@ export class VoicePlayer {
 function sampleOf(bridge: PreviewBridge, voice: PreviewedVoice, speed: number): Promise<string> {
   const billing = voice.cost === 'company' ? 'company' : 'byok'
   const name = [billing, voice.provider, voice.id, speed].join('|')
-  const known = samples.get(name)
+  const known = previewAudioCache.get(name)
   if (known) return known
   const sample = makeSample(bridge, voice, speed, billing)
-  samples.set(name, sample)
-  sample.catch(() => samples.delete(name))
+  previewAudioCache.set(name, sample)
+  sample.catch(() => previewAudioCache.delete(name))
   return sample
 }
 
@@ -101,7 +101,7 @@ async function makeSample(
     throw new Error(`${service} API 키가 없어요 — 설정에서 등록해주세요.`)
   }
   const { mime_type, audio_b64 } = await bridge.ttsPreview({
-    text: previewSentence,
+    text: voicePreviewSentence,
     provider,
     voice: id,
     api_key: apiKey,

@@ -41,9 +41,10 @@ export function CapcutInTheWay() {
           </TeamButton>
         )}
       </div>
-      {isRunning && <p className={error ? styles.failure : styles.note}>{error ?? lingeringHint}</p>}
+      {isRunning && <p className={error ? styles.failure : styles.note}>{error ?? capcutLingeringHint}</p>}
     </div>
   )
 }
 
-const lingeringHint = '캡컷을 닫았는데도 그대로면 캡컷이 뒤에 남아 있는 거예요 — 「캡컷 강제 종료」를 눌러 주세요.'
+const capcutLingeringHint =
+  '캡컷을 닫았는데도 그대로면 캡컷이 뒤에 남아 있는 거예요 — 「캡컷 강제 종료」를 눌러 주세요.'

@@ -1,5 +1,5 @@
 import { shouldAutoExportPassOne, shouldAutoExportVariety } from '../../../office/state/autopilot-rules.ts'
-import type { MediaMatch } from '../../../production/media-match/media-match.ts'
+import type { MediaMatchEntry } from '../../../production/media-match/media-match.ts'
 import type { ProductionWork } from '../production-work.ts'
 import type { WorkspaceHost } from '../workspace-host.ts'
 
@@ -19,7 +19,7 @@ export interface ProductionMoment
   /** The original is missing, and the user has to say how to go on. */
   readonly isHeld: boolean
   /** How the search for pictures stands that lie over the lines. */
-  readonly materials: MediaMatch['status']
+  readonly materials: MediaMatchEntry['status']
   /** No export runs, and the editor that is wanted has got or refused nothing yet. */
   readonly canExport: boolean
   /** The script has been sent once. */

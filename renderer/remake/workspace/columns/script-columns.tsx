@@ -15,8 +15,9 @@ import { type ColumnName, ColumnScrolling } from './column-scrolling.ts'
 import { RowHeights } from './row-heights.ts'
 import styles from './script-columns.module.css'
 
-/** Three columns of at least 230 pixels, and the gaps between them. */
-const threeColumnMinWidth = 3 * 230 + 2 * 10
+const columnMinWidth = 230
+const columnGap = 10
+const threeColumnMinWidth = 3 * columnMinWidth + 2 * columnGap
 
 const ColumnsContext = createContext<{ readonly heights: RowHeights; readonly scrolling: ColumnScrolling } | null>(null)
 

@@ -75,7 +75,7 @@ function UndoButtons() {
   const canRedo = useStore({ get: draft.canRedo, subscribe: draft.subscribe })
   return (
     <>
-      <TeamButton look="quiet" title="되돌리기 (Ctrl+Z)" label="되돌리기" disabled={!canUndo} onClick={draft.undo}>
+      <TeamButton look="quiet" title="되돌리기 (Ctrl+Z)" label="되돌리기" disabled={!canUndo} onClick={draft.undoStep}>
         ↩
       </TeamButton>
       <TeamButton
@@ -83,7 +83,7 @@ function UndoButtons() {
         title="다시 실행 (Ctrl+Shift+Z)"
         label="다시 실행"
         disabled={!canRedo}
-        onClick={draft.redo}
+        onClick={draft.redoStep}
       >
         ↪
       </TeamButton>

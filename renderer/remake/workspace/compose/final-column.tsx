@@ -49,7 +49,7 @@ export const FinalColumn = memo(function FinalColumn() {
 function FinalScriptActions() {
   const { draft } = useScriptSession()
   const [copied, flash] = useFlashText()
-  const copy = async () => {
+  const copyFinalScript = async () => {
     const texts = finalLines(draft.get().slots).map(({ text }) => text)
     if (await copyText(texts.join('\n'))) flash.flash('복사됨 ✓', 1_500)
   }
@@ -58,7 +58,7 @@ function FinalScriptActions() {
       <TeamButton
         look="quiet"
         title="최종 대본을 복사해요 — 타임코드는 빼고 채워진 줄 텍스트만"
-        onClick={() => void copy()}
+        onClick={() => void copyFinalScript()}
       >
         {copied ?? '복사'}
       </TeamButton>

@@ -8,7 +8,7 @@ import {
 import type { UndoHistory, WorkspaceDraft, WorkspaceSnapshot } from '../../../office/state/working-draft.ts'
 import type { ScriptRules } from '../script-rules.ts'
 import { type DraftEdit, type OpenDraft, openDraft } from './open-draft.ts'
-import { emptyHistory, stepBack, stepForward, withStep } from './undo-history.ts'
+import { emptyHistory, recordUndoStep, stepBack, stepForward } from './undo-history.ts'
 
 /**
  * A reference's working draft with its undo history. Both live in the window's stores, so they outlast the workspace,
@@ -47,7 +47,7 @@ export class ScriptDraft {
     const before = this.get()
     const after = change(before, this.#rules)
     if (after === before) return false
-    historyCache.set(this.#extract, withStep(this.#history, before))
+    historyCache.set(this.#extract, recordUndoStep(this.#history, before))
     this.#write(after)
     return true
   }
@@ -60,8 +60,8 @@ export class ScriptDraft {
   readonly canUndo = (): boolean => this.#history.past.length > 0
   readonly canRedo = (): boolean => this.#history.future.length > 0
 
-  readonly undo = (): void => this.#step(stepBack(this.#history, this.get()))
-  readonly redo = (): void => this.#step(stepForward(this.#history, this.get()))
+  readonly undoStep = (): void => this.#step(stepBack(this.#history, this.get()))
+  readonly redoStep = (): void => this.#step(stepForward(this.#history, this.get()))
 
   get #history(): UndoHistory {
     return historyCache.get(this.#extract) ?? emptyHistory

@@ -9,7 +9,7 @@ function snapshotOf(draft: WorkspaceSnapshot): WorkspaceSnapshot {
 }
 
 /** To be called with what the draft is before an edit. */
-export function withStep({ past }: UndoHistory, before: WorkspaceSnapshot): UndoHistory {
+export function recordUndoStep({ past }: UndoHistory, before: WorkspaceSnapshot): UndoHistory {
   return { past: [...past, snapshotOf(before)].slice(-undoHistoryCap), future: [] }
 }
 
