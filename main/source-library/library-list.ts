@@ -6,7 +6,7 @@ import { JsonListFile } from '../app-core/json-list-file.ts'
 const fileName = 'search-library.json'
 
 /** The registered films, in the order in which they were last analysed. */
-export class LibraryList {
+export class SearchLibraryList {
   readonly #file: JsonListFile<LibraryVideo>
   #lastSeen: readonly LibraryVideo[] = []
 

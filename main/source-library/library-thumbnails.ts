@@ -2,7 +2,7 @@ import { stat } from 'node:fs/promises'
 import { messageOf } from '../../common/error-message.ts'
 import { recordOf, textOrNull } from '../../common/json-fields.ts'
 import type { Runner } from '../app-core/core.ts'
-import type { LibraryList } from './library-list.ts'
+import type { SearchLibraryList } from './library-list.ts'
 
 export type LibraryThumbnail = { readonly data_url: string } | { readonly error: string }
 
@@ -10,18 +10,18 @@ const kept = 128
 
 /** Pictures of the library's films. A film that has changed on the disk gets a new one. */
 export class LibraryThumbnails {
-  readonly #videos: Pick<LibraryList, 'find'>
+  readonly #searchLibrary: Pick<SearchLibraryList, 'find'>
   readonly #runner: Pick<Runner, 'call'>
   /** Data URLs in the order in which they were made. */
   readonly #made = new Map<string, string>()
 
-  constructor(videos: Pick<LibraryList, 'find'>, runner: Pick<Runner, 'call'>) {
-    this.#videos = videos
+  constructor(searchLibrary: Pick<SearchLibraryList, 'find'>, runner: Pick<Runner, 'call'>) {
+    this.#searchLibrary = searchLibrary
     this.#runner = runner
   }
 
   async thumbnail(id: string, second: number | undefined): Promise<LibraryThumbnail> {
-    const file = (await this.#videos.find(id))?.file_path
+    const file = (await this.#searchLibrary.find(id))?.file_path
     const facts = file && (await stat(file).catch(() => null))
     if (!facts) return { error: 'missing_file' }
     const key = `${file}:${facts.mtimeMs}:${second ?? 'def'}`

@@ -5,17 +5,17 @@ import type { Timer, Timers } from '../../common/races.ts'
 import type { LibraryVideo } from '../../common/search/library-video.ts'
 import type { Logger, PageEvents, Runner } from '../app-core/core.ts'
 import type { HeavyJobs } from '../runner/heavy-jobs.ts'
-import type { LibraryList } from './library-list.ts'
+import type { SearchLibraryList } from './library-list.ts'
 
 export interface PictureIndexParts {
-  readonly videos: LibraryList
+  readonly searchLibrary: SearchLibraryList
   readonly runner: Pick<Runner, 'call'>
   readonly heavyJobs: Pick<HeavyJobs, 'pendingHeavyJobs' | 'lastHeavyJobEndAt' | 'onHeavyJobEnd'>
   readonly page: PageEvents
   readonly log: Pick<Logger, 'info' | 'warn'>
   readonly timers: Timers
   /** Where the runner keeps the indexes. */
-  readonly cacheFolder: string
+  readonly visualCacheDir: string
   readonly fileExists: (file: string) => Promise<boolean>
 }
 
@@ -44,11 +44,11 @@ export class PictureIndexes {
 
   /** Never fails: a film whose index could not be prepared is prepared by its first search. */
   async prewarmVisualIndex(id: string, file: string): Promise<void> {
-    const { videos, page, log } = this.#parts
+    const { searchLibrary, page, log } = this.#parts
     const failure = await this.#prepare(id, file).then(() => null, messageOf)
     if (failure !== null) log.warn('main', '[library] 화면 인덱스 준비 실패', { file, error: failure })
     try {
-      if (await videos.complete(id, failure === null ? null : `화면 인덱스 준비 실패: ${failure}`)) {
+      if (await searchLibrary.complete(id, failure === null ? null : `화면 인덱스 준비 실패: ${failure}`)) {
         const name = basename(file)
         page.send(
           'onToast',
@@ -65,7 +65,7 @@ export class PictureIndexes {
 
   /** Goes on where the last run of the application was interrupted. */
   async resumeInterruptedIndexing(): Promise<void> {
-    for (const video of await this.#parts.videos.list()) {
+    for (const video of await this.#parts.searchLibrary.list()) {
       if (video.status !== 'indexing' || !(await this.#parts.fileExists(video.file_path))) continue
       await this.prewarmVisualIndex(video.local_video_id, video.file_path)
     }
@@ -86,13 +86,13 @@ export class PictureIndexes {
 
   /** Gives the number of films that were prepared. */
   async sweepVisualIndex(): Promise<number> {
-    if (this.#sweeping || !this.#mayWork()) return 0
+    if (this.#sweeping || !this.#visualSweepAllowed()) return 0
     this.#sweeping = true
     try {
       let prepared = 0
-      for (const video of await this.#parts.videos.list()) {
+      for (const video of await this.#parts.searchLibrary.list()) {
         if (video.status !== 'completed' || !(await this.#parts.fileExists(video.file_path))) continue
-        if (!this.#mayWork()) break
+        if (!this.#visualSweepAllowed()) break
         if (await this.#prepareWhenNeeded(video)) prepared += 1
       }
       return prepared
@@ -101,7 +101,7 @@ export class PictureIndexes {
     }
   }
 
-  #mayWork(): boolean {
+  #visualSweepAllowed(): boolean {
     const { heavyJobs, timers } = this.#parts
     if (heavyJobs.pendingHeavyJobs - this.#ownJobs > 0) return false
     return this.#ownJobs > 0 || timers.now() - heavyJobs.lastHeavyJobEndAt >= restAfterWorkMs
@@ -133,7 +133,7 @@ export class PictureIndexes {
   }
 
   #prepare(local_video_id: string, media_path: string): Promise<unknown> {
-    const cache_dir = this.#parts.cacheFolder
+    const cache_dir = this.#parts.visualCacheDir
     return this.#parts.runner.call('search.visual_prewarm', { local_video_id, media_path, cache_dir })
   }
 }

@@ -15,9 +15,9 @@ import type { Account, Core, RunnerParams } from '../app-core/core.ts'
 import { exists } from '../app-core/file-presence.ts'
 import type { Call } from '../operations.ts'
 import type { HeavyJobs } from '../runner/heavy-jobs.ts'
-import { LibraryList } from './library-list.ts'
+import { SearchLibraryList } from './library-list.ts'
 import { LibraryThumbnails } from './library-thumbnails.ts'
-import { type SharedVideo, withMatchDetails } from './match-details.ts'
+import { decorateSegments, type SharedVideo } from './match-details.ts'
 import { PictureIndexes } from './picture-indexes.ts'
 
 export interface SourceLibraryParts {
@@ -43,40 +43,46 @@ const readSharedVideos: Reader<readonly SharedVideo[]> = list(
 export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fetch }: SourceLibraryParts) {
   const { platform, log, page, runner, account } = core
   const { system, timers, shell } = platform
-  const cacheFolder = join(system.folders.userData, 'visual-cache')
-  const videos = new LibraryList(system.folders.userData)
-  const thumbnails = new LibraryThumbnails(videos, runner)
-  const pictures = new PictureIndexes({ videos, runner, heavyJobs, page, log, timers, cacheFolder, fileExists: exists })
+  const visualCacheDir = join(system.folders.userData, 'visual-cache')
+  const searchLibrary = new SearchLibraryList(system.folders.userData)
+  const thumbnails = new LibraryThumbnails(searchLibrary, runner)
+  const pictures = new PictureIndexes({
+    ...{ searchLibrary, runner, heavyJobs, page, log, timers, visualCacheDir },
+    fileExists: exists,
+  })
 
   const callWithAccount = async (method: string, params: RunnerParams = {}) =>
     runner.call(method, { device_token: await account.deviceCredential(), ...params })
 
   const index = async (file: string): Promise<IndexedVideo> => {
     const indexed = readIndexedVideo(await callWithAccount('search.index', { media_path: file }))
-    await videos.add(file, indexed, new Date(timers.now()).toISOString())
+    await searchLibrary.add(file, indexed, new Date(timers.now()).toISOString())
     return indexed
   }
 
   const removeFilm = async (id: string): Promise<void> => {
     await callWithAccount('search.local_delete', { local_video_id: id })
-    await videos.remove(id)
+    await searchLibrary.remove(id)
   }
 
   const enrichSearchResult = async (result: SearchResult<FoundSegment>): Promise<SearchResult> => {
     const sharedIds = result.segments.filter(({ source }) => source === 'shared').map(({ video_id }) => video_id)
     const facts = sharedIds.length === 0 ? null : await callWithAccount('search.video_meta', { video_ids: sharedIds })
     const sharedVideos = new Map(readSharedVideos(recordOf(facts).meta).map((video) => [video.video_id, video]))
-    const films = new Map((await listedVideos(videos)).map((video) => [video.local_video_id, knownFilm(video)]))
-    return { ...result, segments: result.segments.map((segment) => withMatchDetails(segment, films, sharedVideos)) }
+    const films = new Map((await listedVideos(searchLibrary)).map((video) => [video.local_video_id, knownFilm(video)]))
+    return { ...result, segments: decorateSegments(result.segments, films, sharedVideos) }
   }
 
   const found = async (reply: Promise<unknown>) => enrichSearchResult(readSearchResult(await reply))
 
-  const pictureSearch = async (method: string, clip: RunnerParams) => {
-    const searched = (await videos.list()).filter(({ status }) => status === 'completed' || status === 'indexing')
-    const sources = searched.map(({ local_video_id, file_path }) => ({ local_video_id, file_path }))
-    return runner.call(method, { ...clip, sources, cache_dir: cacheFolder })
-  }
+  /** The films in which clips are looked for by picture. */
+  const librarySources = async () =>
+    (await searchLibrary.list())
+      .filter(({ status }) => status === 'completed' || status === 'indexing')
+      .map(({ local_video_id, file_path }) => ({ local_video_id, file_path }))
+
+  const pictureSearch = async (method: string, clip: RunnerParams) =>
+    runner.call(method, { ...clip, sources: await librarySources(), cache_dir: visualCacheDir })
 
   const operations = {
     searchIndex: async (_call: Call, file: string): Promise<IndexedVideo> => {
@@ -93,7 +99,7 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
       void pictures.prewarmVisualIndex(indexed.local_video_id, file)
       return indexed
     },
-    searchListLibrary: (_call: Call) => listedVideos(videos),
+    searchListLibrary: (_call: Call) => listedVideos(searchLibrary),
     searchLocalThumbnail: (_call: Call, id: string, second?: number | null) =>
       thumbnails.thumbnail(id, second ?? undefined),
     searchDeleteLocalVideo: async (_call: Call, id: string): Promise<{ readonly ok: true }> => {
@@ -141,16 +147,16 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
     enrichSearchResult,
     /** Films that production may look for originals in, in the library's order. */
     completedFiles: async (): Promise<readonly string[]> =>
-      (await videos.list()).filter(({ status }) => status === 'completed').map(({ file_path }) => file_path),
+      (await searchLibrary.list()).filter(({ status }) => status === 'completed').map(({ file_path }) => file_path),
     /** Folders that the user has shown films from. */
-    libraryFolders: () => videos.lastSeenFolders(),
-    fileOf: async (id: string): Promise<string | null> => (await videos.find(id))?.file_path ?? null,
+    libraryFolders: () => searchLibrary.lastSeenFolders(),
+    fileOf: async (id: string): Promise<string | null> => (await searchLibrary.find(id))?.file_path ?? null,
   }
 }
 
-async function listedVideos(videos: LibraryList): Promise<readonly ListedLibraryVideo[]> {
+async function listedVideos(searchLibrary: SearchLibraryList): Promise<readonly ListedLibraryVideo[]> {
   return Promise.all(
-    (await videos.list()).map(async (video) => ({ ...video, file_missing: !(await exists(video.file_path)) })),
+    (await searchLibrary.list()).map(async (video) => ({ ...video, file_missing: !(await exists(video.file_path)) })),
   )
 }
 

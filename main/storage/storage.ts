@@ -30,7 +30,7 @@ export function createStorage({ platform, log }: Pick<Core, 'platform' | 'log'>,
   const shared = { platform, log, roots, allWorkRoots }
   const clears = new SerialQueue()
   const measurement = new SingleFlight<MeasuredUsage>()
-  const census = new WorkspaceCensusTaker({
+  const workspaceCensus = new WorkspaceCensusTaker({
     file: join(system.folders.userData, 'workspace-census.json'),
     system: system.id,
     timers,
@@ -38,6 +38,11 @@ export function createStorage({ platform, log }: Pick<Core, 'platform' | 'log'>,
     log,
     roots: () => workRoots.knownRoots(),
   })
+
+  const storageFolderFor = (axis: StorageAxis): string => {
+    if (axis === 'workdirs') return workFolders.workspaceDir()
+    return axis === 'exports' ? workFolders.exportRootDir() : runnerDataDir(system)
+  }
 
   /** One measurement serves everybody who asks while it runs. */
   const usage = async (): Promise<StorageUsage> => {
@@ -61,11 +66,7 @@ export function createStorage({ platform, log }: Pick<Core, 'platform' | 'log'>,
       }),
 
     storageOpenFolder: async (_call: Call, axis: StorageAxis): Promise<void> => {
-      const folders: Partial<Record<StorageAxis, string>> = {
-        workdirs: workFolders.workspaceDir(),
-        exports: workFolders.exportRootDir(),
-      }
-      const folder = folders[axis] ?? runnerDataDir(system)
+      const folder = storageFolderFor(axis)
       if (!(await exists(folder))) throw new Error('아직 이 폴더가 없어요 — 작업을 한 번 하면 생겨요.')
       const error = await platform.shell.openPath(folder)
       if (error !== '') throw new Error(error)
@@ -75,7 +76,7 @@ export function createStorage({ platform, log }: Pick<Core, 'platform' | 'log'>,
   return {
     operations,
     /** Start-up step, once the work root is known. */
-    startCensus: () => census.start(),
+    startCensus: () => workspaceCensus.start(),
     /** Start-up clean-ups of what earlier versions installed. */
     cleanUps: [() => removePremiereBridge(system), () => removeLegacyTtsCache(system)],
   }

@@ -9,7 +9,7 @@ import { recordOf } from '../../../common/json-fields.ts'
 import { readZipDirectory } from '../../../stand-ins/runner/documents/zip.ts'
 import { createSettingsStore } from '../../app-core/settings-store.ts'
 import { openBundles, startTestRunner } from '../../bundles/bundles-for-tests.ts'
-import { LibraryList } from '../../source-library/library-list.ts'
+import { SearchLibraryList } from '../../source-library/library-list.ts'
 import { manifestPath } from '../manifest/manifest-file.ts'
 import { openProjectsDesk, type ProjectsDesk } from '../projects-for-tests.ts'
 import type { Answered } from './work-until-killed.ts'
@@ -97,7 +97,7 @@ async function checkLists({ projects, platform }: ProjectsDesk, answers: readonl
   const settings = createSettingsStore({ system, secureStrings, redactor: { registerSecret() {} } })
   const set = lastOf(answers, 'set')
   if (set) expect(settings.readLongformProfile()?.count).toBeGreaterThanOrEqual(set.count)
-  const films = (await new LibraryList(system.folders.userData).list()).map((film) => film.local_video_id)
+  const films = (await new SearchLibraryList(system.folders.userData).list()).map((film) => film.local_video_id)
   const registered = answers.flatMap((answer) => (answer.did === 'register' ? [answer.film] : []))
   expect(films.slice(0, registered.length)).toEqual(registered)
 }

@@ -4,7 +4,7 @@ import { setTimeout } from 'node:timers/promises'
 import { recordOf } from '../../../common/json-fields.ts'
 import { createSettingsStore } from '../../app-core/settings-store.ts'
 import { openBundles, startTestRunner } from '../../bundles/bundles-for-tests.ts'
-import { LibraryList } from '../../source-library/library-list.ts'
+import { SearchLibraryList } from '../../source-library/library-list.ts'
 import { openProjectsDesk } from '../projects-for-tests.ts'
 
 /**
@@ -91,7 +91,7 @@ async function changeSettings(): Promise<void> {
 }
 
 async function registerFilms(): Promise<void> {
-  const library = new LibraryList(system.folders.userData)
+  const library = new SearchLibraryList(system.folders.userData)
   for (let count = 0; ; count += 1) {
     const film = `film ${count}`
     await library.add(`/films/${film}.mp4`, { local_video_id: film, chunks: 1 }, '2026-01-05')

@@ -15,12 +15,12 @@ export async function diagnoseRunnerFailure(
 ): Promise<void> {
   for (const [key, folder] of Object.entries(params)) {
     if (!folderParamKeys.includes(key.toLowerCase()) || typeof folder !== 'string' || !isAbsolute(folder)) continue
-    const missing = await lookAround(resolve(folder)).catch(() => null)
+    const missing = await runnerWorkDirDiagnostics(resolve(folder)).catch(() => null)
     if (missing) log.warn('main', '[workdir] 러너에 넘긴 작업 폴더가 없어요', { method, ...missing })
   }
 }
 
-async function lookAround(folder: string): Promise<object | null> {
+async function runnerWorkDirDiagnostics(folder: string): Promise<object | null> {
   const segments = folder.split(sep)
   const workspaceAt = segments.findLastIndex((segment) => segment.toLowerCase() === 'workspace')
   // The first segment is the drive, or nothing: there is no root above it.

@@ -45,6 +45,7 @@ export function ProjectExportDialog({ projectId, title, onClose }: ProjectExport
   const [phase, setPhase] = useState(editing)
   const preview = useBundlePreview(projectId, purpose, includeSource)
   const ready = preview?.status === 'ok' ? preview : null
+  const canSaveExport = ready !== null && (purpose === 'keep' || consent)
 
   const choosePurpose = (chosen: BundlePurpose) => {
     if (chosen === purpose) return
@@ -114,7 +115,7 @@ export function ProjectExportDialog({ projectId, title, onClose }: ProjectExport
             <ZipButton onClick={onClose}>{zipTexts.cancel}</ZipButton>
             <ZipButton
               accent
-              disabled={!ready || (purpose === 'report' && !consent)}
+              disabled={!canSaveExport}
               onClick={() => {
                 if (ready) void save(ready)
               }}
