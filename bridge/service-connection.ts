@@ -77,9 +77,9 @@ export class ServiceConnection {
     socket.onmessage = (event) => this.#receive(JSON.parse(String(event.data)) as ServiceMessage)
     socket.onclose = () => {
       this.#socket = null
-      const lost = new Set(this.#waiting.map((message) => (message.kind === 'call' ? message.id : 0)))
+      const unsent = new Set(this.#waiting.map((message) => (message.kind === 'call' ? message.id : 0)))
       for (const [id, call] of this.#calls) {
-        if (lost.has(id)) continue
+        if (unsent.has(id)) continue
         this.#calls.delete(id)
         call.reject(new Error('앱과의 연결이 끊겼어요 — 다시 시도해 주세요.'))
       }

@@ -63,10 +63,7 @@ export function installWindowFrame(
     if (event.defaultPrevented) return
     event.preventDefault()
     const field = event.composedPath()[0]
-    const editable =
-      (field instanceof page.HTMLElement && field.isContentEditable) ||
-      field instanceof page.HTMLTextAreaElement ||
-      (field instanceof page.HTMLInputElement && field.selectionStart !== undefined)
+    const editable = field instanceof page.Element && field.matches(':read-write')
     const can = (command: string) => page.document.queryCommandEnabled(command)
     connection.tellWindow({
       type: 'context-menu',

@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useId, useRef, useState } from 'react'
 import { classNames } from './class-names.ts'
 import styles from './confirm.module.css'
+import { Icon } from './icon.tsx'
 import { ModalLayer } from './modal-layer.tsx'
 
 export interface ConfirmOptions {
@@ -121,19 +122,5 @@ export function ConfirmDialog({
 }
 
 function WarningIcon() {
-  return (
-    <svg
-      aria-hidden="true"
-      width="20"
-      height="20"
-      viewBox="0 0 24 24"
-      fill="none"
-      stroke="currentColor"
-      strokeWidth="2"
-      strokeLinecap="round"
-      strokeLinejoin="round"
-    >
-      <path d="M12 4L2.8 19.5h18.4zM12 10v4.5M12 17.2v.01" />
-    </svg>
-  )
+  return <Icon path="M12 4L2.8 19.5h18.4zM12 10v4.5M12 17.2v.01" size={20} strokeWidth={2} />
 }

@@ -74,8 +74,7 @@ export class BrowserShell implements Windows, PageLink {
         ? `data:text/html;charset=utf-8;base64,${Buffer.from(page.html).toString('base64')}`
         : `${pageOrigin}/`
     const first = this.#browser === null
-    const browser =
-      this.#browser ?? (await this.#start(first && page.kind === 'memory' ? address : 'about:blank', options))
+    const browser = this.#browser ?? (await this.#start(page.kind === 'memory' ? address : 'about:blank', options))
     const target = first ? await firstPage(browser) : await createTarget(await browser.worker, browser, options)
     const window = await this.#adopt(browser, target, options)
     prepare?.(window)

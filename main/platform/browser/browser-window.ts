@@ -28,14 +28,8 @@ const paintLimitMs = 400
 /** A page that is asked to close and can't any more is closed by force. */
 const closeLimitMs = 1_000
 
-const editCommands: Readonly<Record<EditAction, string>> = {
-  undo: 'undo',
-  redo: 'redo',
-  cut: 'cut',
-  copy: 'copy',
-  paste: 'paste',
-  selectAll: 'selectAll',
-}
+/** The browser's own names for them. */
+const editActions: readonly EditAction[] = ['undo', 'redo', 'cut', 'copy', 'paste', 'selectAll']
 
 /** One window of the browser, driven over the debugging pipe and the shell's extension. */
 export class BrowserWindow implements AppWindow {
@@ -207,7 +201,7 @@ export class BrowserWindow implements AppWindow {
         for (const listener of this.#contextMenu) listener(news as ContextMenuRequest)
         return
       case 'menu-action':
-        if (Object.hasOwn(editCommands, news.action)) this.#edit(news.action as EditAction)
+        this.#edit(editActions.filter((action) => action === news.action))
         return
       case 'resized':
         this.#keepMinimum(news)
@@ -244,8 +238,8 @@ export class BrowserWindow implements AppWindow {
     emit(this.#closingListeners)
   }
 
-  #edit(action: EditAction): void {
-    const key = { type: 'rawKeyDown', commands: [editCommands[action]] }
+  #edit(commands: readonly EditAction[]): void {
+    const key = { type: 'rawKeyDown', commands }
     this.#send('Input.dispatchKeyEvent', key).catch(() => undefined)
   }
 
