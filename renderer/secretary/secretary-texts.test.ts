@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
+import { staffById } from '../../common/staff/staff-roster.ts'
 import { secretaryCardFor } from './secretary-keywords.ts'
 import { secretarySession, secretarySessionKey } from './secretary-session.ts'
+import { staffBlurb } from './staff-blurb.ts'
 
 it.each([
   ['팀원 목록 보여 줘', 'org-chart'],
@@ -19,4 +21,9 @@ it('keeps a conversation for each account, and one for the device', () => {
   secretarySession('a').log.push('안녕')
   expect(secretarySession('a').log).toEqual(['안녕'])
   expect(secretarySession('b').log).toEqual([])
+})
+
+it('introduces a colleague in a line of her own, or in theirs', () => {
+  expect(staffBlurb('merrit')).toBe('조회수 터지는 바이럴 쇼츠로 말아드려요.')
+  expect(staffBlurb('ferrin')).toBe(staffById('ferrin').sub)
 })
