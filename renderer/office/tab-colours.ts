@@ -15,3 +15,7 @@ export function tabGroupColor(key: string): string {
 export function tintOf(color: string): string {
   return `color-mix(in srgb, ${color} 62%, white)`
 }
+
+/** The recording studio keeps its colour when it is open. */
+export const studioTabColor = tabGroupColor('studio')
+export const studioTabTint = tintOf(studioTabColor)

@@ -12,7 +12,6 @@ import { teamAccent, teamAccentText } from '../kit/team-accents.ts'
 import { useStore } from '../kit/use-store.ts'
 import { createOffice, type Office } from './actions/office.ts'
 import { DepartmentTabBar } from './department-tab-bar.tsx'
-import { studioRunKey } from './department-tab-runs.ts'
 import { buildDeskViewModel } from './desk/desk-view-model.ts'
 import { type OfficeRoom, OfficeRoomContext, useOfficeRoom } from './shell/office-room.ts'
 import { OpenDesk } from './shell/open-desk.tsx'
@@ -32,7 +31,7 @@ import {
   type TeamWorkspaceState,
 } from './state/workspace-state.ts'
 import type { NextFrame } from './state/workspace-store.ts'
-import { tabGroupColor, tintOf } from './tab-colours.ts'
+import { studioTabColor, studioTabTint } from './tab-colours.ts'
 import { WorkspaceLayout } from './workspace-layout.tsx'
 // Its account reset has to be in force from the start.
 import './workspace-memory.ts'
@@ -150,9 +149,7 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
 /** Each member lends the office their colours; the other rooms have their own. */
 function roomColors(view: TeamWorkspaceState['view'], active: string) {
   if (view === 'owner') return { accent: teamAccent, accentText: teamAccentText }
-  if (view === 'desk') return activeStaff(active)
-  const accent = tabGroupColor(studioRunKey)
-  return { accent, accentText: tintOf(accent) }
+  return view === 'studio' ? { accent: studioTabColor, accentText: studioTabTint } : activeStaff(active)
 }
 
 /** The only part of the office that is drawn anew with every step of the open desk's work. */

@@ -6,8 +6,10 @@ import { DeskLayout } from '../workspace-layout.tsx'
 import styles from './studio-room.module.css'
 
 const name = 'Calvey 음향감독'
-const line = '여기저기 흩어진 AI 목소리들, 여기 한 곳에 모아 뒀어요 — 창 옮겨 다닐 것 없이 골라 쓰세요.'
-const output = { label: '나오는 것', chips: ['🔊 음성 파일', '📄 자막 파일'] }
+const studioStatusLines = {
+  idle: '여기저기 흩어진 AI 목소리들, 여기 한 곳에 모아 뒀어요 — 창 옮겨 다닐 것 없이 골라 쓰세요.',
+}
+const studioOutputChips = { label: '나오는 것', chips: ['🔊 음성 파일', '📄 자막 파일'] }
 const signals = { error: false, matching: false, exporting: false, processing: false, lastDoneAt: null }
 
 /** The recording studio, which has a sound director and no desk. */
@@ -19,8 +21,8 @@ export default function StudioRoom() {
           <StandingFigure
             name={name}
             images={studioPersonaPoses}
-            lines={{ idle: line }}
-            style={output}
+            lines={studioStatusLines}
+            style={studioOutputChips}
             signals={signals}
           />
         </div>
@@ -29,11 +31,15 @@ export default function StudioRoom() {
       <PersonaCard
         face={studioPersonaFace}
         title="녹음실"
-        tag="음향감독"
-        quote="대본을 넣으면 원하는 성우·속도로 음성을 만들어요."
+        tag={`담당 · ${name}`}
+        quote="대표님, 목소리는 제가 맡을게요."
         zoomName={name}
+        zoomLine={'"목소리는 제가 맡을게요."'}
+        facePosition="center 18%"
       />
-      <p className={styles.notice}>🎙 마이크를 설치하는 중이에요. 다 되면 여기서 바로 녹음하실 수 있어요.</p>
+      <p className={styles.notice}>
+        🎙 마이크를 설치하는 중이에요. 다 되면 대본을 넣어 원하는 성우·속도로 음성을 만드실 수 있어요.
+      </p>
     </DeskLayout>
   )
 }
