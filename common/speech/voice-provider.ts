@@ -1,4 +1,4 @@
-import { type JsonRecord, textOrNull } from '../json-fields.ts'
+import { type JsonRecord, textOrNull, trimmedText } from '../json-fields.ts'
 import type { SpeechProvider } from './voice-catalogue.ts'
 
 /** Copied and built-in voices of the engine on this computer say so in their ids; every other bare id is of Fish Audio. */
@@ -8,5 +8,5 @@ export function voiceIdProvider(voiceId: string): SpeechProvider {
 
 /** The speech service of a longform profile's voice. Profiles of earlier versions name only the voice. */
 export function profileVoiceProvider({ voiceProvider, voiceId }: JsonRecord): string {
-  return textOrNull(voiceProvider) || voiceIdProvider(textOrNull(voiceId) ?? '')
+  return trimmedText(voiceProvider) || voiceIdProvider(textOrNull(voiceId) ?? '')
 }

@@ -1,4 +1,4 @@
-import { type JsonRecord, recordOf, textOrNull, trimmedText } from '../../../common/json-fields.ts'
+import { type JsonRecord, recordOf, textOrNull } from '../../../common/json-fields.ts'
 import type {
   EditorKind,
   LongformSource,
@@ -6,7 +6,7 @@ import type {
   LongformWriteState,
   PinnedSettings,
 } from '../../../common/projects/longform-state.ts'
-import { voiceIdProvider } from '../../../common/speech/voice-provider.ts'
+import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
 
 /** The parts of a longform project's state that a record changes; what it does not name stays. */
 export interface LongformChanges {
@@ -25,11 +25,6 @@ export function withLongformState(manifest: JsonRecord, { source, write, pinned 
   return { ...manifest, state: { ...state, ...changed } }
 }
 
-/** The voice service of a style profile; older profiles name only the voice. */
-export function voiceProviderOf(profile: JsonRecord): string {
-  return trimmedText(profile.voiceProvider) || voiceIdProvider(textOrNull(profile.voiceId) ?? '')
-}
-
 export function editorOf(value: unknown): EditorKind {
   return value === 'premiere' ? 'premiere' : 'capcut'
 }
@@ -38,7 +33,7 @@ export function editorOf(value: unknown): EditorKind {
 export function pinnedFromProfile(profile: JsonRecord, ttsSpeed: number | null = null): PinnedSettings {
   return {
     voiceId: textOrNull(profile.voiceId) ?? '',
-    voiceProvider: voiceProviderOf(profile),
+    voiceProvider: profileVoiceProvider(profile),
     ttsSpeed,
     ttsEngine: null,
     editor: editorOf(profile.editor),

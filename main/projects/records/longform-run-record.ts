@@ -1,9 +1,10 @@
 import { isRecord, type JsonRecord, recordOf, textOrNull } from '../../../common/json-fields.ts'
 import { editorKinds, type LongformRun } from '../../../common/projects/longform-state.ts'
 import type { ProjectsChangedEvent } from '../../../common/projects/recent-card.ts'
+import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
 import type { LongformHeroId } from '../../../common/staff/member-kinds.ts'
 import type { ManifestStore } from '../manifest/manifest-store.ts'
-import { editorOf, finiteNumber, pinnedFromProfile, voiceProviderOf, withLongformState } from './longform-changes.ts'
+import { editorOf, finiteNumber, pinnedFromProfile, withLongformState } from './longform-changes.ts'
 import { machineLocalOf } from './machine-local.ts'
 import type { ProjectRecords, RecordContext } from './project-records.ts'
 import type { RecordTexts } from './record-text.ts'
@@ -70,7 +71,7 @@ export function beginLongformRunRecord(request: LongformRunRequest, parts: RunRe
       draftName: (textOrNull(request.draftName) ?? '').slice(0, draftNameLimit),
       editor: editorOf(profile?.editor),
       voiceId: textOrNull(profile?.voiceId) ?? '',
-      voiceProvider: profile && voiceProviderOf(profile),
+      voiceProvider: profile && profileVoiceProvider(profile),
       ttsSpeed: finiteNumber(request.ttsSpeed),
       approvedNewChars: finiteNumber(request.approvedNewChars),
       result: null,
