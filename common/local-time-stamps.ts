@@ -34,6 +34,13 @@ export function localTimeStamp(date: Date, form: TimeStampForm): string {
   })
 }
 
+/** How far the local time is ahead of UTC: "+09:00" for 540 minutes. */
+export function utcOffset(minutesEast: number): string {
+  const minutes = Math.abs(minutesEast)
+  const twoDigits = (value: number) => String(value).padStart(2, '0')
+  return `${minutesEast < 0 ? '-' : '+'}${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`
+}
+
 function fileTimestamp(date: Date = new Date()): string {
   return localTimeStamp(date, 'YYYY-MM-DD_HH-MM-SS')
 }

@@ -1,22 +1,17 @@
 import { readFile, stat } from 'node:fs/promises'
 import { extname } from 'node:path'
+import { imageMimeTypes } from '../app-core/image-data-url.ts'
 import type { Images } from '../platform/platform.ts'
 
 export type ProfileImage = { readonly base64: string; readonly mime: string } | { readonly error: string }
 
-const mimeTypes: Readonly<Record<string, string>> = {
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.jpeg': 'image/jpeg',
-  '.webp': 'image/webp',
-}
 const fileLimit = 8 * 1024 * 1024
 const unchangedLimit = 2 * 1024 * 1024
 const longestSide = 512
 
 /** A picture as the account service takes it: small, and in a format that every screen shows. */
 export async function readProfileImage(path: string, images: Pick<Images, 'convert'>): Promise<ProfileImage> {
-  const mime = mimeTypes[extname(path).toLowerCase()]
+  const mime = imageMimeTypes[extname(path).toLowerCase()]
   if (!mime) return { error: 'PNG/JPEG/WebP 이미지만 가능해요.' }
   let bytes: Uint8Array
   try {

@@ -22,11 +22,6 @@ export class UpdateRequiredError extends Error {
     this.guide = guide
     this.downloadUrl = downloadUrl
   }
-
-  /** What the user is told, without the prefix that marks the error. */
-  get guideText(): string {
-    return guideTexts[this.guide]
-  }
 }
 
 export function updateGuideOf(system: SystemId, inAppUpdates: boolean): UpdateGuide {

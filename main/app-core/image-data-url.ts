@@ -2,7 +2,7 @@ import { extname } from 'node:path'
 
 /** Pictures as the page gets them and sends them: whole, as the text of a data URL. */
 
-const mimeTypes: Readonly<Record<string, string>> = {
+export const imageMimeTypes: Readonly<Record<string, string>> = {
   '.png': 'image/png',
   '.jpg': 'image/jpeg',
   '.jpeg': 'image/jpeg',
@@ -17,7 +17,7 @@ const extensions: Readonly<Record<string, string>> = {
 }
 
 export function imageDataUrl(fileName: string, bytes: Uint8Array): string {
-  const mime = mimeTypes[extname(fileName).toLowerCase()] ?? 'image/png'
+  const mime = imageMimeTypes[extname(fileName).toLowerCase()] ?? 'image/png'
   return `data:${mime};base64,${Buffer.from(bytes).toString('base64')}`
 }
 

@@ -1,6 +1,6 @@
-import { cp, readdir, writeFile } from 'node:fs/promises'
+import { cp, writeFile } from 'node:fs/promises'
 import path from 'node:path'
-import { exists } from './file-presence.ts'
+import { exists, isFolder } from './file-presence.ts'
 
 /** Folders of earlier versions, beside the current one; the first that exists counts. */
 export const legacyAppDataNames = ['Vellorin', 'Kestrelby'] as const
@@ -39,11 +39,4 @@ export async function legacyUserDataCopy(folders: {
     await writeFile(marker, new Date().toISOString())
     return
   }
-}
-
-function isFolder(folder: string): Promise<boolean> {
-  return readdir(folder).then(
-    () => true,
-    () => false,
-  )
 }

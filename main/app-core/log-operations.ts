@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { LogEntry, LogLevel } from '../../common/app/log-entry.ts'
-import { localTimeStamp } from '../../common/local-time-stamps.ts'
+import { localTimeStamp, utcOffset } from '../../common/local-time-stamps.ts'
 import type { Call } from '../operations.ts'
 import type { Platform, SystemFacts } from '../platform/platform.ts'
 import type { AppLog } from './app-log.ts'
@@ -55,15 +55,8 @@ function supportLogHeader(system: Pick<SystemFacts, 'version' | 'id' | 'arch' | 
   return [
     'TLW 지원 로그',
     `앱 ${system.version} · ${system.id} ${system.arch} · OS ${system.release}`,
-    `저장 ${localTimeStamp(now, 'YYYY-MM-DD HH:MM:SS')} (${utcOffset(now)}) · ${lines}줄`,
+    `저장 ${localTimeStamp(now, 'YYYY-MM-DD HH:MM:SS')} (UTC${utcOffset(-now.getTimezoneOffset())}) · ${lines}줄`,
     '',
     '',
   ].join('\n')
-}
-
-function utcOffset(now: Date): string {
-  const minutes = -now.getTimezoneOffset()
-  const twoDigits = (value: number) => String(value).padStart(2, '0')
-  const size = Math.abs(minutes)
-  return `UTC${minutes < 0 ? '-' : '+'}${twoDigits(Math.floor(size / 60))}:${twoDigits(size % 60)}`
 }

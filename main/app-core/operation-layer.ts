@@ -1,5 +1,6 @@
 import type { ToastRecord } from '../../common/app/toast.ts'
 import type { Timers } from '../../common/races.ts'
+import { UpdateRequiredError } from '../account/update-required.ts'
 import type { Operation, OperationTable } from '../operations.ts'
 import type { CallSender, PageCall } from '../platform/page-link.ts'
 import type { AppWindow } from '../platform/platform.ts'
@@ -117,20 +118,11 @@ function maskError(error: Error, maskSecrets: (text: string) => string): void {
   }
 }
 
-interface UpdateRequired {
-  readonly guide: string
-  readonly downloadUrl: string
-}
-
-function isUpdateRequired(error: unknown): error is Error & UpdateRequired {
-  return error instanceof Error && error.name === 'UpdateRequiredError'
-}
-
 /** Only the demand for an update has a notice of its own; every other failure is shown by the screen that asked. */
 function failureToast(error: unknown, operation: string): ToastRecord | null {
   if (silentFailureOperations.has(operation) || !(error instanceof Error)) return null
   if (!error.message.startsWith(updateRequiredPrefix)) return null
   const text = error.message.slice(updateRequiredPrefix.length).trim()
-  if (!isUpdateRequired(error) || error.guide === 'in-app') return { kind: 'info', text, hold: true }
+  if (!(error instanceof UpdateRequiredError) || error.guide === 'in-app') return { kind: 'info', text, hold: true }
   return { kind: 'info', text, action: { label: '다운로드 페이지', go: 'download', url: error.downloadUrl } }
 }

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { LogEntry } from '../../../common/app/log-entry.ts'
-import { debugLogLine, filterEntries, utcOffset } from './log-text.ts'
+import { utcOffset } from '../../../common/local-time-stamps.ts'
+import { debugLogLine, filterEntries } from './log-text.ts'
 
 const entries: readonly LogEntry[] = [
   {

@@ -1,4 +1,5 @@
 import type { LogEntry, LogLevel } from '../../../common/app/log-entry.ts'
+import { utcOffset } from '../../../common/local-time-stamps.ts'
 
 const debugSourceLabels: Readonly<Record<string, string>> = {
   main: 'main',
@@ -74,11 +75,6 @@ export function logClockTime(time: Date): string {
 function localIsoTimestamp(time: Date): string {
   const day = `${digits(time.getFullYear(), 4)}-${digits(time.getMonth() + 1)}-${digits(time.getDate())}`
   return `${day}T${logClockTime(time)}${utcOffset(-time.getTimezoneOffset())}`
-}
-
-export function utcOffset(minutesEast: number): string {
-  const minutes = Math.abs(minutesEast)
-  return `${minutesEast < 0 ? '-' : '+'}${digits(Math.floor(minutes / 60))}:${digits(minutes % 60)}`
 }
 
 export function timeZoneLabel(now: Date): string {
