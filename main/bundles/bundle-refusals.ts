@@ -29,6 +29,10 @@ const messages: Readonly<Record<BundleRefusalReason, string>> = {
   changed: '가져오는 동안 zip 파일이 바뀌었어요 — 다시 골라 주세요.',
 }
 
+export function bundleRefusalMessage(reason: BundleRefusalReason): string {
+  return messages[reason]
+}
+
 export function bundleRefusal(reason: BundleRefusalReason, message = messages[reason]): BundleRefusal {
   return { status: 'refused', reason, message }
 }

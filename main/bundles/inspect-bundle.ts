@@ -4,7 +4,7 @@ import type { BundleInspection, BundleRefusal } from '../../common/projects/proj
 import { normalizeMemberId } from '../../common/staff/member-kinds.ts'
 import type { Call } from '../operations.ts'
 import { type BundleParts, zipFilters } from './bundle-parts.ts'
-import { bundleRefusal, errorTextOf } from './bundle-refusals.ts'
+import { bundleRefusal, bundleRefusalMessage, errorTextOf } from './bundle-refusals.ts'
 import { bundleIdOf, judgeBundleHead } from './judge-bundle.ts'
 import type { PendingImports } from './pending-imports.ts'
 
@@ -60,6 +60,6 @@ function refusalOfArchive(error: unknown): BundleRefusal {
     case 'unsupported':
       return bundleRefusal('unsupported', text)
     default:
-      return bundleRefusal('bad_bundle', `${bundleRefusal('bad_bundle').message} (${text})`)
+      return bundleRefusal('bad_bundle', `${bundleRefusalMessage('bad_bundle')} (${text})`)
   }
 }

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { open, readFile, realpath, rm, stat } from 'node:fs/promises'
+import { open, readFile, realpath, rm } from 'node:fs/promises'
 import { dirname, extname, isAbsolute, join } from 'node:path'
 import {
   type AssetGet,
@@ -10,6 +10,7 @@ import {
 } from '../../common/projects/thumbnail-state.ts'
 import { atomicWrite, ensureDir, errorCode } from '../app-core/atomic-write.ts'
 import type { Logger } from '../app-core/core.ts'
+import { isFolder } from '../app-core/file-presence.ts'
 import { imageDataUrl } from '../app-core/image-data-url.ts'
 import { canonicalPathKey, isPathInside } from '../app-core/local-paths.ts'
 import type { SystemId } from '../platform/platform.ts'
@@ -47,7 +48,7 @@ export async function putThumbAsset(t: unknown, sourcePath: unknown, parts: Thum
   const hash = hashOf(bytes)
   const rel = `${projectDataFolder}/thumb_assets/${hash}${extension}`
   const target = join(token.dirKey, ...rel.split('/'))
-  if (!(await stat(dirname(dirname(target))).catch(() => null))?.isDirectory()) return refused('no_folder')
+  if (!(await isFolder(join(token.dirKey, projectDataFolder)))) return refused('no_folder')
   const isWhole = async () => (await readFile(target).then(hashOf, () => null)) === hash
   if (await isWhole()) return { ok: true, rel }
   try {

@@ -1,12 +1,11 @@
 import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { JsonRecord } from '../../../common/json-fields.ts'
 import type { MovieReviewState } from '../../../common/projects/movie-review-state.ts'
 import { isFile } from '../../app-core/file-presence.ts'
-import { jsonSizeLimits, readJsonFile } from '../../app-core/json-read.ts'
 import { hostSystem, isPlainAbsolutePath, pathRulesOf } from '../../app-core/local-paths.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import { hashPieces } from '../states/private-originals.ts'
+import { readProjectJson } from './project-records.ts'
 
 const reviewWorkRootName = 'Teodin_작업'
 const sourcePathFile = '원본경로.txt'
@@ -64,17 +63,12 @@ export async function sourceFingerprint(
 /** The versions in which the runner wrote its work files; a later rerun may need them anew. */
 export async function runnerArtifactVersions(dir: string): Promise<MovieReviewState['runnerArtifacts']> {
   const names = ['plan_final.json', '레퍼런스_구조지도.json', '레퍼런스_유튜브자막.json']
-  const [plan, map, guide] = await Promise.all(names.map((name) => readWorkFile(join(dir, name))))
+  const [plan, map, guide] = await Promise.all(names.map((name) => readProjectJson(dir, name)))
   return {
     scriptV: versionOf(plan?.v),
     mapV: versionOf(map?.v) ?? versionOf(plan?.map_v),
     guideV: versionOf(guide?.v),
   }
-}
-
-async function readWorkFile(path: string): Promise<JsonRecord | null> {
-  const read = await readJsonFile(path, { maxBytes: jsonSizeLimits.manifest })
-  return read.kind === 'ok' ? read.value : null
 }
 
 function versionOf(value: unknown): number | null {

@@ -170,7 +170,8 @@ export async function projectTitleOf(dir: string): Promise<string> {
   return fallback?.trim() || basename(dir)
 }
 
-async function readProjectJson(dir: string, name: string): Promise<JsonRecord> {
+/** Empty for a file that is missing or can't be read. */
+export async function readProjectJson(dir: string, name: string): Promise<JsonRecord> {
   const read = await readJsonFile(join(dir, name), { maxBytes: jsonSizeLimits.manifest })
   return read.kind === 'ok' ? read.value : {}
 }
