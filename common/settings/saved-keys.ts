@@ -1,10 +1,10 @@
-import { type SpeechProvider, speechProviders } from '../speech/voice-catalogue.ts'
+import { type TtsProvider, ttsProviders } from '../speech/voice-catalogue.ts'
 
 /**
  * The page never holds a stored API key. It holds a handle, a short text that names which key is stored, shows that one
  * masked, and hands it back wherever the key itself belongs; the service process then puts the key in its place.
  */
-export type SavedKeyKind = 'gemini' | 'longform-gemini' | 'youtube' | 'anthropic' | `tts-${SpeechProvider}`
+export type SavedKeyKind = 'gemini' | 'longform-gemini' | 'youtube' | 'anthropic' | `tts-${TtsProvider}`
 
 export const savedKeyPrefix = 'tlw-saved-key:'
 
@@ -13,7 +13,7 @@ export const savedKeyKinds: readonly SavedKeyKind[] = [
   'longform-gemini',
   'youtube',
   'anthropic',
-  ...speechProviders.map((provider) => `tts-${provider}` as const),
+  ...ttsProviders.map((provider) => `tts-${provider}` as const),
 ]
 
 export function savedKeyHandle(kind: SavedKeyKind, storedKey: string | null): string | null {

@@ -1,11 +1,11 @@
 import { textOrNull, textsOf } from '../json-fields.ts'
 import { flag, list, number, numberOrNull, orNull, type Reader, shape, text } from '../json-shape.ts'
 
-export const speechProviders = ['google', 'typecast', 'fishaudio', 'local', 'elevenlabs', 'minimax'] as const
-export type SpeechProvider = (typeof speechProviders)[number]
+export const ttsProviders = ['google', 'typecast', 'fishaudio', 'local', 'elevenlabs', 'minimax'] as const
+export type TtsProvider = (typeof ttsProviders)[number]
 
-export function isSpeechProvider(value: unknown): value is SpeechProvider {
-  return speechProviders.some((provider) => provider === value)
+export function isTtsProvider(value: unknown): value is TtsProvider {
+  return ttsProviders.some((provider) => provider === value)
 }
 
 /** Every speech service with its voices. */

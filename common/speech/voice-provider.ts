@@ -1,8 +1,8 @@
 import { type JsonRecord, textOrNull, trimmedText } from '../json-fields.ts'
-import type { SpeechProvider } from './voice-catalogue.ts'
+import type { TtsProvider } from './voice-catalogue.ts'
 
 /** Copied and built-in voices of the engine on this computer say so in their ids; every other bare id is of Fish Audio. */
-export function voiceIdProvider(voiceId: string): SpeechProvider {
+export function voiceIdProvider(voiceId: string): TtsProvider {
   return /^(?:clone|preset):/.test(voiceId) ? 'local' : 'fishaudio'
 }
 

@@ -1,7 +1,7 @@
 import { isRecord, textOrNull } from '../../common/json-fields.ts'
 import type { KeyCheckResult } from '../../common/settings/key-check-result.ts'
 import { type SavedKeyKind, savedKeyHandle } from '../../common/settings/saved-keys.ts'
-import { isSpeechProvider, type SpeechProvider } from '../../common/speech/voice-catalogue.ts'
+import { isTtsProvider, type TtsProvider } from '../../common/speech/voice-catalogue.ts'
 import { longformHeroId } from '../../common/staff/member-kinds.ts'
 import type { Call } from '../operations.ts'
 import { isLegacyGeminiKeyForm, type KeyCheck } from './key-check.ts'
@@ -51,7 +51,7 @@ export function settingsOperations({ settings, keyCheck, redactor }: SettingsOpe
 /** They come along when a key is copied from a web page, and no service takes a key that holds one. */
 const invisibleCharacters = /[\u200b-\u200d\u2060\ufeff\u00a0]/g
 
-function requireTtsProvider(provider: unknown): SpeechProvider {
-  if (!isSpeechProvider(provider)) throw new Error(`unknown tts provider: ${provider}`)
+function requireTtsProvider(provider: unknown): TtsProvider {
+  if (!isTtsProvider(provider)) throw new Error(`unknown tts provider: ${provider}`)
   return provider
 }

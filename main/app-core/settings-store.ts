@@ -2,7 +2,7 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { isRecord, type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import { isSavedKeyKind, type SavedKeyKind } from '../../common/settings/saved-keys.ts'
-import type { SpeechProvider } from '../../common/speech/voice-catalogue.ts'
+import type { TtsProvider } from '../../common/speech/voice-catalogue.ts'
 import { type LongformHeroId, longformHeroIds } from '../../common/staff/member-kinds.ts'
 import { decryptFromStorage, encryptForStorage, isEncryptedText } from '../account/encrypted-text.ts'
 import type { SecureStrings, SystemFacts } from '../platform/platform.ts'
@@ -35,7 +35,7 @@ export interface SettingsParts {
 
 const maxBytes = 8 * 1024 * 1024
 
-type SpeechKeyKind = `tts-${SpeechProvider}`
+type SpeechKeyKind = `tts-${TtsProvider}`
 
 /** The keys of speech services stand together in a record of their own. */
 const keyFields: Readonly<Record<Exclude<SavedKeyKind, SpeechKeyKind>, string>> = {
