@@ -29,7 +29,7 @@ export class DeskTokens {
 
   /** A project is being created for the member. Show the marker again with the answer. */
   expect(member: string): DeskProject {
-    this.release(member)
+    this.releaseProjectToken(member)
     const project = { token: null }
     this.#desks.set(member, project)
     return project
@@ -52,12 +52,12 @@ export class DeskTokens {
 
   /** The desk takes a project over and lets go of the one before. */
   hold(member: string, token: string): void {
-    if (this.held(member) !== token) this.release(member)
+    if (this.held(member) !== token) this.releaseProjectToken(member)
     this.#desks.set(member, { token })
   }
 
   /** Call it before the member's record is emptied: the last save is made from it. */
-  release(member: string): void {
+  releaseProjectToken(member: string): void {
     const token = this.held(member)
     this.#desks.delete(member)
     if (!token) return
@@ -72,7 +72,7 @@ export class DeskTokens {
   }
 
   releaseAll(): void {
-    for (const member of [...this.#desks.keys()]) this.release(member)
+    for (const member of [...this.#desks.keys()]) this.releaseProjectToken(member)
   }
 
   /** Every last save has ended. A project that is opened before would come back without its last change. */

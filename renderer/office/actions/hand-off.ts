@@ -13,7 +13,7 @@ export function dropMemberWork(context: DeskContext, member: string): void {
 /** Gives a member new work: their desk opens and begins anew. */
 export function handOff(context: DeskContext, member: string, note: string, draft = ''): void {
   dropMemberWork(context, member)
-  context.tokens.release(member)
+  context.tokens.releaseProjectToken(member)
   clearRemakeSrt(member)
   context.change((state) => {
     // The reference that the work was picked from has served its purpose.

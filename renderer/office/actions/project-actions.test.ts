@@ -119,7 +119,7 @@ it('opens a project that was just closed with its last change', async () => {
     warnings: [],
     style: { ttsProvider: null, ttsVoice: null, ttsSpeed: null, naLines: 0, cutMedia: 0, hasLayout: false },
   })
-  context.tokens.release('zorrow')
+  context.tokens.releaseProjectToken('zorrow')
   context.patch('zorrow', { rmProjectId: null })
   await open('a')
   expect(calls.map(([name]) => name).filter((name) => name !== 'onProgress')).toEqual([

@@ -21,7 +21,7 @@ export function resetDesk(context: DeskContext, member: string): void {
   }
   dropMemberWork(context, member)
   resetRemakeSrt(member, remakeSrt)
-  context.tokens.release(member)
+  context.tokens.releaseProjectToken(member)
   // Scripts that are still being written for the reference keep nobody busy any more.
   context.patch(member, { ...resetMemberState(member, work), extract: null })
 }

@@ -34,7 +34,7 @@ export async function runRemake(context: DeskContext, member: string): Promise<v
   context.simulated.stop(member)
   await runMemberTask(context, member, [...extractJobs, ...(wantsOriginal ? librarySearchJobs : [])], async (task) => {
     // Saves the last change of the project before, which the record still holds.
-    context.tokens.release(member)
+    context.tokens.releaseProjectToken(member)
     resetRemakeSrt(member, remakeSrt)
     const jobId = stampedName(member, new Date(context.now()))
     task.patch({ ...newRun, jobId, srcUrl: url })

@@ -79,7 +79,7 @@ it('sends the last change before the project is closed, and nothing afterwards',
   const { context, timers, answers, type, register, sent } = openDesk()
   register()
   type('마지막 글')
-  context.tokens.release(member)
+  context.tokens.releaseProjectToken(member)
   context.patch(member, { extract: null, rmProjectId: null })
   type('늦은 글')
   scheduleProjectSave(member)
