@@ -4,6 +4,7 @@ export const appEvents = {
   openStudio: 'kestrelby:open-studio',
   openClass: 'kestrelby:open-class',
   voiceFavoritesChanged: 'kestrelby:voice-favorites-changed',
+  pickedVoicesChanged: 'kestrelby:picked-voices-changed',
   ttsKeyChanged: 'kestrelby:tts-key-changed',
   longformProfileChanged: 'kestrelby:longform-profile-changed',
   reviewVoiceChanged: 'teodin-voice-changed',
