@@ -12,6 +12,12 @@ export const flag: Reader<boolean> = (value) => value === true
 export const numberOrNull: Reader<number | null> = (value) =>
   typeof value === 'number' && Number.isFinite(value) ? value : null
 
+/** A whole number that is no smaller than the least one. */
+export function wholeNumberOrNull(value: unknown, least = 0): number | null {
+  const found = numberOrNull(value)
+  return found !== null && Number.isInteger(found) && found >= least ? found : null
+}
+
 /** The first word stands for anything unknown. */
 export function oneOf<const Word extends string>(...words: readonly [Word, ...Word[]]): Reader<Word> {
   return (value) => words.find((word) => word === value) ?? words[0]

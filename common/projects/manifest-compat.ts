@@ -1,4 +1,5 @@
 import { isRecord } from '../json-fields.ts'
+import { wholeNumberOrNull } from '../json-shape.ts'
 import {
   type DeskMemberId,
   isKnownKind,
@@ -118,5 +119,6 @@ function refused(reason: CompatRefusal): ManifestCompat {
 /** A sound version number, what stands for a missing one, or null for damage. */
 function versionNumber(value: unknown, whenAbsent: number | null = null): number | null {
   if (value === undefined) return whenAbsent
-  return typeof value === 'number' && Number.isInteger(value) && value >= 1 && value <= manifestCountMax ? value : null
+  const version = wholeNumberOrNull(value, 1)
+  return version !== null && version <= manifestCountMax ? version : null
 }

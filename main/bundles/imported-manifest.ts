@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { isRecord, type JsonRecord, listOf, recordOf, textOrNull } from '../../common/json-fields.ts'
-import { numberOrNull } from '../../common/json-shape.ts'
+import { numberOrNull, wholeNumberOrNull } from '../../common/json-shape.ts'
 import { checkManifestCompat, kindSchema } from '../../common/projects/manifest-compat.ts'
 import { type ProjectOrigin, sanitizeTitle } from '../../common/projects/project-manifest.ts'
 import { memberKinds } from '../../common/staff/member-kinds.ts'
@@ -29,7 +29,7 @@ export function buildImportedManifest(
   const isSame = incoming.tlw === 'project' && incoming.kind === kind && incoming.schema === schema
   if (!isSame || memberKinds[member] !== kind) return null
   const copy = sanitizeBundleManifest(incoming, 'report', (text) => text)
-  const version = (value: unknown) => (Number.isInteger(value) && Number(value) >= 1 ? value : schema)
+  const version = (value: unknown) => wholeNumberOrNull(value, 1) ?? schema
   const manifest = {
     ...copy,
     format: version(copy.format),

@@ -2,6 +2,7 @@ import { constants } from 'node:fs'
 import { copyFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { JsonRecord } from '../../common/json-fields.ts'
+import { wholeNumberOrNull } from '../../common/json-shape.ts'
 import {
   type NormalizedThumbnail,
   normalizeThumbState,
@@ -42,8 +43,8 @@ export async function readThumbStateFile(folder: string): Promise<ThumbnailFile>
   const document = read.kind === 'ok' ? read.value : recovered?.value
   if (!document) return read.kind === 'missing' ? { kind: 'absent' } : { kind: 'failed', reason: 'corrupt' }
 
-  const [schema, minReader, minWriter] = headerKeys.map((key) => versionOf(document[key]))
-  const header = { schema: schema ?? 1, minReader: minReader ?? 1, minWriter: minWriter ?? 1 }
+  const versionOf = (key: keyof ThumbnailHeader) => wholeNumberOrNull(document[key], 1) ?? 1
+  const header = { schema: versionOf('schema'), minReader: versionOf('minReader'), minWriter: versionOf('minWriter') }
   if (header.minReader > thumbSchema) return { kind: 'newer', state: null }
   const { state, degraded } = normalizeThumbState(document)
   if (header.minWriter > thumbSchema) return { kind: 'newer', state }
@@ -56,10 +57,6 @@ export async function readThumbStateFile(folder: string): Promise<ThumbnailFile>
     header,
     carried: Object.fromEntries(Object.entries(document).filter(([key]) => !known.includes(key))),
   }
-}
-
-function versionOf(value: unknown): number {
-  return typeof value === 'number' && Number.isInteger(value) && value >= 1 ? value : 1
 }
 
 /** Keeps a copy of the file before it is written over. There may be nothing to keep. */

@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { link, readdir, readFile, stat, unlink } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { isRecord, type JsonRecord, parseJson } from '../../../common/json-fields.ts'
+import { wholeNumberOrNull } from '../../../common/json-shape.ts'
 import { errorCode, nodeFileCalls, siblingKind } from '../../app-core/atomic-write.ts'
 import { jsonSizeLimits, readJsonFile } from '../../app-core/json-read.ts'
 
@@ -71,7 +72,7 @@ export async function manifestMark(folder: string): Promise<string | null> {
 }
 
 export function revisionOf({ rev }: JsonRecord): number {
-  return typeof rev === 'number' && Number.isInteger(rev) && rev >= 0 ? rev : 0
+  return wholeNumberOrNull(rev) ?? 0
 }
 
 /**

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
 import type { JsonRecord } from '../../../common/json-fields.ts'
+import { wholeNumberOrNull } from '../../../common/json-shape.ts'
 import { defaultLongformState } from '../../../common/projects/longform-state.ts'
 import {
   type CompatRefusal,
@@ -186,8 +187,8 @@ export class ManifestStore {
       return this.#write(dirKey, entry, kind, {
         ...changed,
         ...(changed.title === undefined ? {} : { title: sanitizeTitle(changed.title) }),
-        schema: Math.max(wholeNumber(current.schema) ?? mine, mine),
-        minReader: Math.max(wholeNumber(current.minReader) ?? 1, kindMinReader[kind]),
+        schema: Math.max(wholeNumberOrNull(current.schema) ?? mine, mine),
+        minReader: Math.max(wholeNumberOrNull(current.minReader) ?? 1, kindMinReader[kind]),
       })
     })
   }
@@ -335,8 +336,4 @@ async function isReplaced(dirKey: string, cached: ManifestCacheEntry): Promise<b
   const found = mark === null ? null : await manifestMark(dirKey)
   // A write of this process may have begun meanwhile.
   return found !== null && found !== mark && cached.mark === mark
-}
-
-function wholeNumber(value: unknown): number | null {
-  return typeof value === 'number' && Number.isInteger(value) && value >= 0 ? value : null
 }

@@ -1,5 +1,6 @@
 import { basename, isAbsolute } from 'node:path'
 import { isRecord, type JsonRecord, textOrNull } from '../../../common/json-fields.ts'
+import { wholeNumberOrNull } from '../../../common/json-shape.ts'
 import { kindMinReader, kindSchema } from '../../../common/projects/manifest-compat.ts'
 import { isProjectStatus, type ProjectStatus, titleLimit } from '../../../common/projects/project-manifest.ts'
 import type { RecentOrigin } from '../../../common/projects/recent-card.ts'
@@ -172,5 +173,5 @@ function shortText(value: unknown, limit: number): string | null {
 }
 
 function versionOr(value: unknown, fallback: number): number {
-  return typeof value === 'number' && Number.isInteger(value) && value >= 1 ? value : fallback
+  return wholeNumberOrNull(value, 1) ?? fallback
 }

@@ -1,4 +1,5 @@
 import { type JsonRecord, recordOf, textOrNull } from '../../../common/json-fields.ts'
+import { numberOrNull } from '../../../common/json-shape.ts'
 import type {
   EditorKind,
   LongformSource,
@@ -41,11 +42,7 @@ export function pinnedFromProfile(profile: JsonRecord, ttsSpeed: number | null =
   }
 }
 
-export function finiteNumber(value: unknown): number | null {
-  return typeof value === 'number' && Number.isFinite(value) ? value : null
-}
-
 export function positiveNumber(value: unknown): number | null {
-  const number = finiteNumber(value)
+  const number = numberOrNull(value)
   return number !== null && number > 0 ? number : null
 }

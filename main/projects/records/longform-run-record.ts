@@ -1,10 +1,11 @@
 import { isRecord, type JsonRecord, recordOf, textOrNull } from '../../../common/json-fields.ts'
+import { numberOrNull } from '../../../common/json-shape.ts'
 import { editorKinds, type LongformRun } from '../../../common/projects/longform-state.ts'
 import type { ProjectsChangedEvent } from '../../../common/projects/recent-card.ts'
 import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
 import type { LongformHeroId } from '../../../common/staff/member-kinds.ts'
 import type { ManifestStore } from '../manifest/manifest-store.ts'
-import { editorOf, finiteNumber, pinnedFromProfile, withLongformState } from './longform-changes.ts'
+import { editorOf, pinnedFromProfile, withLongformState } from './longform-changes.ts'
 import { machineLocalOf } from './machine-local.ts'
 import type { ProjectRecords, RecordContext } from './project-records.ts'
 import type { RecordTexts } from './record-text.ts'
@@ -72,8 +73,8 @@ export function beginLongformRunRecord(request: LongformRunRequest, parts: RunRe
       editor: editorOf(profile?.editor),
       voiceId: textOrNull(profile?.voiceId) ?? '',
       voiceProvider: profile && profileVoiceProvider(profile),
-      ttsSpeed: finiteNumber(request.ttsSpeed),
-      approvedNewChars: finiteNumber(request.approvedNewChars),
+      ttsSpeed: numberOrNull(request.ttsSpeed),
+      approvedNewChars: numberOrNull(request.approvedNewChars),
       result: null,
       error: null,
       durationMs: null,

@@ -1,4 +1,5 @@
 import { isRecord, type JsonRecord, recordOf, textOrNull } from '../../../common/json-fields.ts'
+import { numberOrNull, wholeNumberOrNull } from '../../../common/json-shape.ts'
 import type { WriteMode } from '../../../common/projects/longform-state.ts'
 import { isProjectFileName } from '../../../common/projects/project-files.ts'
 import { videoIdFromUrl } from '../../../common/projects/video-id.ts'
@@ -6,7 +7,7 @@ import { hasRecentProjects, type LongformHeroId, memberKinds } from '../../../co
 import { errorCode } from '../../app-core/atomic-write.ts'
 import type { Logger } from '../../app-core/core.ts'
 import type { ManifestStore } from '../manifest/manifest-store.ts'
-import { finiteNumber, pinnedFromProfile, positiveNumber, withLongformState } from './longform-changes.ts'
+import { pinnedFromProfile, positiveNumber, withLongformState } from './longform-changes.ts'
 import { type ProjectRecords, projectTitleOf, type RecordContext } from './project-records.ts'
 import type { RecordTexts } from './record-text.ts'
 import { backupScriptFiles, hasWholeScript, restoreScriptFiles } from './script-backup.ts'
@@ -100,7 +101,7 @@ export function beginLongformWriteRecord(request: LongformWriteRequest, parts: W
     current.stage = 'writing'
     current.status = 'running'
     await records.patchRecord(current, 'write.start', (manifest) => {
-      const revisions = finiteNumber(recordOf(recordOf(manifest.state).write).revisions) ?? 0
+      const revisions = wholeNumberOrNull(recordOf(recordOf(manifest.state).write).revisions) ?? 0
       const write = {
         status: 'running',
         mode: request.mode,
@@ -169,10 +170,10 @@ export function beginLongformWriteRecord(request: LongformWriteRequest, parts: W
               status: 'ok',
               endedAt,
               ...(filesAt === null ? {} : { filesAt }),
-              usd: finiteNumber(written.costUsd),
-              tokensIn: finiteNumber(written.tokensIn),
-              tokensOut: finiteNumber(written.tokensOut),
-              turns: finiteNumber(written.turns),
+              usd: numberOrNull(written.costUsd),
+              tokensIn: numberOrNull(written.tokensIn),
+              tokensOut: numberOrNull(written.tokensOut),
+              turns: numberOrNull(written.turns),
               model: textOrNull(written.model)?.slice(0, 80) ?? null,
               writeMs: writeMs(),
               summary: texts.recordText(written.summary, summaryLimit),

@@ -1,5 +1,6 @@
 import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import { wholeNumberOrNull } from '../../../common/json-shape.ts'
 import type { MovieReviewState } from '../../../common/projects/movie-review-state.ts'
 import { isFile } from '../../app-core/file-presence.ts'
 import { hostSystem, isPlainAbsolutePath, pathRulesOf } from '../../app-core/local-paths.ts'
@@ -65,12 +66,8 @@ export async function runnerArtifactVersions(dir: string): Promise<MovieReviewSt
   const names = ['plan_final.json', '레퍼런스_구조지도.json', '레퍼런스_유튜브자막.json']
   const [plan, map, guide] = await Promise.all(names.map((name) => readProjectJson(dir, name)))
   return {
-    scriptV: versionOf(plan?.v),
-    mapV: versionOf(map?.v) ?? versionOf(plan?.map_v),
-    guideV: versionOf(guide?.v),
+    scriptV: wholeNumberOrNull(plan?.v),
+    mapV: wholeNumberOrNull(map?.v) ?? wholeNumberOrNull(plan?.map_v),
+    guideV: wholeNumberOrNull(guide?.v),
   }
-}
-
-function versionOf(value: unknown): number | null {
-  return typeof value === 'number' && Number.isInteger(value) && value >= 0 ? value : null
 }

@@ -10,6 +10,7 @@ import {
   textsOf,
   trimmedText,
 } from '../../../common/json-fields.ts'
+import { numberOrNull, wholeNumberOrNull } from '../../../common/json-shape.ts'
 import type { LongformRun } from '../../../common/projects/longform-state.ts'
 import {
   defaultMovieReviewState,
@@ -26,7 +27,7 @@ import type { OpenTokens } from '../opening/open-tokens.ts'
 import { projectRefusalMessage } from '../opening/refusals.ts'
 import { recentEntryFromManifest } from '../recent/recent-entry.ts'
 import type { RecentIndexes } from '../recent/recent-index.ts'
-import { editorOf, finiteNumber } from './longform-changes.ts'
+import { editorOf } from './longform-changes.ts'
 import { machineLocalOf } from './machine-local.ts'
 import {
   findReviewSource,
@@ -244,7 +245,7 @@ export class MovieReviews {
       editor: editorOf(result.editor),
       voiceId: textOrNull(recordOf(params.profile).voiceId) ?? '',
       voiceProvider: textOrNull(params.ttsProvider) || null,
-      ttsSpeed: finiteNumber(params.ttsSpeed),
+      ttsSpeed: numberOrNull(params.ttsSpeed),
       approvedNewChars: null,
       result: shapeRunResult(result),
       error: null,
@@ -286,8 +287,7 @@ async function explainingNewerFolder<Answer>(call: Promise<Answer>): Promise<Ans
 export function shapeRerunPlan(reply: unknown): MovieReviewRerunPlan {
   const { reasons, newerArtifact, rewrite, ttsLines, mode, guide, estClaudeUsd } = recordOf(reply)
   const isNewer = newerArtifact === true
-  const lines = finiteNumber(ttsLines)
-  const estimate = finiteNumber(estClaudeUsd)
+  const estimate = numberOrNull(estClaudeUsd)
   return {
     rewrite: !isNewer && rewrite === true,
     reasons: listOf(reasons)
@@ -295,7 +295,7 @@ export function shapeRerunPlan(reply: unknown): MovieReviewRerunPlan {
       .map(({ code, message }) => ({ code: textOrNull(code) ?? '', message: textOrNull(message) ?? '' }))
       .filter(({ code }) => code !== ''),
     newerArtifact: isNewer,
-    ttsLines: lines !== null && Number.isInteger(lines) && lines >= 0 ? lines : null,
+    ttsLines: wholeNumberOrNull(ttsLines),
     mode: textOrNull(mode) ?? '',
     guide: guide === true,
     ...(estimate !== null && estimate >= 0 && { estClaudeUsd: estimate }),

@@ -1,4 +1,5 @@
 import { isRecord, type JsonRecord, listOf, textsOf } from '../../../common/json-fields.ts'
+import { numberOrNull } from '../../../common/json-shape.ts'
 
 /** How single values of a screen's state are brought into order, on every save and every open. */
 
@@ -12,11 +13,8 @@ export const cutTextOrNull = (value: unknown, limit: number): string | null =>
 export const cutTexts = (value: unknown, limit = 2_000): readonly string[] =>
   textsOf(value).map((text) => text.slice(0, limit))
 
-export const finiteOrNull = (value: unknown): number | null =>
-  typeof value === 'number' && Number.isFinite(value) ? value : null
-
 /** A whole number of things; 0 for anything else. */
-export const countOf = (value: unknown): number => Math.max(0, Math.trunc(finiteOrNull(value) ?? 0))
+export const countOf = (value: unknown): number => Math.max(0, Math.trunc(numberOrNull(value) ?? 0))
 
 /** The record when it looks as it must, else null. */
 export const recordIf = (value: unknown, isSound: (record: JsonRecord) => boolean = () => true): JsonRecord | null =>

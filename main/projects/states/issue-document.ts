@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { isRecord, type JsonRecord, listOf } from '../../../common/json-fields.ts'
+import { numberOrNull } from '../../../common/json-shape.ts'
 import {
   exportPathFields,
   type IssueDocument,
@@ -16,7 +17,6 @@ import {
   cutTextOrNull,
   cutTexts,
   errorText,
-  finiteOrNull,
   hasSegments,
   isDraft,
   recordIf,
@@ -34,7 +34,7 @@ export function normalizeIssueDocument(document: unknown, scrub: Scrub = asIs): 
   const { input, board, material, lastExport } = document.state
   if (!stage || !isRecord(input) || !isRecord(board) || !isRecord(material) || !isRecord(lastExport)) return null
   const { mode, tone } = input
-  const targetSec = finiteOrNull(input.targetSec)
+  const targetSec = numberOrNull(input.targetSec)
   if ((mode !== 'reference' && mode !== 'arlith') || (tone !== 'story' && tone !== 'news') || targetSec === null) {
     return null
   }
@@ -107,12 +107,12 @@ function normalizeExportResult(value: unknown): IssueExportResult | null {
   const paths = exportPathFields.map((field) => [field, value[field]] as const)
   const installError = cutText(value.install_error, 2_000)
   const nativeError = cutTextOrNull(value.native_error, 2_000)
-  const effects = finiteOrNull(sfx_count)
+  const effects = numberOrNull(sfx_count)
   return {
     target,
-    duration_sec: finiteOrNull(value.duration_sec) ?? 0,
+    duration_sec: numberOrNull(value.duration_sec) ?? 0,
     warnings: cutTexts(value.warnings),
-    missing_lines: listOf(value.missing_lines).flatMap((line) => finiteOrNull(line) ?? []),
+    missing_lines: listOf(value.missing_lines).flatMap((line) => numberOrNull(line) ?? []),
     ...Object.fromEntries(paths.filter(([, path]) => typeof path === 'string' && path !== '')),
     ...(typeof installed === 'boolean' && { installed }),
     ...(installError !== '' && { install_error: installError }),
@@ -127,7 +127,7 @@ function normalizeExportStyle(value: unknown): IssueExportStyle | null {
   return {
     ttsProvider: cutTextOrNull(value.ttsProvider, 200),
     ttsVoice: cutTextOrNull(value.ttsVoice, 500),
-    ttsSpeed: finiteOrNull(value.ttsSpeed),
+    ttsSpeed: numberOrNull(value.ttsSpeed),
     sfx: Array.isArray(value.sfx) ? listOf(value.sfx).flatMap((effect) => normalizeSoundEffect(effect) ?? []) : null,
     hasLogo: value.hasLogo === true,
   }
@@ -135,7 +135,7 @@ function normalizeExportStyle(value: unknown): IssueExportStyle | null {
 
 function normalizeSoundEffect(value: unknown): SoundEffect | null {
   if (!isRecord(value) || !isRecord(value.ref)) return null
-  const gainDb = finiteOrNull(value.gainDb) ?? 0
+  const gainDb = numberOrNull(value.gainDb) ?? 0
   const { builtin, file } = value.ref
   if (typeof builtin === 'string' && builtin !== '') return { gainDb, ref: { builtin: builtin.slice(0, 200) } }
   return typeof file === 'string' && file !== '' ? { gainDb, ref: { file } } : null

@@ -1,4 +1,5 @@
 import { isRecord, type JsonRecord, listOf } from '../../../common/json-fields.ts'
+import { numberOrNull } from '../../../common/json-shape.ts'
 import {
   type MerritBoard,
   matchStatuses,
@@ -17,7 +18,6 @@ import {
   cutTextOrNull,
   cutTexts,
   errorText,
-  finiteOrNull,
   hasSegments,
   isDraft,
   recordIf,
@@ -53,7 +53,7 @@ export function normalizeRemakeDocument(document: unknown, scrub: Scrub = asIs):
       error: errorText(match.error, scrub),
     },
     originals: {
-      algo: finiteOrNull(originals.algo),
+      algo: numberOrNull(originals.algo),
       files: listOf(originals.files)
         .flatMap((file) => normalizeOriginalFile(file) ?? [])
         .slice(0, originalsKept),
@@ -70,7 +70,7 @@ export function normalizeRemakeDocument(document: unknown, scrub: Scrub = asIs):
 function normalizeWork(value: unknown): RemakeWork | null {
   if (!isRecord(value) || typeof value.title !== 'string') return null
   const files = listOf(value.files).flatMap((file) => normalizeWorkFile(file) ?? [])
-  const fileCount = finiteOrNull(value.fileCount) === null ? files.length : countOf(value.fileCount)
+  const fileCount = numberOrNull(value.fileCount) === null ? files.length : countOf(value.fileCount)
   return { title: value.title.slice(0, 1_000), fileCount, files }
 }
 
@@ -100,8 +100,8 @@ function normalizeOriginalFile(value: unknown): OriginalFileEntry | null {
   return {
     video_id: value.video_id.slice(0, 200),
     file_name: cutText(value.file_name, 1_000),
-    size: finiteOrNull(value.size),
-    mtime: finiteOrNull(value.mtime),
+    size: numberOrNull(value.size),
+    mtime: numberOrNull(value.mtime),
     headTailSha: cutTextOrNull(value.headTailSha, 64),
   }
 }
@@ -120,7 +120,7 @@ function normalizeExport(value: unknown): RemakeExportEntry | null {
     style: {
       ttsProvider: cutTextOrNull(style.ttsProvider, 200),
       ttsVoice: cutTextOrNull(style.ttsVoice, 500),
-      ttsSpeed: finiteOrNull(style.ttsSpeed),
+      ttsSpeed: numberOrNull(style.ttsSpeed),
       naLines: countOf(style.naLines),
       cutMedia: countOf(style.cutMedia),
       hasLayout: style.hasLayout === true,

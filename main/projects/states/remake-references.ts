@@ -1,12 +1,12 @@
 import { mkdir, readFile, stat } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { isRecord, listOf } from '../../../common/json-fields.ts'
+import { numberOrNull } from '../../../common/json-shape.ts'
 import { pathBaseName } from '../../../common/path-parts.ts'
 import type { RemakeState } from '../../../common/projects/remake-state.ts'
 import { errorCode } from '../../app-core/atomic-write.ts'
 import { isFile } from '../../app-core/file-presence.ts'
 import { replaceByCopies } from '../records/script-backup.ts'
-import { finiteOrNull } from './document-fields.ts'
 import { type FileRef, type FileRefConverter, makeFileRefConverter, makeFileRefResolver } from './file-references.ts'
 import type { PrivateOriginals } from './private-originals.ts'
 import { normalizeRemakeDocument } from './remake-document.ts'
@@ -34,7 +34,7 @@ export async function remakeStateToRefs(
     ),
     originals.privateOriginalFiles(original),
   ])
-  return { ...state, remakeSrt, exports, originals: { algo: finiteOrNull(original?.algo_version), files } }
+  return { ...state, remakeSrt, exports, originals: { algo: numberOrNull(original?.algo_version), files } }
 }
 
 /** Users tidy their downloads: the project keeps a subtitle file of its own. Null when it can't. */
