@@ -1,4 +1,5 @@
 import { pathBaseName } from '../../../common/path-parts.ts'
+import { pageTimers } from '../../kit/page-timers.ts'
 import { Spinner } from '../../kit/progress.tsx'
 import { TeamProgress } from '../../kit/team-progress.tsx'
 import { loadStyleProfile } from '../state/style-profile.ts'
@@ -51,7 +52,7 @@ interface FinishedDraftProps {
 }
 
 function FinishedDraft({ draft, onOpen }: FinishedDraftProps) {
-  const facts = [draft.doneAt && dayLabel(draft.doneAt, Date.now()), draft.warnings?.length && '⚠ 확인할 것 있음']
+  const facts = [draft.doneAt && dayLabel(draft.doneAt, pageTimers.now()), draft.warnings?.length && '⚠ 확인할 것 있음']
   return (
     <button type="button" className={styles.draft} title="초안 폴더 열기" onClick={() => onOpen(draft.path)}>
       <span className={styles.words}>

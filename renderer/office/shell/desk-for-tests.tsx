@@ -25,7 +25,8 @@ export async function openDeskForTests<Kind extends StaffKind>(
     ownerTitle: '',
     setOwnerTitle: () => undefined,
     department: openDepartment(''),
-    ...{ actions, context },
+    actions,
+    context,
     openArchiveDesk: goTo('nolwen'),
     openKeysDesk: goTo('hadric'),
     openClassDesk: goTo('kelden'),
@@ -44,7 +45,8 @@ export async function openDeskForTests<Kind extends StaffKind>(
     desktop,
   )
   return {
-    ...{ ...office, mounted },
+    ...office,
+    mounted,
     text: () => mounted.container.textContent ?? '',
     close: async () => {
       await mounted.unmount()
