@@ -4,6 +4,6 @@ const krwPerUsd = 1_350
 const grouped = new Intl.NumberFormat('ko-KR')
 
 /** Dollars as whole won: "2,025원". */
-export function formatKrw(usd: number): string {
+export function krwText(usd: number): string {
   return `${grouped.format(Math.round(usd * krwPerUsd))}원`
 }

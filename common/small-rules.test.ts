@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { mergeIntervals } from './intervals.ts'
-import { formatKrw } from './money.ts'
+import { krwText } from './money.ts'
 import { pathBaseName, pathLastPart } from './path-parts.ts'
 
 it.each([
@@ -15,7 +15,7 @@ it.each([
 })
 
 it('shows dollars as whole won', () => {
-  expect([0.004, 0.5, 1.5].map(formatKrw)).toEqual(['5원', '675원', '2,025원'])
+  expect([0.004, 0.5, 1.5].map(krwText)).toEqual(['5원', '675원', '2,025원'])
 })
 
 it('joins spans that overlap or touch, and leaves its input alone', () => {

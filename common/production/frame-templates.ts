@@ -30,7 +30,7 @@ export interface TextSlot {
 export const frameStage = { width: 360, height: 640 } as const
 
 /** From the stage to the 1080 pixels of a finished frame. */
-export const previewExportScale = 1080 / frameStage.width
+export const frameExportScale = 1080 / frameStage.width
 
 const slot = (cx: number, cy: number, fontSize: number, color: string): TextSlot => ({ cx, cy, fontSize, color })
 const outlined = (text: TextSlot, outlineWidth: number): TextSlot => ({

@@ -1,7 +1,7 @@
 import {
   type FrameTemplate,
+  frameExportScale,
   frameStage,
-  previewExportScale,
   type TextSlot,
   windowFrameTemplate,
 } from '../../common/production/frame-templates.ts'
@@ -39,11 +39,11 @@ function textElement(id: keyof FrameTexts, slot: TextSlot, texts: FrameTexts): F
     ...textBox,
     rotate: 0,
     color: slot.color,
-    font_size: Math.round(slot.fontSize * previewExportScale),
+    font_size: Math.round(slot.fontSize * frameExportScale),
     ...(opacity !== undefined && { opacity }),
     ...(outline !== undefined && { outline }),
     ...(outlineColor && { outline_color: outlineColor }),
-    ...(outlineWidth !== undefined && { outline_width: outlineWidth * previewExportScale }),
+    ...(outlineWidth !== undefined && { outline_width: outlineWidth * frameExportScale }),
   }
 }
 

@@ -1,4 +1,4 @@
-import { formatKrw } from '../../../common/money.ts'
+import { krwText } from '../../../common/money.ts'
 import { chatPdFigureLines } from '../../../common/staff/figure-copy.ts'
 import { chatPdFigureSignals } from '../../../common/staff/standing-figure.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
@@ -11,7 +11,7 @@ import type { DeskViewModel } from './desk-view-model.ts'
 import { PanelCard, PanelFacts } from './panel-card.tsx'
 
 /** "1,666원 ($1.23)" */
-const costText = (usd: number) => `${formatKrw(usd)} ($${usd.toFixed(2)})`
+const costText = (usd: number) => `${krwText(usd)} ($${usd.toFixed(2)})`
 
 /** What a freelance member's work has cost this month. */
 export function CostPanel({ desk }: { readonly desk: DeskViewModel }) {

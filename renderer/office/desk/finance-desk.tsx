@@ -1,4 +1,4 @@
-import { formatKrw } from '../../../common/money.ts'
+import { krwText } from '../../../common/money.ts'
 import { staffById } from '../../../common/staff/staff-roster.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { memberFace } from '../../staff-pictures/persona-images.ts'
@@ -62,7 +62,7 @@ function MonthRow({ member }: { readonly member: (typeof paidMembers)[number] })
       <img src={memberFace(member)} alt="" draggable={false} />
       <span className={styles.name}>{staffById(member).name}</span>
       <span>{`${works}편`}</span>
-      <strong>{formatKrw(usd)}</strong>
+      <strong>{krwText(usd)}</strong>
     </p>
   )
 }

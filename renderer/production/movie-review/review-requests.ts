@@ -1,6 +1,6 @@
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import type { RemakeMode } from '../../../common/projects/movie-review-state.ts'
-import { voiceIdProvider } from '../../../common/speech/voice-provider.ts'
+import { providerFromVoiceId } from '../../../common/speech/voice-provider.ts'
 import { defaultLongformProfile, type LongformProfile } from '../../longform/longform-profile.ts'
 import { getReviewChannelName, loadReviewRenderStyle, reviewRenderParams } from './render-style.ts'
 import type { ReviewSnapshot } from './review-reopening.ts'
@@ -27,7 +27,7 @@ export function newReviewRequest(sourcePath: string, referenceUrl: string): Revi
     sourcePath,
     profile: { ...defaultLongformProfile, channelName: getReviewChannelName(), voiceId },
     ttsSpeed: reviewTtsSpeed,
-    ttsProvider: voiceIdProvider(voiceId),
+    ttsProvider: providerFromVoiceId(voiceId),
     style: reviewRenderParams(loadReviewRenderStyle()),
     referenceUrl,
     reviewStyle: getReviewStyle(),
@@ -43,7 +43,7 @@ export function reviewProduceRequest(snap: ReviewSnapshot, openToken: string): R
     openToken,
     profile: { ...defaultLongformProfile, channelName, voiceId },
     ttsSpeed: snap.ttsSpeed ?? reviewTtsSpeed,
-    ttsProvider: voiceIdProvider(voiceId),
+    ttsProvider: providerFromVoiceId(voiceId),
     ...(style && { style }),
     referenceUrl,
     reviewStyle,

@@ -1,4 +1,4 @@
-import { formatKrw } from '../../../common/money.ts'
+import { krwText } from '../../../common/money.ts'
 import type { PinnedSettings } from '../../../common/projects/longform-state.ts'
 import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
 
@@ -73,5 +73,5 @@ export function revoiceCostText(lines: number, usd: number): string {
 
 /** "₩2,025" */
 export function wonText(usd: number): string {
-  return `₩${formatKrw(usd).replace(/원$/, '')}`
+  return `₩${krwText(usd).replace(/원$/, '')}`
 }

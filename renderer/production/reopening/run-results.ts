@@ -1,6 +1,6 @@
 import { isRecord, type JsonRecord, recordOf, textOrNull, textsOf } from '../../../common/json-fields.ts'
 import { list, number, numberOrNull, oneOf, type Reader, shape, text } from '../../../common/json-shape.ts'
-import { formatKrw } from '../../../common/money.ts'
+import { krwText } from '../../../common/money.ts'
 import { type EditorKind, editorKinds } from '../../../common/projects/longform-state.ts'
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import { isProjectFileName } from '../../../common/projects/project-files.ts'
@@ -110,4 +110,4 @@ export function resultRows(
   return write.at ? [...rows, ['대본 값', paidOnText(write.at)]] : rows
 }
 
-const costText = (usd: number, nothing = '0원') => (usd > 0 ? `약 ${formatKrw(usd)}` : nothing)
+const costText = (usd: number, nothing = '0원') => (usd > 0 ? `약 ${krwText(usd)}` : nothing)
