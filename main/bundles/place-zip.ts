@@ -12,14 +12,14 @@ export function partPathOf(zip: string): string {
   return zip + partEnding
 }
 
-/** The name of a bundle alone is no reason to delete a file: it must be one. */
+/** The name of a bundle alone is no reason to delete a file: it must be one, or the mere beginning of one. */
 async function isBundlePart(path: string): Promise<boolean> {
   if (!path.endsWith(partEnding)) return false
   try {
     const file = await open(path, 'r')
     try {
       const { buffer, bytesRead } = await file.read(Buffer.alloc(zipSignature.length), 0, zipSignature.length, 0)
-      return bytesRead === zipSignature.length && buffer.equals(zipSignature)
+      return buffer.subarray(0, bytesRead).equals(zipSignature.subarray(0, bytesRead))
     } finally {
       await file.close()
     }
