@@ -92,6 +92,17 @@ describe('a streamed task', () => {
     })
   })
 
+  it('tells an empty answer from one that was cut off', async () => {
+    answer = (response) => {
+      sendEvents(response)
+      response.end()
+    }
+    await expect(gateway.streamAiTask('plotpd.plot', { vars: {} })).rejects.toMatchObject({
+      reason: 'bad_response',
+      message: '응답 본문이 비어 있어요.',
+    })
+  })
+
   it('takes an answer in one piece, and no page of another server for one', async () => {
     answer = (response) => response.end('{"data":{"text":"abc"}}')
     const heard: string[] = []

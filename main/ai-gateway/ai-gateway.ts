@@ -126,6 +126,7 @@ async function readStream(
   let text = ''
   let ending: JsonRecord = {}
   let done = false
+  let isEmpty = true
 
   const handle = ({ name, data }: { readonly name: string; readonly data: string }) => {
     if (name === 'done') done = true
@@ -149,6 +150,7 @@ async function readStream(
   try {
     for await (const chunk of response) {
       silence.cancel()
+      isEmpty = false
       buffer += decoder.decode(chunk, { stream: true })
       const { events, rest } = parseSseEvents(buffer)
       buffer = rest
@@ -161,6 +163,7 @@ async function readStream(
   } finally {
     silence.cancel()
   }
+  if (isEmpty && response.complete) throw new LlmGatewayError('bad_response', '응답 본문이 비어 있어요.')
   if (!done) throw new LlmGatewayError('stream_truncated', '응답이 중간에 끊겼어요. 다시 시도해 주세요.')
   return { ...taskResult(ending), text }
 }

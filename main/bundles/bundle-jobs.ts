@@ -1,12 +1,14 @@
 import { recordOf } from '../../common/json-fields.ts'
 import { type Timers, withinLimit } from '../../common/races.ts'
 import type { Runner, RunnerParams } from '../app-core/core.ts'
-import { cancelledErrorCode, runnerErrorCode } from '../runner/runner-errors.ts'
+import { cancelledErrorCode, RunnerError, RunnerUnavailableError, runnerErrorCode } from '../runner/runner-errors.ts'
 
 const minute = 60_000
 /** A large film may take hours, but its packing never goes quiet for long. */
 const idleLimits = { jobIds: ['project_bundle'], idleMs: 7 * minute, maxMs: 360 * minute }
 const settleLimitMs = minute
+const notReadyMessage = '러너가 아직 준비되지 않았어요 — 잠시 뒤 다시 눌러 주세요.'
+const notReadyCode = -32000
 
 export interface BundleJobParts {
   readonly runner: Pick<Runner, 'call'>
@@ -87,7 +89,9 @@ export class BundleJob {
     this.#settled = promise
     this.#isWithRunner = true
     const options = { idle: { ...idleLimits, runToken }, wasCancelled: () => this.#isCancelled, onSettled }
-    return this.#parts.runner.call(method, { ...params, run_token: runToken }, options)
+    return this.#parts.runner.call(method, { ...params, run_token: runToken }, options).catch((error: unknown) => {
+      throw error instanceof RunnerUnavailableError ? new RunnerError(notReadyMessage, notReadyCode) : error
+    })
   }
 
   async cancel(): Promise<boolean> {

@@ -287,6 +287,15 @@ describe('an import', () => {
     expect([foldersReceived(), journal().entries, desk.projects.locks.countProjectLocks()]).toEqual([[], [], 0])
   })
 
+  it('says in the user’s language that the runner is not there yet', async () => {
+    await exportTo(downloads('a.zip'))
+    const gone = startTestRunner(shared)
+    gone.dispose()
+    bundles = openBundles(desk, gone)
+    const message = '러너가 아직 준비되지 않았어요 — 잠시 뒤 다시 눌러 주세요.'
+    expect(await inspect(downloads('a.zip'))).toEqual({ status: 'refused', reason: 'unreadable', message })
+  })
+
   it('asks anew when too much time has passed, or when the file is another by now', async () => {
     await exportTo(downloads('a.zip'))
     const old = await inspect(downloads('a.zip'))

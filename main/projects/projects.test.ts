@@ -314,6 +314,16 @@ describe('a plot session', () => {
     expect(again).not.toMatchObject({ projectId })
   })
 
+  it('stays with the screen while the work folder is gone', async () => {
+    const root = join(desk.projects.workFolders.workspaceDir(), '..')
+    rmSync(root, { recursive: true, force: true })
+    writeFileSync(root, '')
+    expect(await save(snapshot)).toEqual({
+      ok: false,
+      message: '작업 폴더를 찾을 수 없어요 — 설정에서 작업 폴더를 확인해 주세요.',
+    })
+  })
+
   it.each([
     ['a newer version', { v: 2 }, '저장할 수 없는 모양'],
     ['a version that is no number', { v: '1' }, '저장할 수 없는 모양'],

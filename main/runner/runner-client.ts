@@ -11,7 +11,14 @@ import { LineReader } from './line-reader.ts'
 import { RunnerCalls } from './runner-calls.ts'
 import type { RunnerChild, StartRunnerChild } from './runner-child.ts'
 import type { RunnerCommand } from './runner-command.ts'
-import { cancelledByUserError, damagedBundleCode, RunnerError, RunnerFailure, StallError } from './runner-errors.ts'
+import {
+  cancelledByUserError,
+  damagedBundleCode,
+  RunnerError,
+  RunnerFailure,
+  RunnerUnavailableError,
+  StallError,
+} from './runner-errors.ts'
 import { hexPreview, maskRunnerParams } from './runner-log.ts'
 import { type RunnerDebugNote, readRunnerMessage } from './runner-message.ts'
 import { bootstrapMessage, isHeavyRunnerMethod, isQuietCall } from './runner-methods.ts'
@@ -111,7 +118,7 @@ export class RunnerClient implements Runner {
   start(): Promise<void> {
     return this.#starting.run(async () => {
       if (this.#child) return
-      if (this.#closed) throw new RunnerError('The runner is not available: the application is closing.')
+      if (this.#closed) throw new RunnerUnavailableError('The runner is not available: the application is closing.')
       this.#runnerGeneration += 1
       await this.#spawn()
     })
@@ -225,7 +232,7 @@ export class RunnerClient implements Runner {
     await this.#restarting.running?.catch(() => {})
     if (!this.#child || this.#starting.running) await this.start()
     await this.#restarting.running?.catch(() => {})
-    if (!this.#child) throw new RunnerError('The runner is not available.')
+    if (!this.#child) throw new RunnerUnavailableError('The runner is not available.')
     return this.#child
   }
 

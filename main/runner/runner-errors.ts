@@ -21,6 +21,9 @@ export class RunnerError extends Error {
   }
 }
 
+/** There is no runner that could take the call. */
+export class RunnerUnavailableError extends RunnerError {}
+
 /** The runner itself answered with an error. */
 export class RunnerFailure extends RunnerError {}
 

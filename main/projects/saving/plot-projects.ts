@@ -36,7 +36,11 @@ const messages = {
   bad: '작품 내용을 저장할 수 없는 모양이에요 — 앱을 다시 켠 뒤 시도해 주세요.',
   tooLarge: '작품 내용이 너무 커서 폴더에 저장하지 못했어요.',
   notWritten: '작품을 폴더에 저장하지 못했어요 — 잠시 뒤 다시 시도해요.',
+  noWorkspace: '작업 폴더를 찾을 수 없어요 — 설정에서 작업 폴더를 확인해 주세요.',
 } as const
+
+/** How a system says that the drive or the linked folder below which a folder was to be made is gone. */
+const missingPlaceCodes = ['ENOENT', 'ENOTDIR']
 
 /** Leaves room in the manifest for its own fields. */
 const snapshotBytesMax = jsonSizeLimits.manifest - 16 * 1024
@@ -95,8 +99,9 @@ export class PlotProjects {
     try {
       dir = await createUniqueWorkFolder(places.memberFolder('plotpd'), plotFolderName, timers)
     } catch (error) {
-      this.#log('[recent] Vessa 폴더를 못 만듦', { code: errorCode(error) })
-      return refused(messages.notWritten)
+      const code = errorCode(error)
+      this.#log('[recent] Vessa 폴더를 못 만듦', { code })
+      return refused(missingPlaceCodes.includes(code) ? messages.noWorkspace : messages.notWritten)
     }
     const dirKey = canonicalPathKey(dir)
     const creation = await manifests.createProjectManifest(dirKey, 'plotpd', { title: plotTitleOf(state), state })
