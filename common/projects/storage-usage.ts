@@ -26,8 +26,7 @@ export interface WorkRootUsage {
   readonly count: number
 }
 
-export const storageAxes = ['cache', 'models', 'workdirs', 'exports'] as const
-export type StorageAxis = (typeof storageAxes)[number]
+export type StorageAxis = 'cache' | 'models' | 'workdirs' | 'exports'
 
 /** "stale" keeps the newest exports of each editor. */
 export type ClearScope = 'all' | 'stale'

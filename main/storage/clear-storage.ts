@@ -1,7 +1,7 @@
 import { mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { messageOf } from '../../common/error-message.ts'
-import { type ClearScope, type StorageAxis, storageAxes } from '../../common/projects/storage-usage.ts'
+import type { ClearScope, StorageAxis } from '../../common/projects/storage-usage.ts'
 import type { Logger } from '../app-core/core.ts'
 import { canonicalPathKey } from '../app-core/local-paths.ts'
 import type { Platform } from '../platform/platform.ts'
@@ -11,7 +11,7 @@ import { workspaceOf } from '../projects/work-root/work-folders.ts'
 import { readExportMarkers, staleExports } from './export-entries.ts'
 import { folderBytes } from './folder-sizes.ts'
 import type { ReachableRoots } from './reachable-roots.ts'
-import { inventoryDirs } from './runner-folders.ts'
+import { inventoryDirs } from './storage-inventory.ts'
 import { workDirRows } from './work-folder-rows.ts'
 
 export interface ClearParts {
@@ -69,7 +69,7 @@ async function planClear(axis: StorageAxis, scope: ClearScope, parts: ClearParts
     const emptyFolders = reachable.currentReachable ? [join(reachable.current, 'export')] : []
     return { targets: chosen.map(({ dir }) => dir), emptyFolders }
   }
-  const targets = storageAxes.includes(axis) ? inventoryDirs(axis, platform.system) : []
+  const targets = inventoryDirs(axis, platform.system)
   return { targets, emptyFolders: targets }
 }
 

@@ -5,7 +5,7 @@ import { runnerDataDir } from '../projects/work-root/work-folders.ts'
 import { exportKeepPerKind, readExportMarkers, staleExports } from './export-entries.ts'
 import { folderSizes, sum } from './folder-sizes.ts'
 import type { ReachableRoots } from './reachable-roots.ts'
-import { inventoryDirs } from './runner-folders.ts'
+import { inventoryDirs } from './storage-inventory.ts'
 import { workDirRows } from './work-folder-rows.ts'
 
 export interface UsageParts {

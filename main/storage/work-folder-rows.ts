@@ -5,6 +5,7 @@ import type { SystemFacts } from '../platform/platform.ts'
 import { legacyWorkRoot, workspaceOf } from '../projects/work-root/work-folders.ts'
 import { documentsWorkRoot } from '../projects/work-root/work-root-store.ts'
 import type { ReachableWorkRoots } from './reachable-roots.ts'
+import { inventoryDir, storageInventory } from './storage-inventory.ts'
 
 /** The work folders of one place, as they are shown and cleared together. */
 export interface WorkDirRow {
@@ -18,8 +19,6 @@ type System = Pick<SystemFacts, 'id' | 'folders'>
 
 /** Names that job folders of earlier versions begin with. */
 const legacyJobPrefixes = ['capcut_', 'premiere_', 'job_', 'issue_', 'remake_', 'merrit_', 'voiceclone_']
-/** Where longforms were made before there was a work root. */
-const earlierLongformFolder = 'marlo'
 
 /** Only places that hold something. */
 export async function workDirRows(roots: ReachableWorkRoots, system: System): Promise<readonly WorkDirRow[]> {
@@ -34,7 +33,7 @@ export async function workDirRows(roots: ReachableWorkRoots, system: System): Pr
     ),
     rowOf('legacy:main', '예전 작업 폴더(Kestrelby)', await foldersOf(legacyRoot, legacyJobPrefixes)),
   ])
-  return [...rows.filter(({ count }) => count > 0), ...(await earlierLongforms(system))]
+  return [...rows.filter(({ count }) => count > 0), ...(await earlierPlaces(system))]
 }
 
 const rowOf = (id: string, label: string, dirs: readonly string[]): WorkDirRow => ({
@@ -44,13 +43,18 @@ const rowOf = (id: string, label: string, dirs: readonly string[]): WorkDirRow =
   count: dirs.length,
 })
 
-/** Listed also when it is empty, so that it can be cleared away. */
-async function earlierLongforms({ folders }: System): Promise<readonly WorkDirRow[]> {
-  const folder = join(folders.userData, earlierLongformFolder)
-  const entries = await readdir(folder).catch(() => null)
-  if (entries === null) return []
-  const label = `예전 자리(${earlierLongformFolder})`
-  return [{ id: `userData/${earlierLongformFolder}`, label, dirs: [folder], count: entries.length }]
+/** Listed also when they are empty, so that they can be cleared away. */
+async function earlierPlaces(system: System): Promise<readonly WorkDirRow[]> {
+  const places = storageInventory.filter(({ axis, rowLabel }) => axis === 'workdirs' && !rowLabel)
+  const rows = await Promise.all(
+    places.map(async (place) => {
+      const folder = inventoryDir(place, system)
+      const entries = await readdir(folder).catch(() => null)
+      const { root, name } = place
+      return entries && { id: `${root}/${name}`, label: `예전 자리(${name})`, dirs: [folder], count: entries.length }
+    }),
+  )
+  return rows.filter((row) => row !== null)
 }
 
 async function foldersOf(parent: string, prefixes: readonly string[] = ['']): Promise<readonly string[]> {
