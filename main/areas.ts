@@ -121,8 +121,11 @@ export function createAreas(services: CoreServices) {
     ...library.operations,
     ...editHistoryOperations(platform),
     ...remakeTemplateOperations(system),
-    // Waits for the channel monitor, which reads a channel's newest videos.
-    ...referenceArchiveOperations({ runner, account, fetchChannelVideos: async () => [] }),
+    ...referenceArchiveOperations({
+      ...production,
+      // Waits for the channel monitor, which reads a channel's newest videos.
+      fetchChannelVideos: async () => [],
+    }),
   }
   return {
     ...{ settings, accountArea, runnerService, library, projects, bundles, storage, media, operations },

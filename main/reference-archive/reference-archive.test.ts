@@ -27,6 +27,7 @@ function createArchive(state: { readonly updateRequired?: boolean; readonly perm
       },
       hasPermission: (name) => state.permissions?.includes(name) === true,
     },
+    readSavedKey: () => null,
     fetchChannelVideos: async () => [],
   })
   return { operations, calls }
@@ -51,6 +52,12 @@ it('lets only who may do so delete what all accounts share', async () => {
   const allowed = createArchive({ permissions: ['app.corpus'] })
   expect(await allowed.operations.referenceDelete(call, 'r1')).toBeUndefined()
   expect(allowed.calls).toHaveLength(1)
+})
+
+it('reads no channel without the user’s key for the video platform', async () => {
+  const { operations } = createArchive()
+  const videos = operations.referenceChannelVideos(call, '@channel')
+  await expect(videos).rejects.toThrow('YouTube Data API 키가 설정되지 않았습니다.')
 })
 
 it('asks nothing while the application must be updated first', async () => {

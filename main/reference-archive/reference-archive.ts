@@ -12,11 +12,13 @@ import {
 } from '../../common/references/reference-records.ts'
 import type { Account, Runner, RunnerParams } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
+import type { ReadSavedKey } from '../speech/speech-key.ts'
 
 export interface ReferenceArchiveParts {
   readonly runner: Pick<Runner, 'call'>
   readonly account: Pick<Account, 'deviceCredential' | 'requireCurrentAppVersion' | 'hasPermission'>
-  /** The channel's newest uploads, asked of the video platform. */
+  readonly readSavedKey: ReadSavedKey
+  /** The channel's newest uploads, asked of the video platform with the user's key. */
   readonly fetchChannelVideos: (channel: string) => Promise<readonly ChannelVideo[]>
 }
 
@@ -27,7 +29,8 @@ const nothing: Reader<undefined> = () => undefined
  * The archive of saved videos: one part shared by all accounts, and each account's own items, views and memos over it.
  * It lives behind the runner; here is who may ask for what.
  */
-export function referenceArchiveOperations({ runner, account, fetchChannelVideos }: ReferenceArchiveParts) {
+export function referenceArchiveOperations(parts: ReferenceArchiveParts) {
+  const { runner, account, readSavedKey, fetchChannelVideos } = parts
   const ask = async <Reply>(method: string, read: Reader<Reply>, params: RunnerParams = {}): Promise<Reply> => {
     const device_token = await account.deviceCredential()
     return read(await runner.call(`reference.${method}`, { device_token, ...params }))
@@ -79,6 +82,9 @@ export function referenceArchiveOperations({ runner, account, fetchChannelVideos
       change('unsubscribe_channel', nothing, { channel_id }),
     referenceChannelFetchAvatar: (_call: Call, channel_id: string, channel_url: string) =>
       ask('channel_fetch_avatar', asItIs, { channel_id, channel_url }),
-    referenceChannelVideos: (_call: Call, channel: string) => fetchChannelVideos(channel),
+    referenceChannelVideos: async (_call: Call, channel: string) => {
+      if (!readSavedKey('youtube')) throw new Error('YouTube Data API 키가 설정되지 않았습니다.')
+      return fetchChannelVideos(channel)
+    },
   }
 }
