@@ -95,6 +95,21 @@ export interface StaffEntry {
   readonly lfFolderOnly?: boolean
   /** Title of the script board. */
   readonly scriptTitle?: string
+  /** What a desk that collects references has gathered, and a few for a first look. */
+  readonly refCards?: readonly ReferenceCard[]
+  readonly refPeek?: readonly Pick<ReferenceCard, 'title' | 'tag'>[]
+}
+
+/** A video worth copying. */
+export interface ReferenceCard {
+  readonly title: string
+  readonly tag: string
+  readonly views: string
+  readonly likes: string
+  /** How likely it is to take off, up to 100. */
+  readonly hot: number
+  readonly chips: readonly string[]
+  readonly fav?: boolean
 }
 
 /** What a tab may say differently about a member while it is open. */

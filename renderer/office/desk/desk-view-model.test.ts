@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest'
 import type { StaffKind } from '../../../common/staff/staff-entry.ts'
-import { staffRoster } from '../../../common/staff/staff-roster.ts'
+import { activeStaff, staffRoster } from '../../../common/staff/staff-roster.ts'
 import type { DeskActions } from '../actions/desk-actions.ts'
 import { openDepartment } from '../state/department.ts'
 import { initialMemberState, type MemberProductionState } from '../state/member-state.ts'
 import { buildDeskViewModel, type DeskOf, type DeskViewModel } from './desk-view-model.ts'
+import { referenceFields } from './reference-fields.ts'
 
 type Call = readonly [action: string, ...unknown[]]
 
@@ -148,4 +149,19 @@ it('asks the archive in the name of the desk', () => {
   expectKind(vm, 'remake')
   vm.prodFindOriginal()
   expect(calls).toEqual([['findOriginalViaNolwen', 'https://youtu.be/a', '', 'Zorrow PD 원본 찾기 · 리메이크 원본']])
+})
+
+it('hands an open reference to those who can make a short like it', () => {
+  const { calls, actions } = recordedActions()
+  const card = { tag: '드라마', views: '120만', likes: '3만', chips: [] }
+  const refCards = [
+    { ...card, title: '골목의 반전', hot: 88 },
+    { ...card, title: '첫 눈', hot: 87 },
+  ]
+  const entry = { ...activeStaff('tembry'), refCards, refPeek: [] }
+  const fields = (openRef: number) =>
+    referenceFields({ member: 'tembry', entry, work: { ...initialMemberState('tembry'), openRef }, actions })
+  expect([fields(-1).refOpen, fields(2).refOpen, fields(0).refHot]).toEqual([false, false, 1])
+  fields(0).refHandoffs?.[1]?.onClick()
+  expect(calls).toEqual([['handoff', 'zorrow', 'Tembry 작가 레퍼런스 · 골목의 반전']])
 })

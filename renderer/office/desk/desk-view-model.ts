@@ -16,6 +16,7 @@ import { memberStateOf, type TeamWorkspaceState } from '../state/workspace-state
 import { type LongformFields, longformFields } from './longform-fields.ts'
 import { type MonitorFields, monitorFields } from './monitor-fields.ts'
 import { type ProductionFields, productionFields, type RemakeFields, remakeFields } from './production-fields.ts'
+import { type ReferenceFields, referenceFields } from './reference-fields.ts'
 import { type SearchFields, searchFields } from './search-fields.ts'
 
 /**
@@ -62,7 +63,7 @@ interface DeskCommon {
   readonly adoptRecentFolder: DeskActions['adoptRecentFolder']
 }
 
-type KindWithoutFields = Exclude<StaffKind, 'longform' | 'prod' | 'remake' | 'search' | 'monitor'>
+type KindWithoutFields = Exclude<StaffKind, 'longform' | 'prod' | 'remake' | 'search' | 'monitor' | 'ref'>
 
 type DeskFieldsOfKind =
   | ({ readonly kind: 'longform' } & LongformFields)
@@ -70,6 +71,7 @@ type DeskFieldsOfKind =
   | ({ readonly kind: 'remake' } & ProductionFields & RemakeFields)
   | ({ readonly kind: 'search' } & SearchFields)
   | ({ readonly kind: 'monitor' } & MonitorFields)
+  | ({ readonly kind: 'ref' } & Partial<ReferenceFields>)
   | { readonly kind: KindWithoutFields }
 
 /** The member as the open tab presents them. */
@@ -156,6 +158,8 @@ function fieldsOfKind(moment: DeskMoment, received: string): DeskFieldsOfKind {
       return { kind, ...searchFields(moment) }
     case 'monitor':
       return { kind, ...monitorFields(moment) }
+    case 'ref':
+      return { kind, ...referenceFields(moment) }
     default:
       return { kind }
   }
