@@ -174,6 +174,11 @@ it.each([
     openedProjectForTests({}, { kind: 'teodin', member: 'teodin' }),
     '아직 완성한 편이 없어요',
   ],
+  [
+    'with a plot of a newer version',
+    openedProjectForTests({}, { kind: 'plotpd', member: 'plotpd', mode: 'view' }),
+    '이 작품은 열 수 없어요',
+  ],
 ])('says why it doesn’t open a project %s, and closes it', async (_, opened, title) => {
   const { context, open, asked, closed, leave } = officeWith({ a: opened }, { confirm: () => false })
   await open('a')

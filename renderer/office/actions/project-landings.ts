@@ -67,7 +67,11 @@ export function landProject(opening: ProjectOpening): Promise<boolean> {
 }
 
 async function landOther({ context, areas, opened, isCurrent }: ProjectOpening): Promise<boolean> {
-  const { kind, member, status, compat, projectId } = opened
+  const { kind, member, status, mode, compat, projectId } = opened
+  if (kind === 'plotpd' && mode === 'view') {
+    tell(context, '이 작품은 열 수 없어요', '새 버전에서 저장한 작품이에요 — 열려면 앱을 업데이트해 주세요.')
+    return false
+  }
   const land = landings[kind]
   if (!land) {
     tell(context, '이 프로젝트는 아직 못 열어요', '담당자가 준비하고 있어요. 프로젝트는 그대로 있어요.')
