@@ -31,6 +31,7 @@ export async function measureStorageUsage(parts: UsageParts): Promise<MeasuredUs
   const folders = [...caches, ...models, ...exported, ...rows.flatMap(({ dirs }) => dirs)]
   const sizes = await folderSizes(folders)
   const sizeOf = new Map(folders.map((folder, at) => [folder, sizes[at] ?? 0]))
+  for (const [dir, bytes] of sizeOf) parts.log.info('main', '[storage] measured', { dir, bytes })
   const bytesOf = (dirs: readonly string[]) => sum(dirs.map((dir) => sizeOf.get(dir) ?? 0))
 
   const workRoots = rows.map(({ id, label, dirs, count }) => ({
