@@ -6,7 +6,7 @@ import { pathBaseName, pathLastPart } from './path-parts.ts'
 it.each([
   ['C:\\work\\clip.mp4', 'clip.mp4'],
   ['C:\\work\\drafts\\', 'drafts'],
-  ['/work/clip.mp4/', 'clip.mp4'],
+  ['/jobs/clip.mp4/', 'clip.mp4'],
   ['', null],
   ['/', null],
 ])('the last part of "%s" is %s', (path, last) => {

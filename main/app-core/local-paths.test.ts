@@ -24,14 +24,14 @@ it('gives a folder one key, through links too', () => {
 })
 
 it.each<[string, string, SystemId, boolean, boolean]>([
-  ['/work/a', '/work/a', 'linux', true, false],
-  ['/work/a/', '/work/a', 'linux', true, false],
-  ['/work/a', '/work/a/b', 'linux', true, true],
-  ['/work/a', '/work/ab', 'linux', false, false],
-  ['/', '/work', 'linux', true, true],
-  ['/Work', '/work/a', 'darwin', false, true],
-  ['/Work', '/work/a', 'linux', false, false],
-  ['c:\\', 'c:\\work', 'win32', true, true],
+  ['/jobs/a', '/jobs/a', 'linux', true, false],
+  ['/jobs/a/', '/jobs/a', 'linux', true, false],
+  ['/jobs/a', '/jobs/a/b', 'linux', true, true],
+  ['/jobs/a', '/jobs/ab', 'linux', false, false],
+  ['/', '/jobs', 'linux', true, true],
+  ['/Jobs', '/jobs/a', 'darwin', false, true],
+  ['/Jobs', '/jobs/a', 'linux', false, false],
+  ['c:\\', 'c:\\jobs', 'win32', true, true],
   ['c:\\Work', 'C:\\work\\a', 'win32', false, true],
 ])('is %s above %s on %s? as keys %s, as texts %s', (outer, inner, system, asKeys, asTexts) => {
   expect(isPathInside(outer, inner, system)).toBe(asKeys)
@@ -39,9 +39,9 @@ it.each<[string, string, SystemId, boolean, boolean]>([
 })
 
 it('knows the same place by its text', () => {
-  expect(samePath('C:/Work/./a', 'c:\\work\\A', 'win32')).toBe(true)
-  expect(samePath('/Work', '/work', 'darwin')).toBe(true)
-  expect(samePath('/Work', '/work', 'linux')).toBe(false)
+  expect(samePath('C:/Jobs/./a', 'c:\\jobs\\A', 'win32')).toBe(true)
+  expect(samePath('/Jobs', '/jobs', 'darwin')).toBe(true)
+  expect(samePath('/Jobs', '/jobs', 'linux')).toBe(false)
 })
 
 it.each([

@@ -229,7 +229,7 @@ describe('CapCut on macOS', () => {
 })
 
 describe('a draft that waits for CapCut', () => {
-  const draft = '/work/p1/_BUILD/초안'
+  const draft = '/jobs/p1/_BUILD/초안'
 
   it.each<[string, object | Error, object]>([
     ['installed', { status: 'same', installed_path: '/drafts/초안 (2)' }, { status: 'same', draftName: '초안 (2)' }],
@@ -255,7 +255,7 @@ describe('a draft that waits for CapCut', () => {
     program('pgrep', 'echo 7')
     const operations = createOn('darwin')
     expect(await operations.capcutInstallDraft(call, draft)).toEqual({ status: 'capcut_running' })
-    for (const path of ['//server/p1/_build/a', '/work/p1/build/a', 'p1/_build/a', '/_build/a', '']) {
+    for (const path of ['//server/p1/_build/a', '/jobs/p1/build/a', 'p1/_build/a', '/_build/a', '']) {
       await expect(operations.capcutInstallDraft(call, path)).rejects.toThrow('캡컷에 넣을 초안 자리가 올바르지 않아요')
     }
   })

@@ -59,7 +59,7 @@ const remake = {
   url: 'https://video',
   lines: ['한 줄'],
   draft_name: '제목',
-  work_dir: '/work/job7',
+  work_dir: '/jobs/job7',
   agent_id: 'merrit',
 }
 
@@ -188,7 +188,7 @@ test.each([
   ['without a key', null, '1', {}],
 ])('materials for a script: %s', async (_, key, on, keys) => {
   const { operations, calls } = createProduction({}, { readSavedKey: () => key, devEnv: () => on })
-  const request = { work_dir: '/work', title: '제목', lines: ['한 줄'] }
+  const request = { work_dir: '/jobs', title: '제목', lines: ['한 줄'] }
   expect(await operations.merritMaterials(call, request)).toEqual({
     items: [],
     queries: [],

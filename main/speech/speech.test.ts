@@ -14,7 +14,7 @@ import { toTtsStudioError } from './speech-error.ts'
 const quiet = () => {}
 const log = { debug: quiet, info: quiet, warn: quiet, error: quiet }
 
-function createSpeech(answer: (method: string) => unknown, system: SystemId = 'linux', narrationOutDir = '/work') {
+function createSpeech(answer: (method: string) => unknown, system: SystemId = 'linux', narrationOutDir = '/jobs') {
   const calls: { method: string; params: RunnerParams; options: RunnerCallOptions | undefined }[] = []
   const platform = createRecordedPlatform({ system: { id: system, applicationRoot: '/nowhere', resourcesRoot: null } })
   const operations = speechOperations({
@@ -49,12 +49,12 @@ test.each([
   [{ provider: 'google' }, undefined],
   [{ provider: 'elevenlabs' }, undefined],
 ])('the studio records %o with the key %s', async (voice, key) => {
-  const { operations, calls, call } = createSpeech(() => ({ dir: '/work', files: [{ path: '/work/1.wav' }] }))
+  const { operations, calls, call } = createSpeech(() => ({ dir: '/jobs', files: [{ path: '/jobs/1.wav' }] }))
   const answer = await operations.ttsStudioRenderLines(call, { ...request, ...voice })
-  expect(answer).toMatchObject({ ok: true, files: [{ path: '/work/1.wav' }], cached_units: 0 })
+  expect(answer).toMatchObject({ ok: true, files: [{ path: '/jobs/1.wav' }], cached_units: 0 })
   expect(calls[0]?.params.api_key).toBe(key)
   expect(calls[0]).toMatchObject({
-    params: { out_dir: '/work', device_token: 'credential' },
+    params: { out_dir: '/jobs', device_token: 'credential' },
     options: { timeoutMs: 5_400_000 },
   })
 })

@@ -151,7 +151,7 @@ describe('moving to another root', () => {
     writeFileSync(defaultRoot(), 'a file where the root should be')
     const legacy = join(folder, 'Kestrelby')
     expect(await folders.getDefaultWorkDir('job 한글/../1')).toBe(join(legacy, 'job_______1'))
-    expect(folders.exportDirParams('/work/a')).toEqual({ fallback_dir: join(legacy, 'a') })
+    expect(folders.exportDirParams('/jobs/a')).toEqual({ fallback_dir: join(legacy, 'a') })
     rmSync(defaultRoot())
     await storageSetWorkRoot(call, { reset: true })
     expect(await folders.getDefaultWorkDir('')).toBe(join(defaultRoot(), 'workspace', 'job'))

@@ -37,7 +37,7 @@ function openScript(member: string, answers: Parameters<typeof openOfficeForTest
     projectsPatchState: () => ({ ok: true, rev: 1 }),
     ttsVoices: () => ({ providers: [withKey], default_provider: null }),
     getTtsApiKey: () => 'handle',
-    getDefaultWorkDir: (name: string) => `/work/${name}`,
+    getDefaultWorkDir: (name: string) => `/jobs/${name}`,
     runnerCancel: () => ({ requested: true }),
     modeCRemakeCancel: () => ({ requested: true }),
     ...hand.answers,

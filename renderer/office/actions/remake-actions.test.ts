@@ -49,7 +49,7 @@ function openDesk(member: string, answers: Parameters<typeof openOfficeForTests>
 }
 
 const short = { is_too_long: false, duration_sec: 40, max_duration_sec: 600 }
-const created = (projectId: string, openToken: string) => ({ dir: `/work/${projectId}`, projectId, openToken })
+const created = (projectId: string, openToken: string) => ({ dir: `/jobs/${projectId}`, projectId, openToken })
 
 describe('a run', () => {
   it('reads the reference and finds its original at the same time', async () => {

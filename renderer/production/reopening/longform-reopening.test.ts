@@ -126,7 +126,7 @@ describe('what the chat PD says of it', () => {
     expect(gone?.text).toContain('이름 「겨울_초안」')
     expect(gone?.buttons).toBeUndefined()
     const resumed = messages({ runs: [run('failed')] })
-    expect([resumed.resumeDir, resumed.msgs?.[0]?.buttons?.[0]?.action]).toEqual(['/work/marlo/1', 'resume'])
+    expect([resumed.resumeDir, resumed.msgs?.[0]?.buttons?.[0]?.action]).toEqual(['/jobs/marlo/1', 'resume'])
     const locked = messages({ runs: [run('failed')] }, { mode: 'view' })
     expect([locked.resumeDir, locked.msgs?.[0]?.buttons]).toEqual([null, undefined])
   })

@@ -13,7 +13,7 @@ export function openedProjectForTests(
     projectId: 'p1',
     kind: 'longform',
     member: 'marlo',
-    dir: '/work/marlo/1',
+    dir: '/jobs/marlo/1',
     manifest: { title: '일본의 겨울', createdAt: '2026-01-04T09:00:00Z', ...manifest, state },
     compat: { reasons: [], degraded: [] },
     files: { narration: 'present', plan: 'present', meta: 'present', source: 'present' },

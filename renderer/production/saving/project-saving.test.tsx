@@ -28,7 +28,7 @@ function openDesk() {
       new Promise((answer) => {
         answers.push((ok, detail) => answer({ ok, detail }))
       }),
-    remakeNewProject: () => ({ dir: '/work/2', projectId: 'p2', openToken: 't2' }),
+    remakeNewProject: () => ({ dir: '/jobs/2', projectId: 'p2', openToken: 't2' }),
   })
   const extract: ReferenceExtract = {
     ...{ style_id: 'viral', title: '', top_text: '', segments: [], screen_texts: [], raw: '', analysis: '' },

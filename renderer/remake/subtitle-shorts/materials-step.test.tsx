@@ -33,7 +33,7 @@ const isDisabled = (label: string) => findByText('button', label).matches(':disa
 function service() {
   const search = Promise.withResolvers<unknown>()
   const double = createDesktopDouble({
-    getDefaultWorkDir: (name: string) => `/work/${name}`,
+    getDefaultWorkDir: (name: string) => `/jobs/${name}`,
     merritMaterials: () => search.promise,
   })
   const asked = () => double.calls.filter(([name]) => name === 'merritMaterials').map(([, request]) => request)
@@ -56,7 +56,7 @@ it('searches by itself, lays what it finds over the lines, and lets the user cha
   const { desktop, asked, answer, emit } = service()
   const show = await open(desktop)
   expect(asked()).toEqual([
-    { work_dir: '/work/merrit_job', title: '바다 이야기', lines: ['첫 줄', '둘째 줄'], job_id: 'job' },
+    { work_dir: '/jobs/merrit_job', title: '바다 이야기', lines: ['첫 줄', '둘째 줄'], job_id: 'job' },
   ])
   await act(async () =>
     emit('onProgress', { job_id: 'merrit_materials', stage: '', percent: 40.4, detail: '바다 찾는 중' }),
