@@ -1,7 +1,8 @@
-import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { type ReactNode, useId, useRef, useState } from 'react'
 import styles from './choice-dialog.module.css'
 import { classNames } from './class-names.ts'
 import { ModalLayer } from './modal-layer.tsx'
+import { useOpenQuestion } from './open-question.ts'
 
 export interface Choice {
   readonly key: string
@@ -20,37 +21,6 @@ export interface ChoiceRequest {
   readonly choices: readonly Choice[]
 }
 
-interface OpenChoice {
-  readonly request: ChoiceRequest
-  readonly resolve: (key: string | null) => void
-}
-
-/** Holds the one open question; a newer one takes its place. */
-class ChoiceDesk {
-  readonly #show: (open: OpenChoice | null) => void
-  #open: OpenChoice | null = null
-
-  constructor(show: (open: OpenChoice | null) => void) {
-    this.#show = show
-  }
-
-  readonly ask = (request: ChoiceRequest): Promise<string | null> => {
-    this.settle(null)
-    return new Promise((resolve) => {
-      this.#open = { request, resolve }
-      this.#show(this.#open)
-    })
-  }
-
-  readonly settle = (key: string | null): void => {
-    const open = this.#open
-    if (!open) return
-    this.#open = null
-    this.#show(null)
-    open.resolve(key)
-  }
-}
-
 export interface ChoiceDialog {
   /** The chosen key, or null when the user chose none. */
   ask(request: ChoiceRequest): Promise<string | null>
@@ -59,16 +29,20 @@ export interface ChoiceDialog {
   readonly element: ReactNode
 }
 
-/** A question with as many answers as it needs. */
+/** A question with as many answers as it needs. A newer one takes the place of an older one. */
 export function useChoiceDialog(): ChoiceDialog {
-  const [open, setOpen] = useState<OpenChoice | null>(null)
-  const [desk] = useState(() => new ChoiceDesk(setOpen))
-  useEffect(() => () => desk.settle(null), [desk])
-  const [dismiss] = useState(() => () => desk.settle(null))
+  const [request, question] = useOpenQuestion<ChoiceRequest, string | null>(null)
+  const [{ ask, dismiss }] = useState(() => ({
+    ask: (next: ChoiceRequest) => {
+      question.settle(null)
+      return question.ask(next)
+    },
+    dismiss: () => question.settle(null),
+  }))
   return {
-    ask: desk.ask,
+    ask,
     dismiss,
-    element: open && <ChoiceBox key={open.request.title} request={open.request} onSettle={desk.settle} />,
+    element: request && <ChoiceBox key={request.title} request={request} onSettle={question.settle} />,
   }
 }
 

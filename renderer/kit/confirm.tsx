@@ -1,8 +1,9 @@
-import { createContext, type ReactNode, useContext, useEffect, useId, useRef, useState } from 'react'
+import { createContext, type ReactNode, useContext, useId, useRef, useState } from 'react'
 import { classNames } from './class-names.ts'
 import styles from './confirm.module.css'
 import { Icon } from './icon.tsx'
 import { ModalLayer } from './modal-layer.tsx'
+import { useOpenQuestion } from './open-question.ts'
 
 export interface ConfirmOptions {
   readonly title: string
@@ -26,45 +27,13 @@ export function useConfirm(): Confirm {
   return confirm
 }
 
-interface OpenRequest {
-  readonly options: ConfirmOptions
-  readonly resolve: (confirmed: boolean) => void
-}
-
-/** Holds the one open question. The slot is read at once, so two calls in the same turn can't both open a dialog. */
-class ConfirmDesk {
-  readonly #show: (options: ConfirmOptions | null) => void
-  #open: OpenRequest | null = null
-
-  constructor(show: (options: ConfirmOptions | null) => void) {
-    this.#show = show
-  }
-
-  readonly ask: Confirm = (options) => {
-    if (this.#open) return Promise.resolve(false)
-    return new Promise((resolve) => {
-      this.#open = { options, resolve }
-      this.#show(options)
-    })
-  }
-
-  readonly settle = (confirmed: boolean): void => {
-    const request = this.#open
-    if (!request) return
-    this.#open = null
-    this.#show(null)
-    request.resolve(confirmed)
-  }
-}
-
 export function ConfirmProvider({ children }: { readonly children: ReactNode }) {
-  const [options, setOptions] = useState<ConfirmOptions | null>(null)
-  const [desk] = useState(() => new ConfirmDesk(setOptions))
-  useEffect(() => () => desk.settle(false), [desk])
+  const [options, question] = useOpenQuestion<ConfirmOptions, boolean>(false)
+  const [confirm] = useState(() => async (asked: ConfirmOptions) => !question.isOpen && question.ask(asked))
   return (
-    <ConfirmContext value={desk.ask}>
+    <ConfirmContext value={confirm}>
       {children}
-      {options && <ConfirmDialog options={options} onSettle={desk.settle} />}
+      {options && <ConfirmDialog options={options} onSettle={question.settle} />}
     </ConfirmContext>
   )
 }
