@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, type RefObject, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { classNames } from './class-names.ts'
 import { focusableIn } from './focusable.ts'
@@ -32,14 +32,13 @@ export function ModalLayer(props: ModalLayerProps) {
   const { initialFocus, onClose, closeOnBackdrop = true } = props
   const placeRef = useRef<HTMLSpanElement>(null)
   const layerRef = useRef<HTMLDivElement>(null)
-  const latestClose = useRef(onClose)
-  latestClose.current = onClose
+  const escapePressed = useEffectEvent(onClose)
 
   useLayoutEffect(() => {
     const layer = layerRef.current
     if (!layer) return
     if (placeRef.current) takeAccents(placeRef.current, layer)
-    const close = modalStack().open({ element: layer, modal: true, onEscape: () => latestClose.current() })
+    const close = modalStack().open({ element: layer, modal: true, onEscape: () => escapePressed() })
     const takeFocus = () => {
       const target = initialFocus?.current ?? focusableIn(layer)[0] ?? layer
       target.focus()

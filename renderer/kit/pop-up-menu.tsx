@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type CSSProperties, type ReactNode, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { moveFocusWithArrows } from './arrow-focus.ts'
 import { focusableIn } from './focusable.ts'
@@ -63,13 +63,12 @@ interface PopUpMenuProps extends Pick<MenuButtonProps, 'label' | 'minWidth' | 'c
 /** Above everything, until something in it is chosen, or anything else pressed. */
 export function PopUpMenu({ label, minWidth, place, onClose, onEscape = onClose, children }: PopUpMenuProps) {
   const menu = useRef<HTMLDivElement>(null)
-  const latestEscape = useRef(onEscape)
-  latestEscape.current = onEscape
+  const escapePressed = useEffectEvent(onEscape)
   const [placed] = useState(place)
   useLayoutEffect(() => {
     const element = menu.current
     if (!element) return
-    const close = modalStack().open({ element, modal: true, onEscape: () => latestEscape.current() })
+    const close = modalStack().open({ element, modal: true, onEscape: () => escapePressed() })
     focusableIn(element)[0]?.focus()
     return close
   }, [])

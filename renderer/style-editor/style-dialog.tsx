@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { moveFocusWithArrows } from '../kit/arrow-focus.ts'
 import { classNames } from '../kit/class-names.ts'
 import { LedDot } from '../kit/led-dot.tsx'
@@ -76,16 +76,13 @@ const textFields = 'textarea, input:not([type]), input:is([type="text"], [type="
 
 /** A picture that is pasted anywhere goes where the open layer wants it; text goes into fields as ever. */
 function usePastedPicture(paste: (() => void) | null): void {
-  const latest = useRef(paste)
-  latest.current = paste
+  const onPaste = useEffectEvent(({ target, clipboardData }: ClipboardEvent) => {
+    const isField = target instanceof HTMLElement && (target.matches(textFields) || target.isContentEditable)
+    if (!isField || !clipboardData?.getData('text').trim()) paste?.()
+  })
   useEffect(() => {
-    const onPaste = (event: ClipboardEvent) => {
-      const { target } = event
-      const isField = target instanceof HTMLElement && (target.matches(textFields) || target.isContentEditable)
-      if (isField && event.clipboardData?.getData('text').trim()) return
-      latest.current?.()
-    }
-    window.addEventListener('paste', onPaste)
-    return () => window.removeEventListener('paste', onPaste)
+    const listener = (event: ClipboardEvent) => onPaste(event)
+    window.addEventListener('paste', listener)
+    return () => window.removeEventListener('paste', listener)
   }, [])
 }

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import type { BundleSummary } from '../../../common/projects/project-bundle.ts'
 import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
 import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
@@ -26,7 +26,7 @@ export function ProjectImportDialog({ member, memberName, onOpen, onClose }: Pro
   const [phase, setPhase] = useState<Phase>({ kind: 'inspecting' })
   const fail = (failure: unknown) => setPhase({ kind: 'message', text: cleanInvokeError(failure) })
 
-  const inspect = async () => {
+  const inspect = useEffectEvent(async () => {
     try {
       const answer = await desktop.projectsImportInspect(member ? { member } : {})
       if (answer.status === 'cancelled') onClose()
@@ -35,14 +35,9 @@ export function ProjectImportDialog({ member, memberName, onOpen, onClose }: Pro
     } catch (failure) {
       fail(failure)
     }
-  }
-  // The dialog opens with the system's own, and one of those is enough.
-  const asked = useRef(false)
-  const latestInspect = useRef(inspect)
+  })
   useEffect(() => {
-    if (asked.current) return
-    asked.current = true
-    void latestInspect.current()
+    void inspect()
   }, [])
 
   const take = async (token: string, { needsConfirm }: BundleSummary) => {
