@@ -1,4 +1,5 @@
 import styles from './team-progress.module.css'
+import { wholePercent } from './whole-percent.ts'
 
 interface TeamProgressProps {
   /** What is going on. */
@@ -9,7 +10,7 @@ interface TeamProgressProps {
 
 /** A bar in the accents of the element around it. */
 export function TeamProgress({ label, percent }: TeamProgressProps) {
-  const shown = percent === null ? null : Math.round(Math.min(100, Math.max(0, percent)))
+  const shown = percent === null ? null : wholePercent(percent)
   return (
     <div
       className={styles.track}

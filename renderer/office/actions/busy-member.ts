@@ -9,6 +9,7 @@ import { isDraftGenerating } from '../state/production-stores.ts'
 import { showMember } from '../state/workspace-state.ts'
 import type { LongformActions } from './desk-actions.ts'
 import type { DeskContext } from './desk-context.ts'
+import { runningWorkChoices } from './desk-questions.ts'
 import { dropMemberWork } from './hand-off.ts'
 
 const kindOf = (member: string) => (isDeskMember(member) ? memberKinds[member] : null)
@@ -31,11 +32,7 @@ export async function explainBusyMember(
   const answer = await context.choose({
     title: `${staffById(member)?.name ?? '담당자'}가 만드는 중이에요 — 「${context.member(member).lfRestore?.title || '지금 영상'}」`,
     body: '끝나거나 멈춘 뒤 열 수 있어요.',
-    choices: [
-      { key: 'watch', label: '진행 보기', primary: true },
-      ...(stop ? [{ key: 'stop', label: '멈추기' }] : []),
-      { key: 'close', label: '닫기' },
-    ],
+    choices: runningWorkChoices(stop !== null),
   })
   if (answer === 'watch') context.change(showMember(member))
   // It may have ended, or become something else, while the question was open.

@@ -8,9 +8,9 @@ import { recordWaitSample } from '../../production/progress/wait-history.ts'
 import { appendExportLog, setExportError } from '../../production/saving/project-saving.ts'
 import { exportLogEntry } from '../../production/saving/remake-project-record.ts'
 import type { NarrationPlan } from '../../remake/export-request.ts'
-import { addPhaseSeconds } from '../progress/export-phases.ts'
+import { phasesUntil } from '../progress/export-phases.ts'
 import { exportJobsFor } from '../progress/job-routes.ts'
-import type { ExportPayload, ExportTarget, ExportTargetProgress, PhaseSeconds } from '../state/export-progress.ts'
+import type { ExportPayload, ExportTarget, ExportTargetProgress } from '../state/export-progress.ts'
 import { memberStateOf, patchMember } from '../state/workspace-state.ts'
 import type { RemakeExportActions } from './desk-actions.ts'
 import type { DeskContext } from './desk-context.ts'
@@ -87,13 +87,6 @@ function setExportProgress(
     const shown: ExportTargetProgress = { phase: 'idle', pct: 0, ...exp[target], ...progress }
     return patchMember(task.member, { exp: { ...exp, [target]: shown } })(state)
   })
-}
-
-/** Seconds of each phase, with the one that was still open. */
-function phasesUntil(end: number, progress: ExportTargetProgress | undefined): PhaseSeconds {
-  const { phases = {}, phaseKey, phaseAt } = progress ?? {}
-  if (phaseKey === undefined || phaseAt === undefined) return phases
-  return addPhaseSeconds(phases, phaseKey, (end - phaseAt) / 1_000)
 }
 
 type Narration =

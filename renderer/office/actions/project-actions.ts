@@ -11,7 +11,8 @@ import { adoptFolder } from './adopt-folder.ts'
 import { explainBusyMember, hasWorkUnderWay } from './busy-member.ts'
 import type { LongformActions, ProjectActions } from './desk-actions.ts'
 import type { DeskContext } from './desk-context.ts'
-import { landProject, tell } from './project-landings.ts'
+import { runningWorkChoices, tell } from './desk-questions.ts'
+import { landProject } from './project-landings.ts'
 
 /** Longest wait for the last save of a project that was just closed. */
 const lastSaveLimitMs = 5_000
@@ -95,11 +96,7 @@ async function explainRefusedOpen(
   const answer = await context.choose({
     title: '만드는 중인 프로젝트예요',
     body: message,
-    choices: [
-      { key: 'watch', label: '진행 보기', primary: true },
-      { key: 'stop', label: '멈추기' },
-      { key: 'close', label: '닫기' },
-    ],
+    choices: runningWorkChoices(true),
   })
   const project = { projectId: running.projectId ?? projectId }
   if (answer === 'stop') ignoreFailure(context.bridge.projectsStop(project))

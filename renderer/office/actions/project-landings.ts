@@ -17,6 +17,7 @@ import { showMember } from '../state/workspace-state.ts'
 import { explainBusyMember, hasWorkUnderWay } from './busy-member.ts'
 import type { LongformActions } from './desk-actions.ts'
 import type { DeskContext } from './desk-context.ts'
+import { closeChoice, tell } from './desk-questions.ts'
 import { dropMemberWork } from './hand-off.ts'
 
 export interface ProjectOpening {
@@ -130,11 +131,4 @@ async function showLandingRefusal(
     choices: [...(reason === 'files_missing' ? [{ key: 'reveal', label: '폴더 열기' }] : []), closeChoice],
   })
   if (answer === 'reveal') ignoreFailure(context.bridge.projectsReveal({ projectId }))
-}
-
-const closeChoice = { key: 'close', label: '닫기' }
-
-/** A message that only needs to be read. */
-export function tell(context: Pick<DeskContext, 'choose'>, title: string, body: string): void {
-  void context.choose({ title, body, choices: [closeChoice] })
 }

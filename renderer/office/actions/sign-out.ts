@@ -1,7 +1,7 @@
 import { cleanInvokeError } from '../../kit/error-text.ts'
 import { flushAllProjectSaves } from '../../production/saving/project-saving.ts'
 import type { DeskContext } from './desk-context.ts'
-import { tell } from './project-landings.ts'
+import { tell } from './desk-questions.ts'
 
 /** Leaves the account. The last changes go out first, for afterwards its projects take nothing more. */
 export async function signOut(context: Pick<DeskContext, 'bridge' | 'choose' | 'confirm'>): Promise<void> {

@@ -1,4 +1,4 @@
-import type { PhaseSeconds } from '../state/export-progress.ts'
+import type { ExportTargetProgress, PhaseSeconds } from '../state/export-progress.ts'
 
 /** What a remake export does, in this order, as the user reads it. */
 export const exportPhaseNames = [
@@ -35,4 +35,13 @@ export function addPhaseSeconds(phases: PhaseSeconds | undefined, label: string,
   if (!(seconds > 0)) return phases ?? {}
   const total = (phases?.[label] ?? 0) + seconds
   return { ...phases, [label]: Math.round(total * 10) / 10 }
+}
+
+/** Seconds of each phase, with the one that is still open. */
+export function phasesUntil(
+  now: number,
+  { phases = {}, phaseKey, phaseAt }: Partial<ExportTargetProgress> = {},
+): PhaseSeconds {
+  if (phaseKey === undefined || phaseAt === undefined) return phases
+  return addPhaseSeconds(phases, phaseKey, (now - phaseAt) / 1_000)
 }

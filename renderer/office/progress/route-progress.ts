@@ -1,4 +1,5 @@
 import type { RunnerProgress } from '../../../common/app/progress-event.ts'
+import { wholePercent } from '../../kit/whole-percent.ts'
 import {
   type ExportProgress,
   type ExportTarget,
@@ -6,7 +7,7 @@ import {
   exportTargets,
 } from '../state/export-progress.ts'
 import type { MemberProductionState } from '../state/member-state.ts'
-import { addPhaseSeconds, exportPhaseLabel } from './export-phases.ts'
+import { exportPhaseLabel, phasesUntil } from './export-phases.ts'
 import { type JobRoutes, jobRoutes, remakeExportJobs } from './job-routes.ts'
 
 /** What the routing reads and changes of the office. */
@@ -32,7 +33,7 @@ export function routeProgress<State extends RoutedState>(
 }
 
 function progressPatch(member: MemberProductionState, event: RunnerProgress, now: number): ProgressPatch | null {
-  const percent = Math.round(Math.min(100, Math.max(0, event.percent)))
+  const percent = wholePercent(event.percent)
   const detail = typeof event.detail === 'string' ? event.detail : null
   if (event.job_id === 'longform_prepare') {
     if (member.lfPhase !== 'writing') return null
@@ -71,15 +72,10 @@ function withNews(
   detail: string | null,
   now: number,
 ): ExportTargetProgress {
-  const { phaseKey, phaseAt, phases } = progress
   const shownDetail = detail ?? progress.detail
   const news = { ...progress, pct, stage: event.stage, ...(shownDetail === undefined ? {} : { detail: shownDetail }) }
   // The rounded percent may already belong to the next phase.
   const label = exportPhaseLabel(event.percent, event.stage, detail)
-  if (label === phaseKey) return news
-  const measured =
-    phaseKey !== undefined && phaseAt !== undefined
-      ? addPhaseSeconds(phases, phaseKey, (now - phaseAt) / 1000)
-      : (phases ?? {})
-  return { ...news, phaseKey: label, phaseAt: now, phases: measured }
+  if (label === progress.phaseKey) return news
+  return { ...news, phaseKey: label, phaseAt: now, phases: phasesUntil(now, progress) }
 }

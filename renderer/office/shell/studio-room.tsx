@@ -1,6 +1,7 @@
 import { studioPersonaFace } from '../../staff-pictures/persona-images.ts'
 import { studioPersonaPoses } from '../../staff-pictures/pose-images.ts'
 import { StandingFigure } from '../../staff-pictures/standing-figure.tsx'
+import { processingSignals } from '../desk/figure-signals.ts'
 import { PersonaCard } from '../persona-card.tsx'
 import { DeskLayout } from '../workspace-layout.tsx'
 import styles from './studio-room.module.css'
@@ -10,7 +11,6 @@ const studioStatusLines = {
   idle: '여기저기 흩어진 AI 목소리들, 여기 한 곳에 모아 뒀어요 — 창 옮겨 다닐 것 없이 골라 쓰세요.',
 }
 const studioOutputChips = { label: '나오는 것', chips: ['🔊 음성 파일', '📄 자막 파일'] }
-const signals = { error: false, matching: false, exporting: false, processing: false, lastDoneAt: null }
 
 /** The recording studio, which has a sound director and no desk. */
 export default function StudioRoom() {
@@ -23,7 +23,7 @@ export default function StudioRoom() {
             images={studioPersonaPoses}
             lines={studioStatusLines}
             style={studioOutputChips}
-            signals={signals}
+            signals={processingSignals(false)}
           />
         </div>
       }

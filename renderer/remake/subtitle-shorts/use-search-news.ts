@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useDesktop } from '../../kit/desktop-context.ts'
+import { wholePercent } from '../../kit/whole-percent.ts'
 import type { SearchNews } from './materials-card.ts'
 
 /** How far a search for materials is, from the moment on from which somebody looks. */
@@ -10,8 +11,7 @@ export function useSearchNews(startedAt: number | null): SearchNews | null {
     () =>
       onProgress(({ job_id, percent, detail }) => {
         if (job_id !== 'merrit_materials') return
-        const shownPercent = Math.round(Math.min(100, Math.max(0, percent)))
-        setNews({ startedAt, percent: shownPercent, detail: typeof detail === 'string' ? detail : '' })
+        setNews({ startedAt, percent: wholePercent(percent), detail: typeof detail === 'string' ? detail : '' })
       }),
     [onProgress, startedAt],
   )

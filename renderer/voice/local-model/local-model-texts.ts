@@ -1,4 +1,5 @@
 import type { LocalVoiceModelStatus } from '../../../common/speech/voice-catalogue.ts'
+import { wholePercent } from '../../kit/whole-percent.ts'
 
 /** How the free local voice's model stands, in one sentence, and what the user can do about it. */
 export interface LocalVoiceStatusLine {
@@ -35,9 +36,8 @@ export function formatModelSpeed(bytesPerSecond: number): string {
 export function localVoiceStatusLine(status: LocalVoiceModelStatus): LocalVoiceStatusLine {
   const { state, downloaded_bytes: downloaded, speed_bps: speed } = status
   if (state === 'downloading') {
-    const percent = Math.round(Math.min(100, Math.max(0, status.percent)))
     const pace = speed === null ? '' : ` · ${formatModelSpeed(speed)}`
-    return { message: `목소리 모델 내려받는 중… ${percent}%${pace}`, action: null }
+    return { message: `목소리 모델 내려받는 중… ${wholePercent(status.percent)}%${pace}`, action: null }
   }
   if (state === 'error') {
     const title = errorTitles[status.error_kind ?? ''] ?? '받는 중 문제가 생겼어요'
