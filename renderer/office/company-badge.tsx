@@ -1,7 +1,8 @@
-import { type CSSProperties, useState } from 'react'
+import type { CSSProperties } from 'react'
 import { brandRingSvg, svgDataUrl } from '../../common/brand/brand-mark.ts'
 import { classNames } from '../kit/class-names.ts'
 import { companyDisplayName, companyInitial } from '../kit/company-name.ts'
+import { LoadedPicture } from '../kit/loaded-picture.tsx'
 import styles from './company-badge.module.css'
 
 const ringUrl = svgDataUrl(brandRingSvg)
@@ -16,8 +17,6 @@ interface CompanyBadgeProps {
 
 /** The company's logo inside the brand ring, or its initial where there is none that loads. */
 export function CompanyBadge({ companyName, logoUrl, size = 48, className, style }: CompanyBadgeProps) {
-  const [failedUrl, setFailedUrl] = useState<string | null>(null)
-  const url = logoUrl?.trim()
   return (
     <div
       className={classNames(styles.badge, className)}
@@ -34,9 +33,7 @@ export function CompanyBadge({ companyName, logoUrl, size = 48, className, style
         }}
       >
         {companyInitial(companyName)}
-        {url && url !== failedUrl && (
-          <img className={styles.logo} src={url} alt="" draggable={false} onError={() => setFailedUrl(url)} />
-        )}
+        <LoadedPicture className={styles.logo} src={logoUrl?.trim()} />
       </div>
       <img className={styles.ring} src={ringUrl} alt="" draggable={false} />
     </div>

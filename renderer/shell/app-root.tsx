@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useRef, useState } from 'react'
+import { lazy, Suspense, useEffect, useState } from 'react'
 import { accountScopeId } from '../../common/account/account-scope.ts'
 import { PageFrame } from '../kit/surface.tsx'
 import { ToastHost } from '../kit/toast.tsx'
@@ -75,17 +75,14 @@ export function AppRoot({ accounts }: { readonly accounts: AccountStore }) {
 function useHiddenScreens() {
   const [classicOn, setClassicOn] = useState(false)
   const [pingOn, setPingOn] = useState(false)
-  const toggles = useRef<Readonly<Record<string, () => void>>>({
-    KeyL: () => setClassicOn((on) => !on),
-    KeyS: () => setPingOn((on) => !on),
-  })
   useEffect(() => {
+    const switches: Readonly<Record<string, typeof setPingOn>> = { KeyL: setClassicOn, KeyS: setPingOn }
     const onKeyDown = (event: KeyboardEvent) => {
       if (!(event.ctrlKey || event.metaKey) || !event.altKey) return
-      const toggle = toggles.current[event.code]
-      if (!toggle) return
+      const setOn = switches[event.code]
+      if (!setOn) return
       event.preventDefault()
-      if (!event.repeat) toggle()
+      if (!event.repeat) setOn((on) => !on)
     }
     window.addEventListener('keydown', onKeyDown)
     return () => window.removeEventListener('keydown', onKeyDown)

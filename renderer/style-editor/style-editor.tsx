@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { memo, useMemo, useState } from 'react'
 import { nameWithoutTitle } from '../../common/staff/staff-entry.ts'
 import { staffById } from '../../common/staff/staff-roster.ts'
 import { appEvents, fireAppEvent } from '../kit/app-events.ts'
@@ -19,8 +19,11 @@ interface StyleEditorProps {
   readonly locked: boolean
 }
 
-/** How a member's videos look and sound, in one line, and the dialog in which that is changed. */
-export function StyleEditor({ member = 'zorrow', locked }: StyleEditorProps) {
+/**
+ * How a member's videos look and sound, in one line, and the dialog in which that is changed. Stands on desks that are
+ * drawn anew with every key and every step of an export, none of which is a matter of style.
+ */
+export const StyleEditor = memo(function StyleEditor({ member = 'zorrow', locked }: StyleEditorProps) {
   const desk = useStyleDesk(member)
   const voices = useCompanyVoiceCatalog()
   const [savedKeys, setSaved] = useSavedSpeechKeys()
@@ -67,7 +70,7 @@ export function StyleEditor({ member = 'zorrow', locked }: StyleEditorProps) {
       )}
     </div>
   )
-}
+})
 
 function voiceText(voices: CompanyVoiceCatalog, style: Pick<StyleProfile, 'ttsProvider' | 'ttsVoice'>): string {
   const row = styleVoiceRow(voices, style)

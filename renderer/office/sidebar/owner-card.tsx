@@ -1,5 +1,6 @@
 import { type CSSProperties, useState } from 'react'
 import { classNames } from '../../kit/class-names.ts'
+import { LoadedPicture } from '../../kit/loaded-picture.tsx'
 import styles from './owner-card.module.css'
 import type { OwnerLabel } from './owner-label.ts'
 import { type RoleBadge, roleBadges } from './role-badges.ts'
@@ -30,7 +31,10 @@ export function OwnerCard({ owner, selected, onOpen }: OwnerCardProps) {
           disabled={!onOpen}
           onClick={onOpen}
         />
-        <Avatar owner={owner} />
+        <span className={styles.avatar}>
+          {owner.initial}
+          <LoadedPicture className={styles.picture} src={owner.avatarUrl} />
+        </span>
         <div className={styles.words}>
           <p className={styles.name} title={owner.name}>
             {owner.name}
@@ -77,23 +81,4 @@ export function OwnerCard({ owner, selected, onOpen }: OwnerCardProps) {
 
 function badgeStyle({ color }: RoleBadge): CSSProperties {
   return { '--badge-color': color }
-}
-
-function Avatar({ owner }: { readonly owner: OwnerLabel }) {
-  const [failedUrl, setFailedUrl] = useState<string | null>(null)
-  const { avatarUrl } = owner
-  return (
-    <span className={styles.avatar}>
-      {owner.initial}
-      {avatarUrl && avatarUrl !== failedUrl && (
-        <img
-          className={styles.picture}
-          src={avatarUrl}
-          alt=""
-          draggable={false}
-          onError={() => setFailedUrl(avatarUrl)}
-        />
-      )}
-    </span>
-  )
 }

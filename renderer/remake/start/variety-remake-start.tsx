@@ -1,7 +1,5 @@
-import { useState } from 'react'
 import type { DeskOf } from '../../office/desk/desk-view-model.ts'
 import { PersonaCard } from '../../office/persona-card.tsx'
-import { proceedWithoutOriginal } from '../../production/original-match.ts'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
 import { ProgressFootnote } from '../../production/progress/progress-footnote.tsx'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
@@ -9,7 +7,7 @@ import { varietyPdChibiFrames } from '../../staff-pictures/progress-images.ts'
 import { StyleEditor } from '../../style-editor/style-editor.tsx'
 import { useLibraryCount } from '../originals/use-library-count.ts'
 import { isFound } from '../workspace/original/found-original.ts'
-import { goOnWithoutOriginal } from '../workspace/original/proceed-without-original.ts'
+import { goOnWithoutOriginal, useGoesOnWithoutOriginal } from '../workspace/original/proceed-without-original.ts'
 import { DeskAtWork } from './desk-at-work.tsx'
 import { MethodChoice, startTogether } from './method-choice.tsx'
 import { MissingBroadcast } from './missing-broadcast.tsx'
@@ -24,12 +22,11 @@ interface VarietyDeskProps {
 
 /** The desk that remakes variety shows, always out of a broadcast that the archive has. */
 export function VarietyRemakeStart({ desk }: VarietyDeskProps) {
-  const [, drawAgain] = useState(0)
   const { stage, busy, prodExtract: extract } = desk
+  const goesOn = useGoesOnWithoutOriginal(extract)
   if (stage === 'export' && desk.prodOrigMatching) return <SearchingScenes desk={desk} />
   const isStart = stage === 'input' || busy
-  const isMissing =
-    extract && !desk.prodOrigMatching && !isFound(desk.prodOriginal) && !proceedWithoutOriginal.has(extract)
+  const isMissing = extract && !desk.prodOrigMatching && !isFound(desk.prodOriginal) && !goesOn
   if (!isStart && !isMissing) return <RemakeWorkspace desk={desk} />
   return (
     <StartPage>
@@ -44,15 +41,7 @@ export function VarietyRemakeStart({ desk }: VarietyDeskProps) {
       <StyleEditor member={desk.active} locked={stage !== 'input'} />
       <StartCards>
         {busy && <DeskAtWork desk={desk} steps={workSteps} frames={varietyPdChibiFrames} />}
-        {!isStart && extract && (
-          <MissingBroadcast
-            desk={desk}
-            onGoOn={() => {
-              goOnWithoutOriginal({ extract })
-              drawAgain((count) => count + 1)
-            }}
-          />
-        )}
+        {!isStart && extract && <MissingBroadcast desk={desk} onGoOn={() => goOnWithoutOriginal({ extract })} />}
         {stage === 'input' && <Order desk={desk} />}
       </StartCards>
     </StartPage>

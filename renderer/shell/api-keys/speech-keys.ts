@@ -1,7 +1,7 @@
-import { useCallback, useEffect, useState } from 'react'
-import { Generation } from '../../../common/races.ts'
-import { appEvents, fireAppEvent, onAppEvent } from '../../kit/app-events.ts'
-import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
+import { useCallback } from 'react'
+import { appEvents, fireAppEvent } from '../../kit/app-events.ts'
+import type { Desktop } from '../../kit/desktop-context.ts'
+import { useReloaded } from '../../kit/use-reloaded.ts'
 import { type TtsKeyProvider, ttsKeyProviders } from './speech-key-providers.ts'
 
 export type SpeechKeyId = TtsKeyProvider['id']
@@ -15,6 +15,8 @@ export async function saveApiKey(desktop: Desktop, id: SpeechKeyId, key: string 
 /** For which services a key is stored. */
 export type SavedSpeechKeys = Readonly<Partial<Record<SpeechKeyId, boolean>>>
 
+const noneSaved: SavedSpeechKeys = {}
+
 async function readSavedKeys(desktop: Desktop): Promise<SavedSpeechKeys> {
   const asked = ttsKeyProviders.map(async ({ id }) => {
     // What can't be read can't be used either.
@@ -26,22 +28,10 @@ async function readSavedKeys(desktop: Desktop): Promise<SavedSpeechKeys> {
 
 /** Follows the stored keys wherever they are saved. A screen may say otherwise until the next change. */
 export function useSavedSpeechKeys(): readonly [SavedSpeechKeys, (id: SpeechKeyId, saved: boolean) => void] {
-  const desktop = useDesktop()
-  const [keys, setKeys] = useState<SavedSpeechKeys>({})
-  useEffect(() => {
-    const reads = new Generation()
-    const read = async () => {
-      const run = reads.begin()
-      const saved = await readSavedKeys(desktop)
-      if (!reads.isStale(run)) setKeys(saved)
-    }
-    void read()
-    const unsubscribe = onAppEvent(appEvents.ttsKeyChanged, () => void read())
-    return () => {
-      reads.begin()
-      unsubscribe()
-    }
-  }, [desktop])
-  const setSaved = useCallback((id: SpeechKeyId, saved: boolean) => setKeys((all) => ({ ...all, [id]: saved })), [])
+  const [keys, setKeys] = useReloaded(appEvents.ttsKeyChanged, readSavedKeys, noneSaved)
+  const setSaved = useCallback(
+    (id: SpeechKeyId, saved: boolean) => setKeys((all) => ({ ...all, [id]: saved })),
+    [setKeys],
+  )
   return [keys, setSaved]
 }

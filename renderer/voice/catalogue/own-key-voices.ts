@@ -1,8 +1,7 @@
-import { useEffect, useState } from 'react'
-import { Generation } from '../../../common/races.ts'
 import type { TtsProviderEntry, Voice } from '../../../common/speech/voice-catalogue.ts'
-import { appEvents, onAppEvent } from '../../kit/app-events.ts'
-import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
+import { appEvents } from '../../kit/app-events.ts'
+import type { Desktop } from '../../kit/desktop-context.ts'
+import { useReloaded } from '../../kit/use-reloaded.ts'
 import { readVoiceFavorites, type VoiceFavorite } from '../favorites/voice-favorites.ts'
 import { parseVoiceKey } from './voice-key.ts'
 import { voiceCostClass } from './voice-rows.ts'
@@ -59,21 +58,8 @@ function withoutRepeats(voices: readonly Voice[]): readonly Voice[] {
 
 /** The same for as long as a screen shows them. */
 export function useOwnKeyFavoriteVoices(): readonly TtsProviderEntry[] {
-  const bridge = useDesktop()
-  const [entries, setEntries] = useState<readonly TtsProviderEntry[]>([])
-  useEffect(() => {
-    const loads = new Generation()
-    const load = async () => {
-      const run = loads.begin()
-      const loaded = await loadOwnKeyFavoriteVoices(bridge)
-      if (!loads.isStale(run)) setEntries(loaded)
-    }
-    void load()
-    const unsubscribe = onAppEvent(appEvents.voiceFavoritesChanged, () => void load())
-    return () => {
-      loads.begin()
-      unsubscribe()
-    }
-  }, [bridge])
+  const [entries] = useReloaded(appEvents.voiceFavoritesChanged, loadOwnKeyFavoriteVoices, noEntries)
   return entries
 }
+
+const noEntries: readonly TtsProviderEntry[] = []

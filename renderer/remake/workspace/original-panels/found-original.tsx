@@ -2,6 +2,7 @@ import { clockText } from '../../../../common/search/clock-text.ts'
 import type { MatchSegment, SearchResult } from '../../../../common/search/search-result.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
 import { FoldSummary } from '../../../kit/fold-summary.tsx'
+import { LoadedPicture } from '../../../kit/loaded-picture.tsx'
 import { TeamButton } from '../../../kit/team-button.tsx'
 import { matchCoverage } from '../../../production/matching/matched-clips.ts'
 import { bestSegment } from '../original/found-original.ts'
@@ -56,16 +57,7 @@ function BestSegment({ segment }: { readonly segment: MatchSegment }) {
   return (
     <div className={styles.segment}>
       <span className={styles.picture}>
-        {thumbnail && (
-          <img
-            key={thumbnail}
-            src={thumbnail}
-            alt=""
-            onError={({ currentTarget }) => {
-              currentTarget.hidden = true
-            }}
-          />
-        )}
+        <LoadedPicture src={thumbnail} />
       </span>
       <div className={styles.words}>
         <p className={styles.name}>{name}</p>

@@ -1,5 +1,6 @@
+import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import { useStore } from '../../../kit/use-store.ts'
-import { notifyDraftListeners } from '../../../office/state/production-stores.ts'
+import { notifyDraftListeners, onDraftChange } from '../../../office/state/production-stores.ts'
 import { proceedWithoutOriginal } from '../../../production/original-match.ts'
 import { type ScriptSession, useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
@@ -11,13 +12,17 @@ export function goOnWithoutOriginal({ extract }: Pick<ScriptSession, 'extract'>)
   notifyDraftListeners(extract)
 }
 
+export function useGoesOnWithoutOriginal(extract: ReferenceExtract | null): boolean {
+  return useStore({ get: () => extract !== null && proceedWithoutOriginal.has(extract), subscribe: onDraftChange })
+}
+
 export function useMissingOriginal(): {
   readonly isMissing: boolean
   /** The user still has to say how to go on. */
   readonly isHeld: boolean
 } {
-  const { draft, extract, rules } = useScriptSession()
-  const goesOn = useStore({ get: () => proceedWithoutOriginal.has(extract), subscribe: draft.subscribe })
+  const { extract, rules } = useScriptSession()
+  const goesOn = useGoesOnWithoutOriginal(extract)
   const isMissing = isOriginalMissing(rules, useWorkspaceHost())
   return { isMissing, isHeld: isMissing && !goesOn }
 }
