@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import styles from './fold-summary.module.css'
 
 interface FoldSummaryProps {
@@ -17,5 +18,15 @@ export function FoldSummary({ icon, title, meta }: FoldSummaryProps) {
         ⌄
       </span>
     </summary>
+  )
+}
+
+/** A box that shows no more than its summary until it is opened. */
+export function FoldBox({ children, ...summary }: FoldSummaryProps & { readonly children: ReactNode }) {
+  return (
+    <details className={styles.box}>
+      <FoldSummary {...summary} />
+      {children}
+    </details>
   )
 }

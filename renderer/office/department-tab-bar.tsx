@@ -5,7 +5,7 @@ import { moveFocusWithArrows } from '../kit/arrow-focus.ts'
 import { classNames } from '../kit/class-names.ts'
 import styles from './department-tab-bar.module.css'
 import { departmentTabRuns, studioRunKey } from './department-tab-runs.ts'
-import { DevOnlyBadge } from './dev-only-badge.tsx'
+import { DevOnlyBadge } from './staff-badges.tsx'
 import { tabGroupColor, tintOf } from './tab-colours.ts'
 
 interface DepartmentTabBarProps {

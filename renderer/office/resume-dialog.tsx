@@ -1,4 +1,5 @@
 import { useId, useState } from 'react'
+import { CloseButton } from '../kit/close-button.tsx'
 import { ModalLayer } from '../kit/modal-layer.tsx'
 import { PhotoZoom } from '../kit/photo-zoom.tsx'
 import { type StaffResume, staffResume } from '../staff-pictures/resume-pictures.ts'
@@ -28,9 +29,9 @@ function ResumeDialog({ resume, onClose }: { readonly resume: StaffResume; reado
             📇 사원 이력서
           </h2>
           <span className={styles.badge}>가상 캐릭터</span>
-          <button type="button" className={styles.close} aria-label="이력서 닫기" title="닫기" onClick={onClose}>
-            ✕
-          </button>
+          <span className={styles.end}>
+            <CloseButton label="이력서 닫기" title="닫기" onClick={onClose} />
+          </span>
         </header>
         <div className={styles.body}>
           <div className={styles.top}>

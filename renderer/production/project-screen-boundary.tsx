@@ -1,8 +1,7 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { DesktopContext } from '../kit/desktop-context.ts'
 import { pageErrorReporter } from '../kit/page-errors.ts'
-import { TeamButton } from '../kit/team-button.tsx'
-import styles from './project-screen-boundary.module.css'
+import { StartOverCard } from './start-over-card.tsx'
 
 interface Props {
   /** Takes the desk back to its first screen. */
@@ -33,13 +32,11 @@ export class ProjectScreenBoundary extends Component<Props, { readonly failed: b
   override render(): ReactNode {
     if (!this.state.failed) return this.props.children
     return (
-      <div className={styles.card} role="alert">
-        <h2 className={styles.title}>이 프로젝트 화면을 그리지 못했어요</h2>
-        <p className={styles.text}>폴더의 파일은 그대로예요. 처음 화면으로 돌아가 다시 열어 주세요.</p>
-        <TeamButton look="soft" onClick={this.#startOver}>
-          ← 처음으로
-        </TeamButton>
-      </div>
+      <StartOverCard
+        title="이 프로젝트 화면을 그리지 못했어요"
+        text="폴더의 파일은 그대로예요. 처음 화면으로 돌아가 다시 열어 주세요."
+        onStartOver={this.#startOver}
+      />
     )
   }
 }

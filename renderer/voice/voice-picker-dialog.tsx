@@ -1,6 +1,7 @@
 import { type ReactNode, useId, useMemo, useState } from 'react'
 import type { TtsProviderEntry } from '../../common/speech/voice-catalogue.ts'
 import { classNames } from '../kit/class-names.ts'
+import { CloseButton } from '../kit/close-button.tsx'
 import { ModalLayer } from '../kit/modal-layer.tsx'
 import { TeamButton } from '../kit/team-button.tsx'
 import { findVoiceRow } from './catalogue/find-voice.ts'
@@ -71,9 +72,7 @@ export function VoicePickerDialog({
           <VoiceSearchBox className={styles.search} value={query} onChange={setQuery} />
         )}
         <span className={styles.count}>{`${rows.length}개`}</span>
-        <button type="button" className={styles.close} aria-label="닫기" onClick={onClose}>
-          ✕
-        </button>
+        <CloseButton onClick={onClose} />
       </header>
       {defaultLabel && (
         <button

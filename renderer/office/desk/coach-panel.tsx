@@ -3,9 +3,9 @@ import { residentResumeDesks } from '../../../common/staff/figure-copy.ts'
 import { shortName } from '../../../common/staff/staff-entry.ts'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
 import { StepDot } from '../desk-steps.tsx'
-import { DevOnlyBadge } from '../dev-only-badge.tsx'
 import { FacePicture } from '../face-picture.tsx'
 import { ResumeButton } from '../resume-button.tsx'
+import { DevOnlyBadge, FreelanceBadge } from '../staff-badges.tsx'
 import { ZoomablePhoto } from '../zoomable-photo.tsx'
 import styles from './coach-panel.module.css'
 import type { DeskViewModel } from './desk-view-model.ts'
@@ -24,7 +24,7 @@ export function CoachPanel({ desk }: { readonly desk: DeskViewModel }) {
         <div className={styles.words}>
           <p className={styles.name}>
             {cur.name}
-            {cur.freelance && <span className={styles.freelance}>외주</span>}
+            {cur.freelance && <FreelanceBadge />}
             {cur.adminOnly && <DevOnlyBadge />}
           </p>
           <p className={styles.status}>

@@ -3,7 +3,7 @@ import { moveFocusWithArrows } from '../../kit/arrow-focus.ts'
 import { classNames } from '../../kit/class-names.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { memberFace } from '../../staff-pictures/persona-images.ts'
-import { DevOnlyBadge } from '../dev-only-badge.tsx'
+import { DevOnlyBadge, FreelanceBadge } from '../staff-badges.tsx'
 import type { WorkspaceStore } from '../state/workspace-store.ts'
 import { FoldHead } from './fold-head.tsx'
 import { memberNews, type SidebarItemGroup, type SidebarMemberItem } from './sidebar-items.ts'
@@ -138,7 +138,7 @@ const StaffRow = memo(function StaffRow({ member, selected, office, onSelect }: 
       <span className={styles.words}>
         <span className={styles.nameLine}>
           <span className={styles.name}>{member.name}</span>
-          {member.freelance && <span className={styles.freelance}>외주</span>}
+          {member.freelance && <FreelanceBadge compact />}
           {member.adminOnly && <DevOnlyBadge compact />}
         </span>
         <span className={styles.does}>{member.tab}</span>

@@ -1,5 +1,6 @@
 import { type ReactNode, useId, useRef } from 'react'
 import type { StaffEntry } from '../../../common/staff/staff-entry.ts'
+import { CloseButton } from '../../kit/close-button.tsx'
 import { LongList } from '../../kit/long-list.tsx'
 import { ModalLayer } from '../../kit/modal-layer.tsx'
 import { accentStyle } from '../../kit/team-accents.ts'
@@ -67,9 +68,7 @@ export function LibraryDialog(props: LibraryDialogProps) {
           <h2 id={titleId} className={styles.title}>
             {props.title}
           </h2>
-          <button type="button" className={styles.close} aria-label="닫기" onClick={onClose}>
-            ✕
-          </button>
+          <CloseButton onClick={onClose} />
         </header>
         {notice && <div className={styles.notice}>{notice}</div>}
         <div className={styles.tools}>

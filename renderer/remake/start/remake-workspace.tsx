@@ -1,7 +1,6 @@
-import { TeamButton } from '../../kit/team-button.tsx'
 import type { DeskOf } from '../../office/desk/desk-view-model.ts'
+import { StartOverCard } from '../../production/start-over-card.tsx'
 import { ScriptWorkspace } from '../workspace/script-workspace.tsx'
-import styles from './remake-workspace.module.css'
 
 /** Whose ways the workspace knows. Any other member works as the first. */
 const workers = { prod: ['merrit'], remake: ['zorrow', 'vadivuv', 'quenna'] } as const
@@ -16,13 +15,11 @@ const materials = {
 export function RemakeWorkspace({ desk }: { readonly desk: DeskOf<'prod' | 'remake'> }) {
   if (!desk.prodExtract) {
     return (
-      <section className={styles.nothing}>
-        <h2>분석 결과가 없어요</h2>
-        <p>{`처음으로 돌아가 ${materials[desk.kind]} 주세요.`}</p>
-        <TeamButton look="soft" onClick={desk.onReset}>
-          ← 처음으로
-        </TeamButton>
-      </section>
+      <StartOverCard
+        title="분석 결과가 없어요"
+        text={`처음으로 돌아가 ${materials[desk.kind]} 주세요.`}
+        onStartOver={desk.onReset}
+      />
     )
   }
   return (

@@ -1,4 +1,4 @@
-import { FoldSummary } from '../../../kit/fold-summary.tsx'
+import { FoldBox } from '../../../kit/fold-summary.tsx'
 import { TeamButton } from '../../../kit/team-button.tsx'
 import { useStore } from '../../../kit/use-store.ts'
 import { isShoppingMember } from '../../../office/state/shopping-desks.ts'
@@ -30,10 +30,9 @@ export function ComposeStage() {
         </header>
         {member === 'merrit' && <Guide />}
         {member === 'quenna' && extract.analysis.trim() && (
-          <details className={styles.fold}>
-            <FoldSummary icon="🔎" title="참고 쇼츠 분석" meta="원작 · 컷 구조 · 감정 흐름 · 제작 주의" />
+          <FoldBox icon="🔎" title="참고 쇼츠 분석" meta="원작 · 컷 구조 · 감정 흐름 · 제작 주의">
             <p className={styles.analysis}>{extract.analysis.trim()}</p>
-          </details>
+          </FoldBox>
         )}
         <OriginalPanels />
         {!isHeld && <Composer />}

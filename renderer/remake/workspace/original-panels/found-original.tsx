@@ -1,7 +1,7 @@
 import { clockText } from '../../../../common/search/clock-text.ts'
 import type { MatchSegment, SearchResult } from '../../../../common/search/search-result.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
-import { FoldSummary } from '../../../kit/fold-summary.tsx'
+import { FoldBox } from '../../../kit/fold-summary.tsx'
 import { LoadedPicture } from '../../../kit/loaded-picture.tsx'
 import { TeamButton } from '../../../kit/team-button.tsx'
 import { matchCoverage } from '../../../production/matching/matched-clips.ts'
@@ -18,12 +18,7 @@ export function FoundOriginal({ match }: { readonly match: SearchResult }) {
     ? `원본 일부만 찾음 · 쇼츠의 ${pct}%만 원본 확인`
     : `원본 찾음 · 커버리지 ${pct}% · 원본 장면 자동 삽입`
   return (
-    <details className={styles.fold}>
-      <FoldSummary
-        icon={partial ? '⚠️' : '🎬'}
-        title={title}
-        meta={`Layout A · 조각 일치도 ${confidencePercent(best)}%`}
-      />
+    <FoldBox icon={partial ? '⚠️' : '🎬'} title={title} meta={`Layout A · 조각 일치도 ${confidencePercent(best)}%`}>
       <div className={styles.content}>
         {partial && (
           <p className={styles.advice}>
@@ -38,7 +33,7 @@ export function FoundOriginal({ match }: { readonly match: SearchResult }) {
             : '원본을 찾았으니 자막(원본 소리 유지) 줄엔 원본 장면이 자동으로 깔려요. 손댈 필요 없어요.'}
         </p>
       </div>
-    </details>
+    </FoldBox>
   )
 }
 
