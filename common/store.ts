@@ -30,3 +30,8 @@ export function createStore<T>(initial: T): Store<T> {
     reset: () => set(initial),
   }
 }
+
+/** Replaces some fields of a record. */
+export function patchStore<T extends object>(store: Pick<Store<T>, 'update'>, changes: NoInfer<Partial<T>>): void {
+  store.update((current) => ({ ...current, ...changes }))
+}

@@ -3,7 +3,7 @@ import { focusableIn } from './focusable.ts'
 
 const steps: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
 
-/** With the arrow keys between the buttons of a list, menu or bar, as an alternative to Tab. */
+/** Lets the arrow keys go from button to button within a list, menu or bar, as Tab does. */
 export function moveFocusWithArrows(event: KeyboardEvent<HTMLElement>): void {
   const step = steps[event.key]
   if (!step) return

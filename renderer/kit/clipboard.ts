@@ -1,4 +1,4 @@
-/** Copies a text; where the browser refuses, through a selection that shows for no moment. */
+/** Copies a text; where the browser refuses, by way of a field that nobody gets to see. */
 export async function copyText(text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text)

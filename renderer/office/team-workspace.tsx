@@ -21,7 +21,6 @@ import { StaffSidebar } from './sidebar/staff-sidebar.tsx'
 import { readOwnerTitle } from './sidebar/stored-owner-title.ts'
 import { openDepartment, shownTabs } from './state/department.ts'
 import {
-  closeRooms,
   openClassDesk,
   openKeysDesk,
   openOwnerPage,
@@ -69,9 +68,6 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
     markOfficeConfigSettled()
     return office.open()
   }, [office])
-  useEffect(() => {
-    if (!signedIn) change(closeRooms)
-  }, [signedIn, change])
 
   useStore(officeConfigStore)
   const tabId = useStore(shown, (state) => state.tabId)

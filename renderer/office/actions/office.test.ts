@@ -2,6 +2,7 @@
 import { expect, it } from 'vitest'
 import { jobRoutes } from '../progress/job-routes.ts'
 import { initialMemberState } from '../state/member-state.ts'
+import { openOwnerPage, openStudio } from '../state/workspace-state.ts'
 import { runMemberTask } from './member-task.ts'
 import { openOfficeForTests } from './office-for-tests.ts'
 
@@ -78,6 +79,19 @@ it('writes the log of the script writer to whom it writes for', () => {
   leave()
   emit('onLongformAgent', { kind: 'text', text: '아무도 없음' })
   expect(context.member('marlo').lfAgentLog).toBe(lfAgentLog)
+})
+
+it('shows the desk again to whoever is signed out, and only then', () => {
+  const { store, context, setSession } = openOffice()
+  store.change(openOwnerPage)
+  const signedIn = context.session()
+  setSession({ ...signedIn })
+  expect(context.state().view).toBe('owner')
+  setSession({ ...signedIn, status: 'invalid' })
+  expect(context.state().view).toBe('desk')
+  store.change(openStudio)
+  setSession({ ...signedIn, status: 'unvalidated' })
+  expect(context.state().view).toBe('studio')
 })
 
 it('lets a desk without work of its own take its time', async () => {

@@ -4,7 +4,7 @@ import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { saveBeforeClose, saveScriptChanges } from '../../production/saving/project-saving.ts'
 import { jobRoutes } from '../progress/job-routes.ts'
 import { routeProgress } from '../progress/route-progress.ts'
-import { keepValidPlace, openClassDesk, openStudio } from '../state/workspace-state.ts'
+import { closeRooms, keepValidPlace, openClassDesk, openStudio } from '../state/workspace-state.ts'
 import { type NextFrame, WorkspaceStore } from '../state/workspace-store.ts'
 import { createDeskActions, type DeskActions } from './desk-actions.ts'
 import { createDeskContext, type DeskContext, type DeskContextParts } from './desk-context.ts'
@@ -21,7 +21,7 @@ export interface Office {
   readonly store: WorkspaceStore
   readonly context: DeskContext
   readonly actions: DeskActions
-  /** The same account, described anew. */
+  /** The same account, described anew. Whoever is no longer signed in is shown the desk again. */
   readonly setSession: (session: AccountSession) => void
   /** Follows the news from outside. Gives the function that sends everybody home. */
   readonly open: () => () => void
@@ -43,7 +43,9 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
     context,
     actions: createDeskActions(context),
     setSession: (next) => {
+      const leaves = currentSession.status === 'valid' && next.status !== 'valid'
       currentSession = next
+      if (leaves) store.change(closeRooms)
     },
     open: () => {
       const ends = [

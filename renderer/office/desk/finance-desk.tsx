@@ -1,5 +1,6 @@
 import { krwText } from '../../../common/money.ts'
 import { staffById } from '../../../common/staff/staff-roster.ts'
+import { classNames } from '../../kit/class-names.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { memberFace } from '../../staff-pictures/persona-images.ts'
 import { DeskHeader } from '../desk-header.tsx'
@@ -44,7 +45,7 @@ export default function FinanceDesk({ desk }: { readonly desk: DeskOf<'finance'>
             ))}
           </dl>
         </section>
-        <section className={`${styles.card} ${styles.wide}`}>
+        <section className={classNames(styles.card, styles.wide)}>
           <h2 className={styles.title}>🧾 이번 달 외주 제작비</h2>
           {paidMembers.map((member) => (
             <MonthRow key={member} member={member} />

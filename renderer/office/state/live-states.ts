@@ -1,4 +1,4 @@
-import { createStore, type Store } from '../../../common/store.ts'
+import { createStore, patchStore, type Store } from '../../../common/store.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import { useStore } from '../../kit/use-store.ts'
 
@@ -30,11 +30,10 @@ registerAccountReset('shopping-live', () => {
 export const studioRendering = createStore(false)
 
 export const getIssueLive = (): LiveState => issueLive.get()
-export const updateIssueLive = (patch: Partial<LiveState>): void =>
-  issueLive.update((current) => ({ ...current, ...patch }))
+export const updateIssueLive = (patch: Partial<LiveState>): void => patchStore(issueLive, patch)
 export const useIssueLive = (): LiveState => useStore(issueLive)
 
 export const getShoppingLive = (member: ShoppingMember): LiveState => shoppingLive[member].get()
 export const updateShoppingLive = (member: ShoppingMember, patch: Partial<LiveState>): void =>
-  shoppingLive[member].update((current) => ({ ...current, ...patch }))
+  patchStore(shoppingLive[member], patch)
 export const useShoppingLive = (member: ShoppingMember): LiveState => useStore(shoppingLive[member])

@@ -1,4 +1,5 @@
 import { pathBaseName } from '../../../common/path-parts.ts'
+import { classNames } from '../../kit/class-names.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { TeamButton } from '../../kit/team-button.tsx'
 import { RequiredChip } from '../../shell/api-keys/required-chip.tsx'
@@ -16,7 +17,7 @@ export function SubtitleFileRow({ path, onChange }: SubtitleFileRowProps) {
     return (
       <div className={styles.chosen}>
         <span aria-hidden="true">💬</span>
-        <p className={`${styles.words} ${styles.name}`} title={path}>
+        <p className={classNames(styles.words, styles.name)} title={path}>
           {pathBaseName(path)}
         </p>
         <TeamButton look="tiny" onClick={() => onChange(null)}>

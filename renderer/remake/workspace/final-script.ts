@@ -27,6 +27,11 @@ export function hasText({ text }: { readonly text: string }): boolean {
   return text.trim() !== ''
 }
 
+/** Somebody has begun to put the final script together. */
+export function hasFinalText(slots: readonly DraftSlot[]): boolean {
+  return finalLines(slots).some(hasText)
+}
+
 const secondsPerLine = 3
 
 function estimatedSeconds(lines: readonly FinalLine[]): number {

@@ -1,4 +1,5 @@
 import type { ScreenText, ScriptSegment, ScriptVariant } from '../../../common/production/remake-script.ts'
+import { patchStore } from '../../../common/store.ts'
 import { type LineKind, parseLineKindTag, scriptDragPayload } from '../../production/script-lines.ts'
 import { timecodeToSeconds } from '../../production/timecodes.ts'
 import { insertRefLine } from './draft/reference-edits.ts'
@@ -116,7 +117,7 @@ export function takeScreenText(session: ScriptSession, text: ScreenText): void {
 export function insertLine(session: ScriptSession, index: number): void {
   session.draft.edit(insertRefLine(index))
   const request = { column: 'reference', row: { line: index }, caret: 0 } as const
-  session.view.update((view) => ({ ...view, request }))
+  patchStore(session.view, { request })
 }
 
 /** The slot takes the next line that is clicked; asked again, it no longer does. */
@@ -125,5 +126,5 @@ export function toggleArmed({ view }: ScriptSession, slot: number): void {
 }
 
 export function disarm({ view }: ScriptSession): void {
-  view.update((current) => ({ ...current, armedSlot: null }))
+  patchStore(view, { armedSlot: null })
 }

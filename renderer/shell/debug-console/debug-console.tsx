@@ -1,4 +1,5 @@
-import { useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
+import { type ComponentProps, useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
+import { classNames } from '../../kit/class-names.ts'
 import { copyText } from '../../kit/clipboard.ts'
 import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
 import { useFlashText } from '../../kit/flash-text.ts'
@@ -119,7 +120,7 @@ function ConsolePanel({ tail, onClose }: { readonly tail: LogTail; readonly onCl
           <option value="error">error only</option>
         </select>
         <input
-          className={`${styles.control} ${styles.search}`}
+          className={classNames(styles.control, styles.search)}
           placeholder="search…"
           aria-label="search"
           value={search}
@@ -130,38 +131,24 @@ function ConsolePanel({ tail, onClose }: { readonly tail: LogTail; readonly onCl
           auto-scroll
         </label>
         <div className={styles.buttons}>
-          <button type="button" className={styles.control} onClick={togglePause}>
-            {paused ? '▶ resume' : '❚❚ pause'}
-          </button>
-          <button
-            type="button"
-            className={styles.control}
-            onClick={() => ignoreFailure(copyText(shown.map(debugLogLine).join('\n')))}
-          >
-            copy
-          </button>
-          <button
-            type="button"
-            className={styles.control}
+          <Control onClick={togglePause}>{paused ? '▶ resume' : '❚❚ pause'}</Control>
+          <Control onClick={() => ignoreFailure(copyText(shown.map(debugLogLine).join('\n')))}>copy</Control>
+          <Control
             title="로그 전부를 텍스트 파일로 저장해요(앱 버전·OS 가 머리에 붙어요). 지원 요청엔 이 파일을 보내 주세요."
             onClick={save}
           >
             {saveLabel ?? '파일로 저장'}
-          </button>
-          <button
-            type="button"
-            className={styles.control}
+          </Control>
+          <Control
             title="가린 환경 정보·앱 로그를 글 파일 한 장으로 저장해요. 카톡·메일로 보내 주세요."
             onClick={report}
           >
             {reportLabel ?? '앱 오류 보내기'}
-          </button>
-          <button type="button" className={styles.control} onClick={() => ignoreFailure(clear())}>
-            clear
-          </button>
-          <button type="button" className={styles.control} title="close (Cmd/Ctrl+Shift+D)" onClick={onClose}>
+          </Control>
+          <Control onClick={() => ignoreFailure(clear())}>clear</Control>
+          <Control title="close (Cmd/Ctrl+Shift+D)" onClick={onClose}>
             close
-          </button>
+          </Control>
         </div>
       </header>
       {shown.length === 0 ? (
@@ -175,6 +162,10 @@ function ConsolePanel({ tail, onClose }: { readonly tail: LogTail; readonly onCl
       )}
     </section>
   )
+}
+
+function Control(props: ComponentProps<'button'>) {
+  return <button type="button" className={styles.control} {...props} />
 }
 
 function levelFilterOf(value: string): LevelFilter {

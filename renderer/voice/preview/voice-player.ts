@@ -5,7 +5,6 @@ import { cleanInvokeError } from '../../kit/error-text.ts'
 import { voiceKey } from '../catalogue/voice-key.ts'
 import type { VoiceRow } from '../catalogue/voice-rows.ts'
 
-/** Says one sentence with a voice, so that the user knows what they choose. Each screen has a player of its own. */
 export interface PreviewActivity {
   /** The voice's key. */
   readonly key: string
@@ -23,6 +22,7 @@ const voicePreviewSentence = '며칠 뒤 시험 결과가 우편으로 도착하
 /** Samples as playable addresses, for the life of the window: each is paid for only once. */
 const previewAudioCache = new Map<string, Promise<string>>()
 
+/** Says one sentence with a voice, so that the user knows what they choose. Each screen has a player of its own. */
 export class VoicePlayer {
   readonly activity = createStore<PreviewActivity | null>(null)
   readonly error = createStore<string | null>(null)

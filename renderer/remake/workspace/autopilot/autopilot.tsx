@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
+import { patchStore } from '../../../../common/store.ts'
 import { takeVariant } from '../draft/slot-edits.ts'
 import { prepareFrame } from '../export-stage/default-frame.ts'
 import { loadVoices } from '../export-stage/narration-voice.ts'
 import { startExport } from '../export-stage/start-export.ts'
-import { finalLines, hasText } from '../final-script.ts'
-import type { ProductionWork } from '../production-work.ts'
+import { hasFinalText } from '../final-script.ts'
 import { type ScriptSession, useScriptSession } from '../script-session.ts'
 import { startGeneration } from '../writing/write-scripts.ts'
 import { isOnePassDesk, type ProductionAction } from './next-action.ts'
@@ -34,12 +34,9 @@ export function Autopilot() {
   return null
 }
 
-const goTo = ({ production }: ScriptSession, step: ProductionWork['step']) =>
-  production.update((current) => ({ ...current, step }))
-
 const carryOut: Readonly<Record<ProductionAction, (session: ScriptSession) => void>> = {
   write: (session) => {
-    goTo(session, 'adopt')
+    patchStore(session.production, { step: 'adopt' })
     // Some desks have begun on their own.
     if (!session.writing.get().run) startGeneration(session, false)
   },
@@ -48,8 +45,8 @@ const carryOut: Readonly<Record<ProductionAction, (session: ScriptSession) => vo
     const { scripts, slots } = draft.get()
     const [first] = scripts?.variants ?? []
     // What the user has put together stays.
-    if (first && !finalLines(slots).some(hasText)) draft.edit(takeVariant(first))
-    goTo(session, 'export')
+    if (first && !hasFinalText(slots)) draft.edit(takeVariant(first))
+    patchStore(session.production, { step: 'export' })
     if (isOnePassDesk(member)) session.host().onTo('export')
   },
   'load-voices': (session) => void loadVoices(session),
@@ -60,6 +57,6 @@ const carryOut: Readonly<Record<ProductionAction, (session: ScriptSession) => vo
 export function resumeProduction(session: ScriptSession): void {
   const { scripts, slots } = session.draft.get()
   if (!scripts?.variants.length) startGeneration(session, true)
-  else if (finalLines(slots).some(hasText)) void startExport(session)
-  else goTo(session, 'adopt')
+  else if (hasFinalText(slots)) void startExport(session)
+  else patchStore(session.production, { step: 'adopt' })
 }

@@ -2,7 +2,7 @@ import { useStore } from '../../../kit/use-store.ts'
 import { useMediaMatch } from '../../../production/media-match/media-match.ts'
 import { useExportTarget } from '../export-stage/export-target.ts'
 import { hasBeenSent } from '../export-stage/start-export.ts'
-import { finalLines, hasText } from '../final-script.ts'
+import { hasFinalText } from '../final-script.ts'
 import { useMissingOriginal } from '../original/proceed-without-original.ts'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
@@ -22,7 +22,7 @@ export function useNextAction(): ProductionAction | null {
     ...host,
     step,
     hasScripts: useStore(draft, ({ scripts }) => Boolean(scripts?.variants.length)),
-    hasText: useStore(draft, ({ slots }) => finalLines(slots).some(hasText)),
+    hasText: useStore(draft, ({ slots }) => hasFinalText(slots)),
     lacksVoices: useStore(draft, ({ slots }) => slots.some(({ line }) => line?.kind === 'na')) && !voices,
     waitsForSubtitles: isWaitingForSubtitles(member, host),
     isHeld: useMissingOriginal().isHeld,

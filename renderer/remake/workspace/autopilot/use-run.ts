@@ -1,7 +1,7 @@
 import { useStore } from '../../../kit/use-store.ts'
 import type { ProgressStage } from '../../../production/progress/progress-stages.ts'
 import { type ShownExport, useExport } from '../export-stage/use-export.ts'
-import { finalLines, hasText } from '../final-script.ts'
+import { hasFinalText } from '../final-script.ts'
 import { useMissingOriginal } from '../original/proceed-without-original.ts'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
@@ -24,7 +24,7 @@ export function useRun(): Run {
   const goesOn = useNextAction() !== null
   const shown = useExport()
   const { isHeld } = useMissingOriginal()
-  const hasScript = useStore(draft, ({ slots }) => finalLines(slots).some(hasText))
+  const hasScript = useStore(draft, ({ slots }) => hasFinalText(slots))
   const common = { shown, isWriting: scripts !== null, isStopped: false, startedAt: null }
   if (shown.situation === 'done') return { ...common, stage: 'done' }
   if (shown.situation === 'exporting') {

@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { patchStore } from '../../../../common/store.ts'
 import { Spinner } from '../../../kit/progress.tsx'
 import { TeamButton } from '../../../kit/team-button.tsx'
 import { useStore } from '../../../kit/use-store.ts'
@@ -43,11 +44,7 @@ function ProposedVariants() {
       }
       above={
         shown && (
-          <VariantTabs
-            tabs={variants}
-            selected={place}
-            onSelect={(variant) => session.view.update((view) => ({ ...view, variant }))}
-          />
+          <VariantTabs tabs={variants} selected={place} onSelect={(variant) => patchStore(session.view, { variant })} />
         )
       }
     >
@@ -79,7 +76,7 @@ function VariantsInTheMaking() {
           tabs={partial}
           count={count}
           selected={partialTab}
-          onSelect={(tab) => writing.update((current) => ({ ...current, partialTab: tab }))}
+          onSelect={(tab) => patchStore(writing, { partialTab: tab })}
         />
       }
     >

@@ -1,3 +1,4 @@
+import { patchStore } from '../../../../common/store.ts'
 import type { ExportPayload } from '../../../office/state/export-progress.ts'
 import { loadStyleProfile } from '../../../office/state/style-profile.ts'
 import {
@@ -16,7 +17,7 @@ export async function loadVoices({ bridge, production }: ScriptSession): Promise
   if (voices) return voices
   const loaded = await loadCompanyVoiceCatalog(bridge).catch(() => null)
   if (!loaded?.resolveProviders.length) return null
-  production.update((current) => ({ ...current, voices: loaded }))
+  patchStore(production, { voices: loaded })
   return loaded
 }
 

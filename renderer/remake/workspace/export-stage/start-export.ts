@@ -1,5 +1,5 @@
+import { patchStore } from '../../../../common/store.ts'
 import { sentReferences } from '../../../office/state/production-stores.ts'
-import type { ProductionWork } from '../production-work.ts'
 import type { ScriptSession } from '../script-session.ts'
 import { exportPayload } from './export-payload.ts'
 import { exportTarget } from './export-target.ts'
@@ -8,16 +8,13 @@ import { planNarration } from './narration-voice.ts'
 /** Whether the script was sent without being asked, or need not be: that happens only once for a reference. */
 export const hasBeenSent = ({ extract }: Pick<ScriptSession, 'extract'>): boolean => sentReferences.has(extract)
 
-const patch = ({ production }: ScriptSession, changes: Partial<ProductionWork>) =>
-  production.update((current) => ({ ...current, ...changes }))
-
 /** Sends the final script to the member's editor. A running CapCut may not take it, so then the user is asked first. */
 export async function startExport(session: ScriptSession, askAboutCapcut = true): Promise<void> {
   const { member, bridge, production } = session
   // It also ends when the workspace goes, and then there is nothing to export from any more.
   const isStarting = () => production.get().isStarting
   if (isStarting()) return
-  patch(session, { isStarting: true, capcutInTheWay: false })
+  patchStore(production, { isStarting: true, capcutInTheWay: false })
   const target = exportTarget(member)
   const mayBeHeld = askAboutCapcut && target === 'install'
   const isHeld = mayBeHeld && (await bridge.isCapcutRunning().catch(() => false))
@@ -27,13 +24,13 @@ export async function startExport(session: ScriptSession, askAboutCapcut = true)
     sentReferences.add(session.extract)
     session.host().onExport?.(target, exportPayload(session, tts))
   }
-  patch(session, { isStarting: false, capcutInTheWay: isHeld })
+  patchStore(production, { isStarting: false, capcutInTheWay: isHeld })
 }
 
 /** The user would rather close CapCut first, or not export at all. */
 export function declineExport(session: ScriptSession): void {
   sentReferences.add(session.extract)
-  patch(session, { capcutInTheWay: false })
+  patchStore(session.production, { capcutInTheWay: false })
 }
 
 /** The user wants to see the script again, and confirms it anew. */

@@ -1,4 +1,5 @@
 import { readPartialScripts, type ScriptVariants } from '../../../../common/production/remake-script.ts'
+import { patchStore } from '../../../../common/store.ts'
 import { cleanInvokeError, mentionsCancel } from '../../../kit/error-text.ts'
 import { jobRoutes, scriptJobs } from '../../../office/progress/job-routes.ts'
 import { autoStartScripts } from '../../../office/state/autopilot-rules.ts'
@@ -12,12 +13,8 @@ import { referenceScriptContext } from '../script-requests/reference-context.ts'
 import { autopilotByDefault, requestScriptVariants, scriptStyleId } from '../script-requests/request-script-variants.ts'
 import type { ScriptSession } from '../script-session.ts'
 import type { WorkspaceHost } from '../workspace-host.ts'
-import type { ScriptWriting } from './script-writing.ts'
 
 /** Having scripts written from the workspace. */
-
-const patch = ({ writing }: ScriptSession, changes: Partial<ScriptWriting>) =>
-  writing.update((current) => ({ ...current, ...changes }))
 
 /** Joins scripts that are being written already, and starts those that nobody has to ask for. */
 export function resumeWriting(session: ScriptSession): void {
@@ -32,16 +29,16 @@ export function resumeWriting(session: ScriptSession): void {
 /** The user asks for scripts. They come later while the original is searched, and perhaps after a question. */
 export function requestGeneration(session: ScriptSession, force: boolean): void {
   if (isWaitingForSubtitles(session.member, session.host())) {
-    patch(session, { parked: { force } })
+    patchStore(session.writing, { parked: { force } })
     return
   }
   const marked = session.draft.get().refKinds.includes('na')
-  if (session.rules.advisesNarration && !marked) patch(session, { asksForNarration: true })
+  if (session.rules.advisesNarration && !marked) patchStore(session.writing, { asksForNarration: true })
   else startGeneration(session, force)
 }
 
 export function answerNarrationQuestion(session: ScriptSession, goOn: boolean): void {
-  patch(session, { asksForNarration: false })
+  patchStore(session.writing, { asksForNarration: false })
   if (goOn) startGeneration(session, true)
 }
 
@@ -64,7 +61,7 @@ export function settleParkedRequest(session: ScriptSession, match: MatchProgress
   const waiting = isWaitingForSubtitles(session.member, match)
   const next = matchMarkState({ waiting, matched: isFound(match.original) })
   if (next === 'wait') return
-  patch(session, { parked: null })
+  patchStore(session.writing, { parked: null })
   if (next === 'fire') requestGeneration(session, parked.force)
 }
 
@@ -74,7 +71,7 @@ export function followPartialScripts(session: ScriptSession): () => void {
     if (!scriptJobs.some((job) => job === job_id)) return
     const { style_id, variants } = readPartialScripts(script_partial)
     // Another desk may be having scripts written at the same time.
-    if (style_id === scriptStyleId(session.member)) patch(session, { partial: variants })
+    if (style_id === scriptStyleId(session.member)) patchStore(session.writing, { partial: variants })
   })
 }
 
@@ -93,7 +90,7 @@ async function write(session: ScriptSession, force: boolean): Promise<void> {
   const startedAt = timers.now()
   if (!(await follow(session, order(session, force)))) return
   const tookSec = (timers.now() - startedAt) / 1_000
-  patch(session, { tookSec })
+  patchStore(session.writing, { tookSec })
   // The user asks for more scripts at once, so that tells nothing of a production that runs through by itself.
   if (host().autoPilot && isOnePassDesk(member)) recordWaitSample('script', tookSec)
 }
@@ -102,15 +99,15 @@ async function write(session: ScriptSession, force: boolean): Promise<void> {
 async function follow(session: ScriptSession, scripts: Promise<ScriptVariants>): Promise<boolean> {
   const { timers, writing, view } = session
   const run = { startedAt: timers.now() }
-  patch(session, { run, error: null, partial: [], partialTab: 0 })
+  patchStore(session.writing, { run, error: null, partial: [], partialTab: 0 })
   const failure = await scripts.then(
     () => null,
     (reason: unknown) => ({ error: mentionsCancel(cleanInvokeError(reason)) ? null : taskErrorText(reason).text }),
   )
   const { run: newest, partialTab } = writing.get()
   if (newest !== run) return false
-  patch(session, { run: null, partial: [], error: failure?.error ?? null })
+  patchStore(session.writing, { run: null, partial: [], error: failure?.error ?? null })
   if (failure) return false
-  view.update((current) => ({ ...current, variant: partialTab }))
+  patchStore(view, { variant: partialTab })
   return true
 }
