@@ -1,6 +1,6 @@
 import { type ReactNode, useId, useRef, useState } from 'react'
 import styles from './choice-dialog.module.css'
-import { classNames } from './class-names.ts'
+import { DialogButton } from './dialog-button.tsx'
 import { ModalLayer } from './modal-layer.tsx'
 import { useOpenQuestion } from './open-question.ts'
 
@@ -75,15 +75,15 @@ function ChoiceBox({ request, onSettle }: ChoiceBoxProps) {
       )}
       {request.choices.map((choice, index) => (
         <div key={choice.key}>
-          <button
+          <DialogButton
             ref={index === focused ? primaryButton : null}
-            type="button"
-            className={classNames(styles.choice, isPrimary(choice, index) && styles.primary)}
+            look={isPrimary(choice, index) ? 'accent' : undefined}
+            wide
             disabled={choice.disabled}
             onClick={() => onSettle(choice.key)}
           >
             {choice.label}
-          </button>
+          </DialogButton>
           {choice.disabled && choice.reason && <p className={styles.reason}>{choice.reason}</p>}
         </div>
       ))}

@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useContext, useId, useRef, useState } from 'react'
 import { classNames } from './class-names.ts'
 import styles from './confirm.module.css'
+import { DialogButton } from './dialog-button.tsx'
 import { Icon } from './icon.tsx'
 import { ModalLayer } from './modal-layer.tsx'
 import { useOpenQuestion } from './open-question.ts'
@@ -75,16 +76,12 @@ export function ConfirmDialog({
         </div>
       </div>
       <div className={styles.actions}>
-        <button ref={cancelButton} type="button" className={styles.button} onClick={() => onSettle(false)}>
+        <DialogButton ref={cancelButton} onClick={() => onSettle(false)}>
           {options.cancelLabel ?? '취소'}
-        </button>
-        <button
-          type="button"
-          className={classNames(styles.button, danger ? styles.danger : styles.accent)}
-          onClick={() => onSettle(true)}
-        >
+        </DialogButton>
+        <DialogButton look={danger ? 'danger' : 'accent'} onClick={() => onSettle(true)}>
           {options.confirmLabel ?? '확인'}
-        </button>
+        </DialogButton>
       </div>
     </ModalLayer>
   )

@@ -1,4 +1,4 @@
-import { Spinner } from '../kit/progress.tsx'
+import { LiveLine } from '../kit/live-line.tsx'
 import { TeamButton } from '../kit/team-button.tsx'
 import { TeamProgress } from '../kit/team-progress.tsx'
 import { FacePicture } from './face-picture.tsx'
@@ -31,10 +31,7 @@ export function ProcessingCard({ face, title, coachLine, detail, percent, onCanc
         </div>
         <span className={styles.percent}>{`${Math.round(percent)}%`}</span>
       </div>
-      <p className={styles.detail}>
-        <Spinner small />
-        <span aria-live="polite">{detail}</span>
-      </p>
+      <LiveLine>{detail}</LiveLine>
       <TeamProgress label={title} percent={percent} />
       <div className={styles.actions}>
         <TeamButton look="quiet" onClick={onCancel}>

@@ -1,6 +1,6 @@
 import { pathBaseName } from '../../../common/path-parts.ts'
+import { LiveLine } from '../../kit/live-line.tsx'
 import { pageTimers } from '../../kit/page-timers.ts'
-import { Spinner } from '../../kit/progress.tsx'
 import { TeamProgress } from '../../kit/team-progress.tsx'
 import { loadStyleProfile } from '../state/style-profile.ts'
 import type { DeskOf } from './desk-view-model.ts'
@@ -37,10 +37,7 @@ function WorkAtHand({ desk }: { readonly desk: DeskOf<'remake'> }) {
   const text = exporting ? exporting.detail || '초안 내보내는 중이에요' : desk.procDetail || desk.procTitle
   return (
     <>
-      <p className={styles.work}>
-        <Spinner small />
-        {text}
-      </p>
+      <LiveLine>{text}</LiveLine>
       <TeamProgress label={text} percent={Math.max(1, exporting?.pct ?? desk.procPct)} />
     </>
   )

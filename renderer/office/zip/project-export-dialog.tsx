@@ -7,6 +7,7 @@ import type {
 } from '../../../common/projects/project-bundle.ts'
 import { classNames } from '../../kit/class-names.ts'
 import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
+import { DialogButton } from '../../kit/dialog-button.tsx'
 import { cleanInvokeError } from '../../kit/error-text.ts'
 import { formatBundleSize } from './bundle-size.ts'
 import {
@@ -19,7 +20,7 @@ import {
 } from './export-rules.ts'
 import styles from './project-export-dialog.module.css'
 import { TextReportFallback } from './text-report-fallback.tsx'
-import { ElapsedRunning, ResultText, SummaryList, ZipButton, ZipButtons, ZipModal } from './zip-modal.tsx'
+import { ElapsedRunning, ResultText, SummaryList, ZipButtons, ZipModal } from './zip-modal.tsx'
 import { purposeTexts, zipTexts } from './zip-texts.ts'
 
 interface ProjectExportDialogProps {
@@ -112,16 +113,16 @@ export function ProjectExportDialog({ projectId, title, onClose }: ProjectExport
             </label>
           )}
           <ZipButtons>
-            <ZipButton onClick={onClose}>{zipTexts.cancel}</ZipButton>
-            <ZipButton
-              accent
+            <DialogButton onClick={onClose}>{zipTexts.cancel}</DialogButton>
+            <DialogButton
+              look="accent"
               disabled={!canSaveExport}
               onClick={() => {
                 if (ready) void save(ready)
               }}
             >
               {zipTexts.save}
-            </ZipButton>
+            </DialogButton>
           </ZipButtons>
         </>
       )}
@@ -140,7 +141,7 @@ export function ProjectExportDialog({ projectId, title, onClose }: ProjectExport
           <ResultText tone={phase.view.tone}>{phase.view.text}</ResultText>
           {phase.view.textFallback && <TextReportFallback />}
           <ZipButtons>
-            <ZipButton onClick={onClose}>{zipTexts.close}</ZipButton>
+            <DialogButton onClick={onClose}>{zipTexts.close}</DialogButton>
           </ZipButtons>
         </>
       )}

@@ -2,9 +2,10 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import type { BundleSummary } from '../../../common/projects/project-bundle.ts'
 import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
 import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
+import { DialogButton } from '../../kit/dialog-button.tsx'
 import { cleanInvokeError } from '../../kit/error-text.ts'
 import { type ImportOutcome, importCommitOutcome, importGoLabel, importSummaryLines } from './import-rules.ts'
-import { ElapsedRunning, ResultText, SummaryList, ZipButton, ZipButtons, ZipModal } from './zip-modal.tsx'
+import { ElapsedRunning, ResultText, SummaryList, ZipButtons, ZipModal } from './zip-modal.tsx'
 import { zipTexts } from './zip-texts.ts'
 
 interface ProjectImportDialogProps {
@@ -62,10 +63,10 @@ export function ProjectImportDialog({ member, memberName, onOpen, onClose }: Pro
         <>
           <SummaryList lines={importSummaryLines(phase.summary, memberName(phase.summary.member))} />
           <ZipButtons>
-            <ZipButton onClick={onClose}>{zipTexts.cancel}</ZipButton>
-            <ZipButton accent onClick={() => take(phase.token, phase.summary)}>
+            <DialogButton onClick={onClose}>{zipTexts.cancel}</DialogButton>
+            <DialogButton look="accent" onClick={() => take(phase.token, phase.summary)}>
               {importGoLabel(phase.summary)}
-            </ZipButton>
+            </DialogButton>
           </ZipButtons>
         </>
       )}
@@ -83,7 +84,7 @@ export function ProjectImportDialog({ member, memberName, onOpen, onClose }: Pro
         <>
           <ResultText tone="error">{phase.text}</ResultText>
           <ZipButtons>
-            <ZipButton onClick={onClose}>{zipTexts.close}</ZipButton>
+            <DialogButton onClick={onClose}>{zipTexts.close}</DialogButton>
           </ZipButtons>
         </>
       )}

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { useDesktop } from '../../kit/desktop-context.ts'
+import { DialogButton } from '../../kit/dialog-button.tsx'
 import { type AppReportOutcome, saveAppReport } from '../../shell/app-report.ts'
-import { ResultText, ZipButton } from './zip-modal.tsx'
+import { ResultText } from './zip-modal.tsx'
 import { zipTexts } from './zip-texts.ts'
 
 /** Where no bundle can be made, the log still can be sent. */
@@ -12,7 +13,7 @@ export function TextReportFallback() {
   return (
     <div>
       <p style={{ marginBottom: 8, color: 'var(--team-text-faint)', lineHeight: 1.6 }}>{zipTexts.txtFallbackHint}</p>
-      <ZipButton onClick={async () => setReport(await saveAppReport(desktop))}>{zipTexts.txtFallback}</ZipButton>
+      <DialogButton onClick={async () => setReport(await saveAppReport(desktop))}>{zipTexts.txtFallback}</DialogButton>
     </div>
   )
 }

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useId, useState } from 'react'
-import { classNames } from '../../kit/class-names.ts'
+import { DialogButton } from '../../kit/dialog-button.tsx'
 import { ModalLayer } from '../../kit/modal-layer.tsx'
 import { pageTimers } from '../../kit/page-timers.ts'
 import styles from './zip-modal.module.css'
@@ -74,9 +74,9 @@ export function ElapsedRunning({ text, stopping, onStop }: ElapsedRunningProps) 
         <span className={styles.seconds}>{`${seconds}초`}</span>
       </p>
       <ZipButtons>
-        <ZipButton disabled={stopping} onClick={onStop}>
+        <DialogButton disabled={stopping} onClick={onStop}>
           {zipTexts.stop}
-        </ZipButton>
+        </DialogButton>
       </ZipButtons>
     </>
   )
@@ -84,24 +84,4 @@ export function ElapsedRunning({ text, stopping, onStop }: ElapsedRunningProps) 
 
 export function ZipButtons({ children }: { readonly children: ReactNode }) {
   return <div className={styles.buttons}>{children}</div>
-}
-
-interface ZipButtonProps {
-  readonly accent?: boolean
-  readonly disabled?: boolean
-  readonly onClick: () => void
-  readonly children: string
-}
-
-export function ZipButton({ accent = false, disabled = false, onClick, children }: ZipButtonProps) {
-  return (
-    <button
-      type="button"
-      className={classNames(styles.button, accent && styles.accent)}
-      disabled={disabled}
-      onClick={onClick}
-    >
-      {children}
-    </button>
-  )
 }

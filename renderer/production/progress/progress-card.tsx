@@ -1,7 +1,6 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import { classNames } from '../../kit/class-names.ts'
-import { Icon, iconPaths } from '../../kit/icon.tsx'
-import { Spinner } from '../../kit/progress.tsx'
+import { LiveLine } from '../../kit/live-line.tsx'
 import { useClock } from '../../kit/use-clock.ts'
 import type { StageFaces } from '../../staff-pictures/progress-images.ts'
 import styles from './progress-card.module.css'
@@ -80,12 +79,7 @@ export function ProgressCard(props: ProgressCardProps) {
           done={done}
           percentOn={props.soloBar ? 'all' : props.pctOnNow ? 'current' : 'none'}
         />
-        {live && (
-          <p className={styles.live}>
-            {done ? <Icon path={iconPaths.check} size={14} strokeWidth={2.6} /> : <Spinner small />}
-            <span aria-live="polite">{live}</span>
-          </p>
-        )}
+        {live && <LiveLine done={done}>{live}</LiveLine>}
         {notice && <p className={styles.notice}>{`⚠ ${notice}`}</p>}
         {stall && <p className={styles.notice}>{stall}</p>}
         {children && <div className={styles.actions}>{children}</div>}

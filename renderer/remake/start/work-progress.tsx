@@ -1,4 +1,4 @@
-import { Spinner } from '../../kit/progress.tsx'
+import { LiveLine } from '../../kit/live-line.tsx'
 import { TeamButton } from '../../kit/team-button.tsx'
 import { TeamProgress } from '../../kit/team-progress.tsx'
 import { WorkingFigure } from '../../staff-pictures/working-figure.tsx'
@@ -24,10 +24,7 @@ export function WorkProgress({ frames, frameWidth = 118, title, percent, detail,
         <h2 className={styles.title}>{title}</h2>
         {percent !== null && <p className={styles.percent}>{`${percent}%`}</p>}
       </div>
-      <p className={styles.detail}>
-        <Spinner small />
-        <span aria-live="polite">{detail}</span>
-      </p>
+      <LiveLine>{detail}</LiveLine>
       <TeamProgress label={title} percent={percent} />
       <TeamButton look="quiet" onClick={onCancel}>
         취소
