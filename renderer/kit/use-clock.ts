@@ -1,13 +1,16 @@
 import { useEffect, useState } from 'react'
 import { pageTimers } from './page-timers.ts'
 
-/** The time in milliseconds, read anew every second while it runs. */
+/** The time in milliseconds, read when the clock starts or stops and every second while it runs. */
 export function useClock(running: boolean): number {
-  const [now, setNow] = useState(pageTimers.now)
+  const [last, setLast] = useState(() => ({ running, now: pageTimers.now() }))
+  // What it showed before a standstill is long past.
+  const clock = last.running === running ? last : { running, now: pageTimers.now() }
+  if (clock !== last) setLast(clock)
   useEffect(() => {
     if (!running) return undefined
-    const clock = pageTimers.every(1_000, () => setNow(pageTimers.now()))
-    return () => clock.cancel()
+    const seconds = pageTimers.every(1_000, () => setLast({ running, now: pageTimers.now() }))
+    return () => seconds.cancel()
   }, [running])
-  return now
+  return clock.now
 }

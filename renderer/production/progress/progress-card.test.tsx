@@ -53,6 +53,17 @@ it('says that nothing has moved, until something does', async () => {
   expect(shown()).not.toContain('같은 자리')
 })
 
+it('counts no standstill from before the work began', async () => {
+  const card = (startedAt?: number) => (
+    <ProgressCard stage="export" title="t" startedAt={startedAt} stallNote="기다려요." />
+  )
+  mounted = await mountForTest(card())
+  await pass(30 * 60)
+  await mounted.render(card(Date.now()))
+  await pass(2)
+  expect(shown()).not.toContain('같은 자리')
+})
+
 it.each([
   ['time alone never ends a wait', null, 400, 96],
   ['time runs only a little ahead of what is real', 30, 24, 38],

@@ -45,7 +45,7 @@ export function ProgressCard(props: ProgressCardProps) {
   const now = useClock(isRunning)
   const elapsedSec = startedAt ? Math.max(0, (now - startedAt) / 1_000) : 0
   const expected = useExpectation(stage, props.timing)
-  const stillMs = useStillMs(JSON.stringify([stage, live, props.pct]), now)
+  const stillMs = useStillMs(JSON.stringify([stage, live, props.pct, startedAt]), now)
   const stall = done ? null : stallText(stillMs, props.stallNote, props.stallNoteLong)
   const percent = done ? 100 : shownPercent(props.pct ?? null, elapsedSec, expected?.phaseSec ?? 0)
   return (
