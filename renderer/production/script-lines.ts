@@ -1,5 +1,3 @@
-import { createStore } from '../../common/store.ts'
-
 /** na: narration. subtitle: what the video itself says. */
 export type LineKind = 'na' | 'subtitle'
 
@@ -57,10 +55,3 @@ export function originalInsertSec(lines: readonly TimedLine[], index: number): n
     index,
   ).sec
 }
-
-export type ScriptDrag =
-  | { readonly source: 'line'; readonly text: string; readonly kind: LineKind }
-  | { readonly source: 'slot'; readonly index: number }
-
-/** What is being dragged within a script workspace; there is only one pointer. */
-export const scriptDragPayload = createStore<ScriptDrag | null>(null)

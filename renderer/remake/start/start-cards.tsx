@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import type { ReactNode } from 'react'
 import { StepDot } from '../../office/desk-steps.tsx'
 import styles from './start-cards.module.css'
 
@@ -32,17 +32,17 @@ export function StepHead({ number, children }: StepHeadProps) {
 
 /** Said under the cards or in them when the last try came to nothing. */
 export function StartProblem({ text }: { readonly text: string }) {
-  const box = useRef<HTMLParagraphElement>(null)
-  // It may stand below what the window shows, and without it nobody would know why nothing goes on.
-  useEffect(() => {
-    box.current?.scrollIntoView({ block: 'nearest' })
-  }, [])
   return (
-    <p ref={box} className={styles.problem} role="alert">
+    <p ref={bringIntoSight} className={styles.problem} role="alert">
       <span aria-hidden="true">⚠️</span>
       {text}
     </p>
   )
+}
+
+/** It may stand below what the window shows, and without it nobody would know why nothing goes on. */
+function bringIntoSight(problem: HTMLElement | null): void {
+  problem?.scrollIntoView({ block: 'nearest' })
 }
 
 /** Work that another desk handed over. */

@@ -1,6 +1,6 @@
 import type { ScreenText, ScriptSegment, ScriptVariant } from '../../../common/production/remake-script.ts'
 import { patchStore } from '../../../common/store.ts'
-import { type LineKind, parseLineKindTag, scriptDragPayload } from '../../production/script-lines.ts'
+import { type LineKind, parseLineKindTag } from '../../production/script-lines.ts'
 import { timecodeToSeconds } from '../../production/timecodes.ts'
 import { insertRefLine } from './draft/reference-edits.ts'
 import {
@@ -15,6 +15,7 @@ import {
   takeVariant,
 } from './draft/slot-edits.ts'
 import { addScreenTexts, takeTopText } from './draft/text-edits.ts'
+import { scriptDragPayload } from './script-drag.ts'
 import { type ScriptSession, showLanded } from './script-session.ts'
 
 /** What the user does with lines, beyond the change itself: where it shows, and where they go on. */
