@@ -96,7 +96,7 @@ function MissingCard({ icon, title, text, warning, children }: MissingCardProps)
       <div className={styles.words}>
         <h3 className={styles.title}>{title}</h3>
         {warning && <p className={styles.warning}>{warning}</p>}
-        <p className={styles.text}>{text}</p>
+        <p>{text}</p>
       </div>
       <div className={styles.ways}>{children}</div>
     </section>
