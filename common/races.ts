@@ -119,6 +119,12 @@ export function withinLimit<T, F>(work: Promise<T>, limitMs: number, fallback: F
   })
 }
 
+export function sleep(delayMs: number, timers: Timers): Promise<void> {
+  return new Promise((resolve) => {
+    timers.after(delayMs, resolve)
+  })
+}
+
 /** Timers handed in, so that nothing in a test has to wait for real. */
 export interface Timers {
   now(): number

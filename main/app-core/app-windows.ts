@@ -1,6 +1,5 @@
 import { pageOrigin } from '../../common/app/wire.ts'
-import type { Timers } from '../../common/races.ts'
-import type { Call } from '../operations.ts'
+import { sleep, type Timers } from '../../common/races.ts'
 import type { AppWindow, NavigationRequest, Platform } from '../platform/platform.ts'
 import { type AppPageRef, externalWebUrl, isAppUrl } from './app-page.ts'
 import { installContextMenu } from './context-menu.ts'
@@ -149,31 +148,4 @@ async function waitSplashHold(splash: () => AppWindow | null, timers: Timers): P
     if (typeof answer !== 'number' || !Number.isFinite(answer) || answer <= 0) return
     await sleep(Math.min(answer, deadline - timers.now()), timers)
   }
-}
-
-function sleep(delayMs: number, timers: Timers): Promise<void> {
-  return new Promise((resolve) => timers.after(delayMs, resolve))
-}
-
-/** Half steps from −3 to 4; anything that is no number is the original size. */
-export function snapZoomLevel(level: unknown): number {
-  if (typeof level !== 'number' || !Number.isFinite(level)) return 0
-  return Math.min(4, Math.max(-3, Math.round(level * 2) / 2)) + 0
-}
-
-export interface ZoomInfo {
-  readonly level: number
-  readonly factor: number
-}
-
-function zoomInfo(level: number): ZoomInfo {
-  return { level, factor: 1.2 ** level }
-}
-
-export const zoomOperations = {
-  zoomGet: async ({ window }: Call) => zoomInfo(await window.getZoomLevel()),
-  zoomSet: async ({ window }: Call, level: number) => {
-    await window.setZoomLevel(snapZoomLevel(level))
-    return zoomInfo(await window.getZoomLevel())
-  },
 }

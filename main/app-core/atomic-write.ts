@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { closeSync, fsyncSync, openSync, renameSync, unlinkSync, writeFileSync } from 'node:fs'
 import { mkdir, open, rename, unlink } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
-import type { Timers } from '../../common/races.ts'
+import { sleep, type Timers } from '../../common/races.ts'
 import { nodeTimers } from '../platform/node-timers.ts'
 
 /**
@@ -269,8 +269,5 @@ function removeQuietly(path: string, files: FileCalls): void {
 function leftForPruning(): void {}
 
 async function pause(delayMs: number, { timers, random }: WriteTools): Promise<void> {
-  if (delayMs === 0) return
-  await new Promise<void>((resolve) => {
-    timers.after(delayMs + Math.floor(random() * 50), resolve)
-  })
+  if (delayMs > 0) await sleep(delayMs + Math.floor(random() * 50), timers)
 }

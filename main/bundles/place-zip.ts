@@ -1,6 +1,6 @@
 import { link, lstat, open, rename, rm } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
-import type { Timers } from '../../common/races.ts'
+import { sleep, type Timers } from '../../common/races.ts'
 import { errorCode } from '../app-core/atomic-write.ts'
 import { numberedZipName } from './bundle-names.ts'
 
@@ -55,7 +55,7 @@ export async function placeFinalZip(part: string, zip: string, timers: Timers): 
       const outcome = await linkOrRename(part, candidate)
       if (outcome === 'placed') return candidate
       if (outcome === 'taken' || !busyCodes.includes(outcome) || timers.now() >= deadline) break
-      await new Promise<void>((resolve) => timers.after(waitMs, resolve))
+      await sleep(waitMs, timers)
     }
   }
   return null

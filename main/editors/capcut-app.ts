@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { messageOf } from '../../common/error-message.ts'
 import type { CapcutLaunch, CapcutQuit } from '../../common/projects/capcut.ts'
+import { sleep } from '../../common/races.ts'
 import type { Logger } from '../app-core/core.ts'
 import { exists } from '../app-core/file-presence.ts'
 import { capcutWindowState, killCapcut, listCapcutProcesses } from './capcut-processes.ts'
@@ -120,7 +121,7 @@ export class CapcutApp {
     const waitedMs = () => timers.now() - killedAt
     let after = await listCapcutProcesses(system.id, programs)
     while (after.length > 0 && waitedMs() < quitLimitMs) {
-      await new Promise<void>((resolve) => timers.after(quitPollMs, resolve))
+      await sleep(quitPollMs, timers)
       after = await listCapcutProcesses(system.id, programs)
     }
     const facts = { from, before, code, after, waitedMs: waitedMs() }

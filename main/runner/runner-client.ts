@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import path from 'node:path'
 import type { RunnerProgress } from '../../common/app/progress-event.ts'
 import { messageOf } from '../../common/error-message.ts'
-import { SingleFlight, type Timers } from '../../common/races.ts'
+import { SingleFlight, sleep, type Timers } from '../../common/races.ts'
 import type { Logger, Runner, RunnerCallOptions, RunnerParams } from '../app-core/core.ts'
 import { maskProductTokens } from '../app-core/token-forms.ts'
 import { type BundleHealth, damagedBundleMessage, damagedBundlePhase, readBundleHealth } from './bundle-damage.ts'
@@ -336,7 +336,7 @@ export class RunnerClient implements Runner {
     const deadline = timers.now() + bundleRestartWaitMs
     while (this.busy && this.#runnerGeneration === generation) {
       if (timers.now() >= deadline) return false
-      await new Promise<void>((resolve) => timers.after(250, resolve))
+      await sleep(250, timers)
     }
     try {
       if (this.#runnerGeneration === generation) await this.restart(damagedAtStart)

@@ -1,7 +1,7 @@
 import { mkdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { messageOf } from '../../../common/error-message.ts'
-import { type Timers, withinLimit } from '../../../common/races.ts'
+import { sleep, type Timers, withinLimit } from '../../../common/races.ts'
 import { errorCode } from '../../app-core/atomic-write.ts'
 
 /** Scanners and sync programs hold a folder for moments after something in it changed. */
@@ -14,7 +14,7 @@ async function retryTransient<T>(step: () => Promise<T>, retries: number, timers
       return await step()
     } catch (error) {
       if (retry >= retries || !passingCodes.has(errorCode(error))) throw error
-      await new Promise<void>((resolve) => timers.after(retryDelayMs, resolve))
+      await sleep(retryDelayMs, timers)
     }
   }
 }

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { copyFileSync, readFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { isRecord, parseJson } from '../../../common/json-fields.ts'
-import { SerialQueue, withinLimit } from '../../../common/races.ts'
+import { SerialQueue, sleep, withinLimit } from '../../../common/races.ts'
 import { atomicWrite, ensureDir, errorCode } from '../../app-core/atomic-write.ts'
 import type { Logger } from '../../app-core/core.ts'
 import { lookForFolder } from '../../app-core/file-presence.ts'
@@ -117,7 +117,7 @@ export class WorkRootStore {
     await this.#queue.run(async () => {
       for (const delayMs of rereadDelaysMs) {
         if (!this.#recordUnread) break
-        await new Promise<void>((resolve) => this.#parts.platform.timers.after(delayMs, resolve))
+        await sleep(delayMs, this.#parts.platform.timers)
         this.#rereadRecord()
       }
       await this.#checkChosenRoot()
