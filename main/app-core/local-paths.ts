@@ -17,14 +17,21 @@ export const hostSystem: SystemId =
 
 /** One text for each folder, however its path was written. Paths that don't exist are only made absolute. */
 export function canonicalPathKey(path: string, system: SystemId = hostSystem): string {
-  const real = realPathOf(path, system)
-  return system === 'win32' ? real.toLowerCase() : real
+  return keyOf(realPathOf(path, system), system)
 }
 
 /** The same for places on drives that may not answer: nobody else waits for them meanwhile. */
 export async function findPathKey(path: string, system: SystemId = hostSystem): Promise<string> {
-  const real = await realpath(path).catch(() => pathRulesOf(system).resolve(path))
-  return system === 'win32' ? real.toLowerCase() : real
+  return keyOf(await realpath(path).catch(() => pathRulesOf(system).resolve(path)), system)
+}
+
+/** The same for a place as its path names it: links stay, and the disk is not asked. */
+export function writtenPathKey(path: string, system: SystemId = hostSystem): string {
+  return keyOf(pathRulesOf(system).resolve(path), system)
+}
+
+function keyOf(path: string, system: SystemId): string {
+  return system === 'win32' ? path.toLowerCase() : path
 }
 
 /** The path without links, as the folders themselves are written. */

@@ -1,8 +1,8 @@
 import { lstat, readdir, realpath, rm, rmdir, unlink } from 'node:fs/promises'
-import { dirname, join, resolve } from 'node:path'
+import { dirname, join } from 'node:path'
 import { messageOf } from '../../common/error-message.ts'
 import { legacyAppDataNames } from '../app-core/legacy-user-data.ts'
-import { hostSystem, isPathInside } from '../app-core/local-paths.ts'
+import { isPathInside, writtenPathKey } from '../app-core/local-paths.ts'
 import type { SystemFacts } from '../platform/platform.ts'
 
 /** What earlier versions left on the computer and nothing uses any more. Each start looks for it again. */
@@ -35,11 +35,9 @@ export function legacyDataTargets(
 }
 
 function pathsOverlap(one: string, other: string): boolean {
-  const [a, b] = [comparable(one), comparable(other)]
+  const [a, b] = [writtenPathKey(one), writtenPathKey(other)]
   return isPathInside(a, b) || isPathInside(b, a)
 }
-
-const comparable = (path: string) => (hostSystem === 'win32' ? resolve(path).toLowerCase() : resolve(path))
 
 /** Gives what was removed whole. Links are neither followed nor removed. */
 export async function clearLegacyYoutubeData(
@@ -56,7 +54,7 @@ export async function clearLegacyYoutubeData(
   }
   const removed: string[] = []
   for (const { root, target, kind } of targets) {
-    if (comparable(dirname(target)) !== comparable(root) || pathsOverlap(root, userData)) continue
+    if (writtenPathKey(dirname(target)) !== writtenPathKey(root) || pathsOverlap(root, userData)) continue
     try {
       if (!(await isSafe(root))) continue
       const facts = await lstat(target).catch(() => null)

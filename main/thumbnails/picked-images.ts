@@ -1,4 +1,5 @@
-import { isAbsolute, resolve } from 'node:path'
+import { isAbsolute } from 'node:path'
+import { writtenPathKey } from '../app-core/local-paths.ts'
 import type { SystemId } from '../platform/platform.ts'
 
 const remembered = 32
@@ -15,15 +16,11 @@ export class PickedImages {
 
   rememberPickedImage(path: string): void {
     if (!isAbsolute(path) || /^[\\/]{2}/.test(path)) return
-    const key = this.#keyOf(path)
+    const key = writtenPathKey(path, this.#system)
     this.#paths = [...this.#paths.filter((other) => other !== key), key].slice(-remembered)
   }
 
   has(path: string): boolean {
-    return this.#paths.includes(this.#keyOf(path))
-  }
-
-  #keyOf(path: string): string {
-    return this.#system === 'win32' ? resolve(path).toLowerCase() : resolve(path)
+    return this.#paths.includes(writtenPathKey(path, this.#system))
   }
 }

@@ -1,9 +1,8 @@
 import { readdir, stat } from 'node:fs/promises'
-import { resolve } from 'node:path'
 import type { ProjectsChangedEvent } from '../../../common/projects/recent-card.ts'
 import { errorCode } from '../../app-core/atomic-write.ts'
 import type { Logger } from '../../app-core/core.ts'
-import { canonicalPathKey, findPathKey, isPathInside } from '../../app-core/local-paths.ts'
+import { canonicalPathKey, findPathKey, isPathInside, writtenPathKey } from '../../app-core/local-paths.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import type { RecentFolderCheck } from './folder-check.ts'
 import type { ProjectPlaces } from './project-places.ts'
@@ -31,15 +30,14 @@ export type ClearedFolderPurge = (failedTargets: readonly string[]) => Promise<v
  */
 export function prepareClearedFolderPurge(targets: readonly string[], parts: PurgeParts): ClearedFolderPurge {
   const { system, places } = parts
-  const plainKey = (path: string) => (system === 'win32' ? resolve(path).toLowerCase() : resolve(path))
   const keyedTargets = targets.map((target) => ({
     target,
-    keys: [canonicalPathKey(target, system), plainKey(target)],
+    keys: [canonicalPathKey(target, system), writtenPathKey(target, system)],
   }))
 
   const isCleared = async (entry: RecentEntry, clearedKeys: readonly string[]) => {
     const folder = places.resolveRecentLocation(entry.loc)
-    const keys = [await findPathKey(folder, system), plainKey(folder)]
+    const keys = [await findPathKey(folder, system), writtenPathKey(folder, system)]
     const isBelow = keys.some((key) => clearedKeys.some((cleared) => isPathInside(cleared, key, system)))
     return isBelow && (await isGone(folder))
   }

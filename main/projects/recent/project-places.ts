@@ -1,6 +1,6 @@
 import { isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { type DeskMemberId, longformMemberOf } from '../../../common/staff/member-kinds.ts'
-import { canonicalPathKey, isPathInside, realPathOf } from '../../app-core/local-paths.ts'
+import { canonicalPathKey, isPathInside, realPathOf, writtenPathKey } from '../../app-core/local-paths.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import { type WorkFolders, workspaceOf } from '../work-root/work-folders.ts'
 import type { WorkRootStore } from '../work-root/work-root-store.ts'
@@ -32,7 +32,7 @@ export class ProjectPlaces {
   workspaceDirs(): readonly string[] {
     const { system, folders, roots } = this.#parts
     const all = [folders.workspaceDir(), ...roots.knownRoots().map(workspaceOf), folders.defaultWorkspaceDir()]
-    const keys = all.map((path) => (system === 'win32' ? resolve(path).toLowerCase() : resolve(path)))
+    const keys = all.map((path) => writtenPathKey(path, system))
     return all.filter((_path, at) => keys.indexOf(keys[at] ?? '') === at)
   }
 

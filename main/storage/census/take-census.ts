@@ -8,6 +8,7 @@ import { samePath } from '../../app-core/local-paths.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import { manifestPath } from '../../projects/manifest/manifest-file.ts'
 import { workspaceOf } from '../../projects/work-root/work-folders.ts'
+import { distinctRoots } from '../../projects/work-root/work-root-record.ts'
 import type { CensusOccasion, ExtensionCount, ProjectCensus, RootCensus, WorkspaceCensus } from './census-record.ts'
 
 const probeLimitMs = 3_000
@@ -31,9 +32,8 @@ export async function takeCensus(
   { system, timers }: CensusParts,
 ): Promise<WorkspaceCensus> {
   const at = timers.now()
-  const distinct = roots.filter((root, index) => roots.findIndex((other) => samePath(root, other, system)) === index)
   const found: RootCensus[] = []
-  for (const root of distinct) {
+  for (const root of distinctRoots(roots, system)) {
     const look = await lookAt(root, at, timers)
     const before = previous?.roots.find((entry) => samePath(entry.root, root, system))
     if (typeof look !== 'string') found.push(look)
