@@ -1,7 +1,7 @@
-import type { MenuLine } from '../common/app/wire.ts'
+import type { EditAction, MenuEntry } from '../common/app/edit-menu.ts'
 
 export interface EditMenu {
-  show(menu: { readonly x: number; readonly y: number; readonly entries: readonly MenuLine[] }): void
+  show(menu: { readonly x: number; readonly y: number; readonly entries: readonly MenuEntry[] }): void
   /** True when the open menu took the key, so that nothing else may. */
   takesKey(event: KeyboardEvent): boolean
 }
@@ -24,7 +24,7 @@ const menuStyle = `
  * The menu of a right click or of the menu key. The field below keeps the focus and the selection all the time, so that
  * the chosen action reaches it; the keys come through the window's frame.
  */
-export function createEditMenu(page: Window & typeof globalThis, choose: (action: string) => void): EditMenu {
+export function createEditMenu(page: Window & typeof globalThis, choose: (action: EditAction) => void): EditMenu {
   const { document } = page
   let items: readonly HTMLButtonElement[] = []
   let close = () => {}
@@ -34,7 +34,7 @@ export function createEditMenu(page: Window & typeof globalThis, choose: (action
     for (const [place, item] of items.entries()) item.classList.toggle('marked', place === index)
   }
 
-  const itemOf = (entry: Extract<MenuLine, { kind: 'action' }>) => {
+  const itemOf = (entry: Extract<MenuEntry, { kind: 'action' }>) => {
     const item = document.createElement('button')
     item.setAttribute('role', 'menuitem')
     item.disabled = !entry.enabled

@@ -1,3 +1,5 @@
+import type { EditAction, MenuEntry } from './edit-menu.ts'
+
 /**
  * What travels between a page and the service process, as JSON texts over one socket. A page first says who it is; the
  * key proves that it is a window's own top document, for nothing else is given it.
@@ -15,14 +17,14 @@ export type WindowNews =
   /** The outer size, once the user lets go of the window's edge. */
   | { readonly type: 'resized'; readonly width: number; readonly height: number }
   | { readonly type: 'battery'; readonly charging: boolean }
-  | { readonly type: 'menu-action'; readonly action: string }
+  | { readonly type: 'menu-action'; readonly action: EditAction }
   | {
       readonly type: 'context-menu'
       readonly x: number
       readonly y: number
       readonly editable: boolean
       readonly selection: string
-      readonly can: Readonly<Record<string, boolean>>
+      readonly can: Readonly<Record<EditAction, boolean>>
     }
 
 export type ServiceMessage =
@@ -30,17 +32,7 @@ export type ServiceMessage =
   | { readonly kind: 'failure'; readonly id: number; readonly message: string }
   | { readonly kind: 'event'; readonly event: string; readonly payload?: unknown }
   | { readonly kind: 'swallow-keys'; readonly keys: readonly string[] }
-  | { readonly kind: 'menu'; readonly x: number; readonly y: number; readonly entries: readonly MenuLine[] }
-
-export type MenuLine =
-  | { readonly kind: 'separator' }
-  | {
-      readonly kind: 'action'
-      readonly action: string
-      readonly label: string
-      readonly shortcut: string
-      readonly enabled: boolean
-    }
+  | { readonly kind: 'menu'; readonly x: number; readonly y: number; readonly entries: readonly MenuEntry[] }
 
 /** The page's origin, the same in every run, so that its local storage survives restarts. */
 export const pageOrigin = 'http://tallowin.localhost'

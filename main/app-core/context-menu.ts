@@ -1,4 +1,5 @@
-import type { AppWindow, ContextMenuRequest, EditAction, MenuEntry, SystemId } from '../platform/platform.ts'
+import type { EditAction, MenuEntry } from '../../common/app/edit-menu.ts'
+import type { AppWindow, ContextMenuRequest, SystemId } from '../platform/platform.ts'
 
 const separator: MenuEntry = { kind: 'separator' }
 

@@ -1,3 +1,4 @@
+import type { EditAction, MenuEntry } from '../../common/app/edit-menu.ts'
 import type { Timers } from '../../common/races.ts'
 
 /**
@@ -105,16 +106,6 @@ export interface Windows {
   all(): readonly AppWindow[]
   onAllClosed(listener: () => void): void
 }
-
-export interface MenuItem {
-  readonly kind: 'action'
-  readonly action: EditAction
-  readonly label: string
-  readonly shortcut: string
-  readonly enabled: boolean
-}
-export type MenuEntry = MenuItem | { readonly kind: 'separator' }
-export type EditAction = 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'selectAll'
 
 export interface ContextMenuRequest {
   readonly x: number

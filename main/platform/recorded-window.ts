@@ -1,8 +1,8 @@
+import type { MenuEntry } from '../../common/app/edit-menu.ts'
 import type {
   AppWindow,
   ContextMenuRequest,
   KeyInput,
-  MenuEntry,
   NavigationRequest,
   PageSource,
   WindowOptions,

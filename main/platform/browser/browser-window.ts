@@ -1,13 +1,6 @@
+import type { EditAction, MenuEntry } from '../../../common/app/edit-menu.ts'
 import { keyPressName, pageOrigin, type ServiceMessage, type WindowNews } from '../../../common/app/wire.ts'
-import type {
-  AppWindow,
-  ContextMenuRequest,
-  EditAction,
-  KeyInput,
-  MenuEntry,
-  NavigationRequest,
-  WindowOptions,
-} from '../platform.ts'
+import type { AppWindow, ContextMenuRequest, KeyInput, NavigationRequest, WindowOptions } from '../platform.ts'
 import type { DevtoolsPipe } from './devtools-pipe.ts'
 import { evaluationValue, pause, type WindowWorker } from './window-worker.ts'
 
@@ -198,7 +191,7 @@ export class BrowserWindow implements AppWindow {
         this.mayNavigate({ kind: 'navigate', url: news.url })
         return
       case 'context-menu':
-        for (const listener of this.#contextMenu) listener(news as ContextMenuRequest)
+        for (const listener of this.#contextMenu) listener(news)
         return
       case 'menu-action':
         this.#edit(editActions.filter((action) => action === news.action))
