@@ -9,6 +9,7 @@ import {
   type ServiceMessage,
   windowKeyName,
 } from '../../../common/app/wire.ts'
+import { messageOf } from '../../../common/error-message.ts'
 import type { MediaAnswer, MediaRequest, PageCall, PageLink } from '../page-link.ts'
 import type { AppWindow, PageSource, ProcessGone, SystemFacts, WindowOptions, Windows } from '../platform.ts'
 import { type BrowserProcess, startBrowser } from './browser-process.ts'
@@ -282,11 +283,10 @@ export class BrowserShell implements Windows, PageLink {
     tell: (message: ServiceMessage) => void,
   ): void {
     const sender = { window, url: window?.url ?? null }
-    this.#serveCall({ operation: call.operation, args: call.args, sender }).then(
-      (value) => tell({ kind: 'answer', id: call.id, value }),
-      (error: unknown) =>
-        tell({ kind: 'failure', id: call.id, message: error instanceof Error ? error.message : String(error ?? '') }),
-    )
+    this.#serveCall({ operation: call.operation, args: call.args, sender })
+      .then((value) => tell({ kind: 'answer', id: call.id, value }))
+      // Also for an answer that is no JSON: the page must not wait for ever.
+      .catch((error: unknown) => tell({ kind: 'failure', id: call.id, message: messageOf(error ?? '') }))
   }
 
   #browserEnded(details: Readonly<Record<string, unknown>>): void {

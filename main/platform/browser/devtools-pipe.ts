@@ -38,10 +38,6 @@ export class DevtoolsPipe {
     output.on('error', () => this.#close())
   }
 
-  get closed(): boolean {
-    return this.#closed
-  }
-
   send(method: string, params: DevtoolsParams = {}, sessionId?: string): Promise<DevtoolsParams> {
     if (this.#closed) return Promise.reject(new DevtoolsClosed(`${method}: the browser is gone`))
     this.#lastId += 1
@@ -92,6 +88,5 @@ export class DevtoolsPipe {
     this.#closed = true
     for (const call of this.#waiting.values()) call.reject(new DevtoolsClosed('the browser is gone'))
     this.#waiting.clear()
-    for (const listener of [...(this.#listeners.get('closed') ?? [])]) listener({}, undefined)
   }
 }
