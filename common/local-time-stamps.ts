@@ -34,10 +34,14 @@ export function localTimeStamp(date: Date, form: TimeStampForm): string {
   })
 }
 
+/** As clocks and calendars write a number: "05". */
+export function twoDigits(value: number): string {
+  return String(value).padStart(2, '0')
+}
+
 /** How far the local time is ahead of UTC: "+09:00" for 540 minutes. */
 export function utcOffset(minutesEast: number): string {
   const minutes = Math.abs(minutesEast)
-  const twoDigits = (value: number) => String(value).padStart(2, '0')
   return `${minutesEast < 0 ? '-' : '+'}${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`
 }
 

@@ -1,16 +1,16 @@
+export const longformSourceFile = 'vlog_source_h264.mp4'
+
 /** What the files of a project folder are called, by the part they play. Folders are recognised and moved by these names. */
 export const projectFileNames = {
   narration: ['나레이션_자막.txt'],
   plan: ['plan_final.json', 'plan.json'],
   meta: ['meta.json'],
-  source: ['vlog_source_h264.mp4'],
+  source: [longformSourceFile],
   packaging: ['packaging.json'],
   thumbs: ['thumbs.json'],
 } as const satisfies Readonly<Record<string, readonly string[]>>
 
 export type ProjectFileRole = keyof typeof projectFileNames
-
-export const longformSourceFile = 'vlog_source_h264.mp4'
 
 const projectFileNamePatterns = {
   thumbnail: /^thumbnail(_\d{1,3})?\.png$/,

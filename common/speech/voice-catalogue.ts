@@ -1,5 +1,5 @@
 import { textOrNull, textsOf } from '../json-fields.ts'
-import { flag, list, number, numberOrNull, orNull, type Reader, shape, text } from '../json-shape.ts'
+import { flag, list, number, numberOrNull, oneOf, orNull, type Reader, shape, text } from '../json-shape.ts'
 
 export const ttsProviders = ['google', 'typecast', 'fishaudio', 'local', 'elevenlabs', 'minimax'] as const
 export type TtsProvider = (typeof ttsProviders)[number]
@@ -129,7 +129,7 @@ export interface LocalVoiceModelStatus {
 }
 
 export const readLocalVoiceModelStatus: Reader<LocalVoiceModelStatus> = shape<LocalVoiceModelStatus>({
-  state: (value) => (value === 'downloading' || value === 'ready' || value === 'error' ? value : 'absent'),
+  state: oneOf('absent', 'downloading', 'ready', 'error'),
   percent: number,
   size_mb: number,
   engine: flag,

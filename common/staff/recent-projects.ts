@@ -1,3 +1,4 @@
+import { twoDigits } from '../local-time-stamps.ts'
 import {
   type DeskMemberId,
   isLongformKind,
@@ -94,7 +95,7 @@ export function canExportZip(
 export function cardDateText(updatedAt: string): string {
   const date = new Date(updatedAt)
   if (Number.isNaN(date.getTime())) return ''
-  return [date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0')).join('/')
+  return [date.getMonth() + 1, date.getDate()].map(twoDigits).join('/')
 }
 
 /** The members whose projects can be opened from a folder, which an empty list offers as links. */

@@ -1,3 +1,5 @@
+import { twoDigits } from '../local-time-stamps.ts'
+
 /** How screens write counts, multiples, lengths and ages of videos. */
 
 const grouped = new Intl.NumberFormat('ko-KR')
@@ -46,8 +48,4 @@ export function formatAgeHours(epochMs: number, now: number): string {
   if (!Number.isFinite(epochMs) || epochMs <= 0) return ''
   const hours = Math.max(0, Math.floor((now - epochMs) / 3_600_000))
   return hours < 24 ? `${hours}시간` : `${Math.floor(hours / 24)}일 ${hours % 24}시간`
-}
-
-function twoDigits(value: number): string {
-  return String(value).padStart(2, '0')
 }

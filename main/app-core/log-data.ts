@@ -11,7 +11,7 @@ export function cutText(text: string, limit: number): string {
   return text.length > limit ? `${text.slice(0, limit)}…[+${text.length - limit} chars]` : text
 }
 
-/** Readable JSON of anything a caller logs: functions, errors and objects that hold themselves included. */
+/** JSON of anything a caller logs: functions, errors and objects that hold themselves included. */
 function safeStringify(value: unknown, redactor: Pick<Redactor, 'maskSecrets' | 'redact'>): string {
   const seen = new Set<object>()
   const replace = (_key: string, member: unknown): unknown => {
@@ -26,7 +26,7 @@ function safeStringify(value: unknown, redactor: Pick<Redactor, 'maskSecrets' | 
     return { name, message, stack }
   }
   try {
-    return JSON.stringify(value, replace, 2) ?? String(value)
+    return JSON.stringify(value, replace) ?? String(value)
   } catch {
     return redactor.maskSecrets(String(value))
   }

@@ -1,4 +1,5 @@
 import path from 'node:path'
+import { recordOf, textOrNull } from '../../common/json-fields.ts'
 import type { Call } from '../operations.ts'
 import type { Runner } from './core.ts'
 import { exists } from './file-presence.ts'
@@ -26,9 +27,9 @@ export function mediaOperations(parts: {
       const { analysis_id, short_index = 0, proxy_path } = request
       if (proxy_path && !isServableMedia(proxy_path)) throw new Error('proxy_path must be a media file')
       const params = { analysis_id, short_index, ...(proxy_path ? { path: proxy_path } : {}) }
-      const answer = (await runner.call('proxy.path', params)) as { readonly path?: unknown } | null
-      if (typeof answer?.path !== 'string') throw new Error('the runner named no proxy file')
-      return { url: media.register(answer.path, '/proxy.mp4') }
+      const file = textOrNull(recordOf(await runner.call('proxy.path', params)).path)
+      if (file === null) throw new Error('the runner named no proxy file')
+      return { url: media.register(file, '/proxy.mp4') }
     },
 
     getKeyframeUrl: async (_call: Call, file: string) => {

@@ -1,5 +1,6 @@
 import { readdir, readFile, rm } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
+import { compareVersions } from '../../common/account/version-order.ts'
 import { exists, isFile } from '../app-core/file-presence.ts'
 import type { Platform, SystemFacts } from '../platform/platform.ts'
 import { defaultRegistryValue, exportedRegistryValues, withoutQuotes } from './registry-text.ts'
@@ -74,15 +75,6 @@ async function findCapcutInFolder(folder: string): Promise<string | null> {
     if (await isFile(program)) return program
   }
   return null
-}
-
-function compareVersions(one: string, other: string): number {
-  const [numbers, others] = [one, other].map((version) => version.split('.').map(Number))
-  for (let part = 0; part < Math.max(numbers?.length ?? 0, others?.length ?? 0); part += 1) {
-    const difference = (numbers?.[part] ?? 0) - (others?.[part] ?? 0)
-    if (difference !== 0) return difference
-  }
-  return 0
 }
 
 async function readCapcutAppPath({ programs }: CapcutProgramParts): Promise<string | null> {

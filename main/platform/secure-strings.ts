@@ -21,16 +21,17 @@ const markBytes = 4
  * names its key, so that one written while the keychain was locked is still read later.
  */
 export function createSecureStrings(places: readonly KeyPlace[]): SecureStrings {
-  let known: Buffer[] | null = null
-  const keys = (): Buffer[] => {
-    known ??= places.flatMap((place) => readKey(place) ?? [])
-    if (known.length === 0) known = [createKey(places)]
+  let known: readonly [Buffer, ...Buffer[]] | null = null
+  const keys = () => {
+    if (known) return known
+    const [first = createKey(places), ...others] = places.flatMap((place) => readKey(place) ?? [])
+    known = [first, ...others]
     return known
   }
   return {
     available: true,
     encrypt: (text) => {
-      const [key] = keys() as [Buffer]
+      const [key] = keys()
       const nonce = randomBytes(nonceBytes)
       const cipher = createCipheriv('aes-256-gcm', key, nonce)
       return Buffer.concat([keyMark(key), nonce, cipher.update(text, 'utf8'), cipher.final(), cipher.getAuthTag()])

@@ -33,8 +33,7 @@ export function normalizeProjectOrigin(value: unknown): {
     notes.add('origin', 'bad_object')
     return { origin: { type: 'imported', at: '', purpose: 'report' }, degraded: notes.notes }
   }
-  const type = ['imported', 'adopted'] as const
-  const known = type.find((word) => word === value.type)
+  const known = (['imported', 'adopted'] as const).find((type) => type === value.type)
   if (!known) notes.add('origin.type', 'unknown_enum')
   const texts = (['bundleId', 'fromApp', 'originalFolder', 'copyOf'] as const).flatMap((name) => {
     const text = notes.textOrNull(value[name], `origin.${name}`, 512)
