@@ -4,10 +4,11 @@ import { composeService } from './composition.ts'
 import { BrowserMissing } from './platform/browser/browser-shell.ts'
 import { createDesktopPlatform } from './platform/desktop-platform.ts'
 import { readSystemFacts } from './platform/system-facts.ts'
+import { ensureUtf8Locale } from './platform/utf8-locale.ts'
 
 // Built, this file lies in dist/service; the application's folder is two levels above it.
 const applicationRoot = path.resolve(import.meta.dirname, '..', '..')
-const system = await readSystemFacts(applicationRoot, process.env)
+const [system] = await Promise.all([readSystemFacts(applicationRoot, process.env), ensureUtf8Locale(process.env)])
 const platform = createDesktopPlatform(system)
 
 // A second instance must end at once, before it touches any of the first one's files.
