@@ -4,7 +4,9 @@ export default defineConfig({
   test: {
     include: ['{common,main,bridge,renderer,stand-ins,scripts}/**/*.test.{ts,tsx}'],
     environment: 'node',
-    testTimeout: 20_000,
+    // Limits for what hangs; a busy computer is no fault.
+    testTimeout: 60_000,
+    expect: { poll: { timeout: 10_000 } },
     // Korean dates and local time stamps are part of what is tested.
     env: { TZ: 'Asia/Seoul' },
   },

@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, w
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { createHandDrivenTimers } from '../../common/hand-driven-timers.ts'
 import { atomicWrite, type FileCalls, nodeFileCalls, uniqueTimestampMs, type WriteTools } from './atomic-write.ts'
 import { parseJsonGuarded, readJsonFile, readJsonFileSync } from './json-read.ts'
@@ -153,7 +153,7 @@ describe('queued writes', () => {
     locked = false
     expect(timers.waiting).toEqual([expect.closeTo(30_000, -3)])
     await timers.advance(30_000)
-    await vi.waitFor(() => expect(stored()).toEqual({ rev: 2 }))
+    await expect.poll(stored).toEqual({ rev: 2 })
   })
 
   it('puts a damaged file back when its successor cannot take its place', async () => {

@@ -63,10 +63,10 @@ describe('secrets in texts', () => {
       'Users/a',
       'a\tTRUE\t',
     ]
-    const started = performance.now()
+    const started = process.threadCpuUsage()
     for (const part of parts) redact(part.repeat(1_000_000 / part.length))
     // About a second; anything quadratic would take minutes.
-    expect(performance.now() - started).toBeLessThan(15_000)
+    expect(process.threadCpuUsage(started).user).toBeLessThan(15_000_000)
   })
 })
 

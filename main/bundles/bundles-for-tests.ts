@@ -1,4 +1,5 @@
 import { fileURLToPath } from 'node:url'
+import type { Runner } from '../app-core/core.ts'
 import { createJsonStore } from '../app-core/json-store.ts'
 import { nodeTimers } from '../platform/node-timers.ts'
 import type { ProjectsDesk } from '../projects/projects-for-tests.ts'
@@ -22,7 +23,7 @@ export function startTestRunner(folder: string, faultsFile?: string): RunnerClie
 }
 
 /** Exports and imports over the projects of a desk. */
-export function openBundles({ platform, projects }: ProjectsDesk, runner: RunnerClient) {
+export function openBundles({ platform, projects }: ProjectsDesk, runner: Runner) {
   return createBundles(
     { platform, log, runner },
     {

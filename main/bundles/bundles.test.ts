@@ -13,7 +13,7 @@ import {
 } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterAll, afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { type JsonRecord, parseJson, recordOf } from '../../common/json-fields.ts'
 import type { BundleChoice, BundleInspection } from '../../common/projects/project-bundle.ts'
 import { readZipDirectory, readZipText, writeZip, type ZipSource } from '../../stand-ins/runner/documents/zip.ts'
@@ -43,6 +43,19 @@ beforeEach(async () => {
   ;({ dir, projectId } = await makeLongform('한강의 밤'))
 })
 afterEach(() => desk.remove())
+
+/** From here on the runner gets calls of this method only once they are let through. */
+function holdBack(method: string): () => void {
+  const gate = Promise.withResolvers<void>()
+  bundles = openBundles(desk, {
+    call: async (asked, ...rest) => {
+      if (asked === method) await gate.promise
+      return runner.call(asked, ...rest)
+    },
+    onProgress: (listener) => runner.onProgress(listener),
+  })
+  return gate.resolve
+}
 
 const downloads = (...path: readonly string[]) => join(desk.platform.system.folders.downloads, ...path)
 const received = () => join(desk.projects.workFolders.workspaceDir(), 'marlo_received')
@@ -203,30 +216,30 @@ describe('an export', () => {
       status: 'ok',
     })
     if (lock.ok) lock.release()
-    misbehave({ 'project.bundle_write': { delayMs: 300 } })
+    const letThrough = holdBack('project.bundle_write')
     const exporting = exportTo(downloads('b'), { ioToken: 'io-export-1' })
-    await vi.waitFor(() => expect(locks.currentProjectLock(dir)?.op).toBe('export'))
+    await expect.poll(() => locks.currentProjectLock(dir)?.op).toBe('export')
     expect(locks.acquireProjectLock(dir, { op: 'execute', ...run })).toEqual({ ok: false, reason: 'busy_project' })
     expect(locks.takeClearingLock([])).toBeNull()
     expect(await exportTo(downloads('c'), { ioToken: 'io-export-1' })).toMatchObject({ reason: 'busy_project' })
+    letThrough()
     expect(await exporting).toMatchObject({ status: 'done' })
     expect(locks.countProjectLocks()).toBe(0)
   })
 
   it('leaves nothing behind when it is stopped, however early', async () => {
+    const letThrough = holdBack('project.bundle_scan')
     const { projectsCancelIo } = bundles.operations
     const ioToken = 'io-export-1'
-    misbehave({ 'project.bundle_scan': { delayMs: 100 } })
     const early = exportTo(downloads('a'), { ioToken })
-    await vi.waitFor(() => expect(desk.projects.locks.countProjectLocks()).toBe(1))
+    await expect.poll(() => desk.projects.locks.countProjectLocks()).toBe(1)
     expect(await projectsCancelIo(desk.call, { token: ioToken })).toEqual({ requested: true })
+    letThrough()
     expect(await early).toEqual({ status: 'cancelled' })
     misbehave({ 'project.bundle_write': { stall: true } })
     const late = exportTo(downloads('a'), { ioToken })
-    await vi.waitFor(() => expect(journal().entries).toHaveLength(1))
-    await vi.waitFor(async () => {
-      expect(await projectsCancelIo(desk.call, { token: ioToken })).toEqual({ requested: true })
-    })
+    await expect.poll(() => journal().entries).toHaveLength(1)
+    await expect.poll(() => projectsCancelIo(desk.call, { token: ioToken })).toEqual({ requested: true })
     expect(await late).toEqual({ status: 'cancelled' })
     expect([readdirSync(downloads()), journal().entries, desk.projects.locks.countProjectLocks()]).toEqual([[], [], 0])
     expect(await projectsCancelIo(desk.call, { token: ioToken })).toEqual({ requested: false })
@@ -313,7 +326,7 @@ describe('an import', () => {
 
   it('keeps to its own folder beside others, and nothing is cleared under it', async () => {
     await exportTo(downloads('a.zip'))
-    misbehave({ 'project.bundle_extract': { delayMs: 200 } })
+    const letThrough = holdBack('project.bundle_extract')
     const accounts = ['kim@example.com', 'lee@example.com']
     const inspections = []
     for (const email of accounts) {
@@ -324,8 +337,9 @@ describe('an import', () => {
       desk.email = accounts[at] ?? null
       return commit(inspection)
     })
-    await vi.waitFor(() => expect(desk.projects.locks.countProjectLocks()).toBe(2))
+    await expect.poll(() => desk.projects.locks.countProjectLocks()).toBe(2)
     expect(desk.projects.locks.takeClearingLock([])).toBeNull()
+    letThrough()
     expect(await Promise.all(imports)).toMatchObject([{ status: 'imported' }, { status: 'imported' }])
     expect(foldersReceived()).toHaveLength(2)
   })
@@ -335,11 +349,9 @@ describe('an import', () => {
     misbehave({ 'project.bundle_extract': { stall: true } })
     const inspection = await inspect(downloads('a.zip'))
     const importing = commit(inspection)
-    await vi.waitFor(() => expect(journal().entries).toHaveLength(1))
+    await expect.poll(() => journal().entries).toHaveLength(1)
     const token = inspection.status === 'ready' ? inspection.token : ''
-    await vi.waitFor(async () => {
-      expect(await bundles.operations.projectsCancelIo(desk.call, { token })).toEqual({ requested: true })
-    })
+    await expect.poll(() => bundles.operations.projectsCancelIo(desk.call, { token })).toEqual({ requested: true })
     expect(await importing).toEqual({ status: 'cancelled' })
     expect([foldersReceived(), journal().entries]).toEqual([[], []])
   })

@@ -1,7 +1,7 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { afterAll, expect, test, vi } from 'vitest'
+import { afterAll, expect, test } from 'vitest'
 import type { JsonRecord } from '../../common/json-fields.ts'
 import type { RunnerCallOptions, RunnerParams } from '../app-core/core.ts'
 import { createRecordedPlatform } from '../platform/recorded-platform.ts'
@@ -99,10 +99,9 @@ test('an export is sent with what only this process knows, and its folder is mar
     run_token: expect.stringMatching(/^rmx-\d+-1$/),
   })
   const marker = path.join(folder, '.tlw-export.json')
-  await vi.waitFor(() => expect(existsSync(marker)).toBe(true))
-  expect(readFileSync(marker, 'utf8')).toBe(
-    '{"kind":"capcut","jobId":"job7","title":"제목","createdAt":"2026-01-05T01:00:00.000Z","appVersion":"1.2.3"}',
-  )
+  const written =
+    '{"kind":"capcut","jobId":"job7","title":"제목","createdAt":"2026-01-05T01:00:00.000Z","appVersion":"1.2.3"}'
+  await expect.poll(() => readFileSync(marker, 'utf8')).toBe(written)
 })
 
 test('a cancelled export fails as cancelled even when the runner had finished, and leaves other members alone', async () => {
@@ -110,7 +109,7 @@ test('a cancelled export fails as cancelled even when the runner had finished, a
   const { operations, calls } = createProduction({ 'mode_c.remake_install': () => finished.promise })
   const own = operations.modeCRemakeInstall(call, remake)
   const other = operations.modeCRemakeInstall(call, { ...remake, agent_id: 'vadivuv' })
-  await vi.waitFor(() => expect(calls).toHaveLength(2))
+  await expect.poll(() => calls).toHaveLength(2)
   expect(await operations.modeCRemakeCancel(call, { agentId: 'merrit' })).toEqual({ requested: true })
   expect(calls[2]).toEqual(['runner.cancel', { target_run_token: calls[0]?.[1].run_token }])
   finished.resolve({ draft_path: '/nowhere', installed: true })

@@ -20,9 +20,10 @@ test('a line of 50 MB in small chunks takes no quadratic time', () => {
   const reader = new LineReader((line) => {
     length = line.length
   })
-  const started = performance.now()
+  const started = process.threadCpuUsage()
   for (let count = 0; count < 3200; count += 1) reader.push(chunk)
   reader.push(Buffer.from('\n'))
   expect(length).toBe(3200 * chunk.length)
-  expect(performance.now() - started).toBeLessThan(2000)
+  // Time of this thread alone: a busy computer makes it no longer.
+  expect(process.threadCpuUsage(started).user).toBeLessThan(2_000_000)
 })

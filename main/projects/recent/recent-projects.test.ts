@@ -246,9 +246,9 @@ describe('the cards of a tab', () => {
     makeProject('p1')
     index.entries = Array.from({ length: 2_000 }, (_, at) => entry('p1', { updatedAt: day(at) }))
     await list('longform')
-    const startedAt = performance.now()
+    const started = process.threadCpuUsage()
     expect(await list('longform')).toHaveLength(2)
-    expect(performance.now() - startedAt).toBeLessThan(50)
+    expect(process.threadCpuUsage(started).user).toBeLessThan(50_000)
   })
 })
 
