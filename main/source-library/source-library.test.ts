@@ -226,9 +226,9 @@ describe('the preparation in the background', () => {
     await pass(299_000)
     expect(prepared()).toBe(0)
     await pass(2_000)
-    expect(prepared()).toBe(1)
+    await expect.poll(prepared).toBe(1)
     await pass(301_000)
-    expect(prepared()).toBe(2)
+    await expect.poll(prepared).toBe(2)
     await pass(3_600_000)
     expect(prepared()).toBe(2)
     const statusOf = (name: string) =>
