@@ -36,8 +36,11 @@ export function installWindowFrame(
     { capture: true },
   )
   page.addEventListener('keydown', (event) => {
-    // A browser's own shortcuts (new window, print, save the page) have no place in an application.
-    if ((event.ctrlKey || event.metaKey) && !event.altKey && browserShortcuts.has(event.code)) event.preventDefault()
+    // A browser's own shortcuts (new window, print, task manager, clearing its data) have no place in an application.
+    const control = (event.ctrlKey || event.metaKey) && !event.altKey
+    const shortcuts = control ? browserShortcuts : browserKeys
+    const withShift = event.shiftKey && event.code === (control ? 'Delete' : 'Escape')
+    if (shortcuts.has(event.code) || withShift) event.preventDefault()
   })
 
   page.open = (url) => {
@@ -92,7 +95,10 @@ export function installWindowFrame(
   watchBattery(page, (charging) => connection.tellWindow({ type: 'battery', charging }))
 }
 
-/** KeyF stays: finding text on the page is welcome. */
+/** Alone they open the browser's help and its way to read with a text cursor. */
+const browserKeys = new Set(['F1', 'F7'])
+
+/** With Ctrl or Cmd. KeyF stays: finding text on the page is welcome. */
 const browserShortcuts = new Set([
   'KeyN',
   'KeyT',

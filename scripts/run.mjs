@@ -1,6 +1,6 @@
 // Entry of `npm start`, `npm test` and the others. Plain JavaScript, because it runs on whatever Node.js is there: it
 // installs what is missing, then hands over to the pinned Node.js and the TypeScript of this folder.
-import { spawnSync } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
@@ -49,5 +49,11 @@ function pinnedNode() {
 installPackages()
 const node = pinnedNode()
 const env = { ...process.env, PATH: path.dirname(node) + path.delimiter + process.env.PATH }
-const done = run(node, [path.join(root, 'scripts', `${task}.ts`), ...rest], { env, shell: false })
-process.exit(done.status ?? 1)
+const work = spawn(node, [path.join(root, 'scripts', `${task}.ts`), ...rest], { cwd: root, stdio: 'inherit', env })
+work.on('exit', (code) => process.exit(code ?? 1))
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => work.kill(signal))
+if (process.env.npm_lifecycle_event) {
+  // Whoever ends npm ends the shell between npm and this process, and that one passes nothing on.
+  const shell = process.ppid
+  setInterval(() => process.ppid === shell || work.kill('SIGTERM'), 500)
+}

@@ -19,7 +19,7 @@ const service = spawn(process.execPath, [path.join(projectRoot, 'dist', 'service
   stdio: 'inherit',
   env: { ...process.env, ...standIns.env },
 })
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => service.kill(signal))
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => service.kill(signal))
 service.on('exit', (code, signal) => {
   standIns.stop()
   process.exit(code ?? (signal ? 1 : 0))

@@ -1,3 +1,7 @@
+import { spawn } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
 import { expect, test } from 'vitest'
 import { launchService, startApplication, until } from './application.ts'
 
@@ -29,4 +33,21 @@ test('without a browser the application says so and ends', async () => {
   expect(await service.exited).toBe(1)
   expect(service.output()).toContain('Chrome, Edge, Chromium 가운데 하나로 창을 띄워요.')
   await service.dispose()
+})
+
+test.skipIf(process.platform === 'win32')('whoever ends `npm start` ends everything that it started', async () => {
+  const userData = mkdtempSync(path.join(os.tmpdir(), 'tallowin-npm-'))
+  const npm = spawn('npm', ['start'], {
+    cwd: path.resolve(import.meta.dirname, '..'),
+    env: { ...process.env, KESTRELBY_HEADLESS: '1', KESTRELBY_USER_DATA: userData },
+    stdio: ['ignore', 'pipe', 'ignore'],
+  })
+  // The pipe stays open for as long as any of them lives.
+  const allEnded = new Promise((resolve) => npm.once('close', resolve))
+  await new Promise<void>((resolve) => {
+    npm.stdout.on('data', (text) => String(text).includes('development build') && resolve())
+  })
+  npm.kill('SIGTERM')
+  await allEnded
+  rmSync(userData, { recursive: true, force: true, maxRetries: 5 })
 })

@@ -57,6 +57,8 @@ export class BrowserWindow implements AppWindow {
     if (this.destroyed || this.#visible) return
     this.#visible = true
     await this.place()
+    // The window has the keyboard now, but a page that loaded out of sight gets no keys until it is clicked or told.
+    await this.#send('Page.bringToFront', {})
     // Whoever closes the window before this one waits until this one is really seen.
     await this.#painted()
   }
