@@ -48,8 +48,17 @@ export function ZoomIsland() {
       if (mounted) setZoom(state)
     }
     ignoreFailure(adopt())
+    // Ctrl with + or − zooms past the island; the page notices by the size of its pixels.
+    let ratio = window.devicePixelRatio
+    const notice = () => {
+      if (window.devicePixelRatio === ratio) return
+      ratio = window.devicePixelRatio
+      ignoreFailure(adopt())
+    }
+    window.addEventListener('resize', notice)
     return () => {
       mounted = false
+      window.removeEventListener('resize', notice)
     }
   }, [desktop])
 
