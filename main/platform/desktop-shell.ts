@@ -1,17 +1,17 @@
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
 import type { DesktopShell, SystemFacts } from './platform.ts'
-import { powerShell, runProgram, startProgram } from './run-program.ts'
+import { powerShell, runOpener, runProgram, startProgram } from './run-program.ts'
 
 /** Opens addresses, files and folders with whatever the system has for them. */
 export function createDesktopShell(system: SystemFacts): DesktopShell {
-  const opener = system.id === 'darwin' ? 'open' : 'xdg-open'
   const open = async (target: string): Promise<void> => {
+    if (system.id === 'linux') return runOpener('xdg-open', target)
     const result =
       system.id === 'win32'
         ? await powerShell('Start-Process -FilePath $env:TLW_TARGET', { TLW_TARGET: target })
-        : await runProgram(opener, [target])
-    if (result.code !== 0) throw new Error(result.stderr.trim() || `${opener}: ${result.code}`)
+        : await runProgram('open', [target])
+    if (result.code !== 0) throw new Error(result.stderr.trim() || `exit ${result.code}`)
   }
   return {
     openExternal: open,

@@ -39,6 +39,25 @@ export function startProgram(program: string, args: readonly string[]): Promise<
   })
 }
 
+/** An opener that has found nothing wrong for this long has opened it. */
+const openerLimitMs = 2_000
+
+/** Has something opened that lives on by itself. Some openers end only with the program that they chose. */
+export function runOpener(program: string, target: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const child = spawn(program, [target], { detached: true, stdio: 'ignore' })
+    child.unref()
+    const timer = setTimeout(resolve, openerLimitMs)
+    const settle = (error: Error | null) => {
+      clearTimeout(timer)
+      if (error) reject(error)
+      else resolve()
+    }
+    child.once('error', settle)
+    child.once('exit', (code) => settle(code === 0 ? null : new Error(`${program}: ${code}`)))
+  })
+}
+
 /** PowerShell text that reads its inputs from the environment, so that no input can become a command. */
 export function powerShell(
   script: string,
