@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { accessSync, constants, existsSync, mkdirSync, statfsSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { pageOrigin } from '../../../common/app/wire.ts'
@@ -77,9 +77,23 @@ const profilePreferences = {
   browser: { theme: { color_scheme2: 2 } },
 }
 
+/** What the browser writes before its first window works; without the room for it, it would start for ever. */
+const roomOfNewProfile = 32 * 1024 ** 2
+const roomOfOneStart = 2 * 1024 ** 2
+
 function prepareProfile(folder: string): void {
   const file = path.join(folder, 'Default', 'Preferences')
-  if (existsSync(file)) return
-  mkdirSync(path.dirname(file), { recursive: true })
-  writeFileSync(file, JSON.stringify(profilePreferences))
+  try {
+    mkdirSync(path.dirname(file), { recursive: true })
+    accessSync(folder, constants.W_OK)
+  } catch (cause) {
+    throw new Error(`이 폴더에 파일을 쓸 수 없어요: ${folder}`, { cause })
+  }
+  const isNew = !existsSync(file)
+  const { bavail, bsize, blocks } = statfsSync(folder)
+  // Some network drives don't know their size.
+  if (blocks > 0 && bavail * bsize < (isNew ? roomOfNewProfile : roomOfOneStart)) {
+    throw new Error(`디스크 공간이 부족해요. 공간을 비운 뒤 다시 켜 주세요: ${folder}`)
+  }
+  if (isNew) writeFileSync(file, JSON.stringify(profilePreferences))
 }
