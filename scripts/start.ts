@@ -4,12 +4,7 @@ import { buildApplication, projectRoot } from './build.ts'
 import { startStandIns } from './stand-ins.ts'
 import { ensureSystemPrograms, hasDisplay } from './system-programs.ts'
 
-try {
-  ensureSystemPrograms()
-} catch (error) {
-  console.error(`\n${error instanceof Error ? error.message : error}\n`)
-  process.exit(1)
-}
+ensureSystemPrograms()
 await buildApplication()
 if (process.platform === 'linux' && !hasDisplay) {
   console.log('There is no display here: the browser runs without one, so no window will show.')

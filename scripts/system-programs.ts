@@ -1,5 +1,6 @@
 import { execFileSync, spawnSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
+import path from 'node:path'
 import { findBrowser } from '../main/platform/browser/find-browser.ts'
 
 interface SystemNeed {
@@ -9,7 +10,8 @@ interface SystemNeed {
 }
 
 function hasProgram(name: string): boolean {
-  return spawnSync('which', [name]).status === 0
+  const folders = (process.env.PATH ?? '').split(path.delimiter)
+  return folders.some((folder) => folder !== '' && existsSync(path.join(folder, name)))
 }
 
 function hasKoreanFont(): boolean {
@@ -31,19 +33,28 @@ const needs: readonly SystemNeed[] = [
   { what: 'a speech program', isThere: () => hasProgram('espeak-ng'), packages: ['espeak-ng'] },
 ]
 
+/** Ends with one sentence; where this process stood is of no use to who reads it. */
+function fail(sentence: string): never {
+  console.error(`\n${sentence}\n`)
+  process.exit(1)
+}
+
 /** Installs what the application and its development runner use of the system, or says which command does it. */
 export function ensureSystemPrograms(): void {
   if (process.platform !== 'linux') {
     if (findBrowser(process.platform === 'win32' ? 'win32' : 'darwin', process.env)) return
-    throw new Error('Tallowin shows its windows with Chrome, Edge or Chromium: please install one of them.')
+    fail('Tallowin shows its windows with Chrome, Edge or Chromium: please install one of them.')
   }
   const missing = needs.filter((need) => !need.isThere())
   if (missing.length === 0) return
+  const names = missing.map((need) => need.what).join(', ')
+  if (!existsSync('/usr/bin/apt-get')) {
+    fail(`Missing on this computer: ${names}. Please install them with the system's package manager.`)
+  }
   const packages = missing.flatMap((need) => need.packages)
   const command = `apt-get install -y --no-install-recommends ${packages.join(' ')}`
-  const names = missing.map((need) => need.what).join(', ')
-  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
-    throw new Error(`Missing on this computer: ${names}. Run this once: sudo ${command}`)
+  if (process.getuid?.() !== 0) {
+    fail(`Missing on this computer: ${names}. Run this once: sudo ${command}`)
   }
   console.log(`Installing ${names}…`)
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
