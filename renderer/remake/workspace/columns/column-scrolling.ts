@@ -25,6 +25,15 @@ export class ColumnScrolling {
     final: (area) => this.#attach('final', area),
   }
 
+  /** How far the lists have been scrolled together. */
+  get position(): number {
+    return Math.max(0, ...[...this.#areas.values()].map((area) => area.scrollTop))
+  }
+
+  set position(top: number) {
+    for (const area of this.#areas.values()) area.scrollTop = top
+  }
+
   #attach(name: ColumnName, area: HTMLElement | null): (() => void) | undefined {
     if (!area) return
     this.#areas.set(name, area)
@@ -59,7 +68,7 @@ export class ColumnScrolling {
     if (event.ctrlKey || this.#areas.size === 0) return
     const base = this.#wheelBase(event.target)
     const before = [...this.#areas.values()].map((area) => area.scrollTop)
-    for (const area of this.#areas.values()) area.scrollTop = base + event.deltaY
+    this.position = base + event.deltaY
     const moved = [...this.#areas.values()].some((area, index) => area.scrollTop !== before[index])
     // At the end of all lists the turn is for the page, on which more may lie below them.
     if (moved) event.preventDefault()

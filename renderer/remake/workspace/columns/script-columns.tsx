@@ -7,6 +7,7 @@ import {
   useLayoutEffect,
   useState,
 } from 'react'
+import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import { classNames } from '../../../kit/class-names.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { isComposeRoomOpen, isNarrowWithCompose, setComposeRoomOpen } from '../../../office/compose-room.ts'
@@ -27,9 +28,12 @@ function useColumns() {
   return columns
 }
 
+/** How far each reference's script was scrolled when the user left it for another desk or stage. */
+const leftAt = new WeakMap<ReferenceExtract, number>()
+
 /** Reads as one table: rows of the same name are equally tall, and the columns scroll together. */
 export function ScriptColumns({ children }: { readonly children: ReactNode }) {
-  const { view } = useScriptSession()
+  const { view, extract } = useScriptSession()
   const request = useStore(view, (current) => current.request)
   const [columns] = useState(() => ({ heights: new RowHeights(), scrolling: new ColumnScrolling() }))
   useLayoutEffect(() => {
@@ -37,7 +41,11 @@ export function ScriptColumns({ children }: { readonly children: ReactNode }) {
     columns.scrolling.show(request)
     view.update((current) => (current.request === request ? { ...current, request: null } : current))
   }, [request, columns, view])
-  const [attachRow] = useState(() => (row: HTMLElement | null) => (row ? watchRow(row, columns.scrolling) : undefined))
+  useLayoutEffect(() => () => void leftAt.set(extract, columns.scrolling.position), [extract, columns])
+  const [attachRow] = useState(() => {
+    const position = leftAt.get(extract) ?? 0
+    return (row: HTMLElement | null) => (row ? watchRow(row, columns.scrolling, position) : undefined)
+  })
   return (
     <ColumnsContext value={columns}>
       <div ref={attachRow} className={styles.columns}>
@@ -47,10 +55,14 @@ export function ScriptColumns({ children }: { readonly children: ReactNode }) {
   )
 }
 
-function watchRow(row: HTMLElement, scrolling: ColumnScrolling): () => void {
+function watchRow(row: HTMLElement, scrolling: ColumnScrolling, position: number): () => void {
   row.addEventListener('wheel', scrolling.turn, { passive: false })
+  let isPlaced = false
   // The desk's side panel gives way while the columns don't fit beside it.
   const size = new ResizeObserver(() => {
+    // The first time the rows have just got their heights, and nothing has been painted yet.
+    if (!isPlaced) scrolling.position = position
+    isPlaced = true
     const width = row.clientWidth
     setComposeRoomOpen(width > 0 && isNarrowWithCompose(width, isComposeRoomOpen(), threeColumnMinWidth))
   })
