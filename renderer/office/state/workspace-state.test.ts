@@ -6,6 +6,7 @@ import {
   openClassDesk,
   openKeysDesk,
   openStudio,
+  patchMember,
   showMember,
   switchTab,
   type TeamWorkspaceState,
@@ -44,6 +45,13 @@ describe('the way through the office', () => {
     expect(office(type('https://youtu.be/a'), showMember('ferrin')).draft).toBe('')
     expect(office(type('안녕하세요'), switchTab('movie')).draft).toBe('')
     expect(office(type('안녕하세요'), openStudio, closeRooms).draft).toBe('안녕하세요')
+  })
+
+  it('still has the link of a run that failed while the user was elsewhere', () => {
+    const srcUrl = 'https://youtu.be/a'
+    const failed = patchMember('quenna', { stage: 'input', srcUrl, prodError: '문제가 생겨서 멈췄어요' })
+    expect(office(switchTab('movie'), failed, showMember('quenna')).draft).toBe(srcUrl)
+    expect(office(switchTab('movie'), failed, showMember('quenna'), showMember('zorrow')).draft).toBe('')
   })
 
   it('never leaves the user at a desk that is gone', () => {

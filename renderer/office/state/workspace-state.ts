@@ -43,12 +43,18 @@ export function patchMember(member: string, patch: Partial<MemberProductionState
   return (state) => ({ ...state, st: { ...state.st, [member]: { ...memberStateOf(state, member), ...patch } } })
 }
 
+/** What stands in the input line of a desk that opens: the link of a run that failed meanwhile, to be started again. */
+function draftAtDesk(state: TeamWorkspaceState, member: string): string {
+  const { stage, prodError, srcUrl } = memberStateOf(state, member)
+  return (stage === 'input' && prodError && srcUrl) || ''
+}
+
 /** Opens a member's desk. What the user typed was meant for the member before. */
 function meet(state: TeamWorkspaceState, member: string): TeamWorkspaceState {
   return {
     ...state,
     active: member,
-    draft: member === state.active ? state.draft : '',
+    draft: member === state.active ? state.draft : draftAtDesk(state, member),
     view: 'desk',
     remembered: { ...state.remembered, [state.tabId]: member },
   }
