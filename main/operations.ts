@@ -7,8 +7,8 @@ export interface Call {
 
 /**
  * A named request of the page: a function of the call and the page's arguments. Each area exports a function that takes
- * what it needs and gives its operations; `composition.ts` joins them, and the page's `desktop` object is derived from
- * the result.
+ * what it needs and gives its operations; `areas.ts` joins them, and the page's `desktop` object is derived from the
+ * result.
  */
 export type Operation = (call: Call, ...args: never[]) => unknown
 export type OperationTable = Readonly<Record<string, Operation>>
