@@ -257,12 +257,13 @@ export class BrowserShell implements Windows, PageLink {
 
   #connect(socket: WebSocket): void {
     let window: BrowserWindow | null = null
+    const ended = new Promise<void>((resolve) => socket.on('close', () => resolve()))
     const tell = (message: ServiceMessage) => socket.send(JSON.stringify(message))
     socket.on('message', (data) => {
       const message = JSON.parse(String(data)) as PageMessage
       if (message.kind === 'hello') {
         window = [...this.#windows].find((candidate) => candidate.parts.key === message.key) ?? null
-        window?.pageConnected(tell)
+        window?.pageConnected(tell, ended)
       } else if (message.kind === 'window') {
         if (message.news.type === 'battery') for (const listener of this.#battery) listener(message.news.charging)
         window?.receive(message.news)

@@ -19,7 +19,9 @@ interface WindowParts {
 /** Longest wait for a shown window's first frame. */
 const paintLimitMs = 400
 /** A page that is asked to close and can't any more is closed by force. */
-const closeLimitMs = 1_000
+const closeLimitMs = 2_000
+/** Longest wait for what a page sent last. */
+const lastWordsLimitMs = 500
 
 /** The browser's own names for them. */
 const editActions: readonly EditAction[] = ['undo', 'redo', 'cut', 'copy', 'paste', 'selectAll']
@@ -32,6 +34,7 @@ export class BrowserWindow implements AppWindow {
   url: string | null = null
   /** Sends a message to the window's own top document; set while its socket is open. */
   tellPage: ((message: ServiceMessage) => void) | null = null
+  #pageLeft: Promise<void> = Promise.resolve()
   #visible: boolean
   #closing = false
   #swallowed: readonly string[] = []
@@ -176,8 +179,9 @@ export class BrowserWindow implements AppWindow {
 
   // What the shell tells the window.
 
-  pageConnected(tellPage: (message: ServiceMessage) => void): void {
+  pageConnected(tellPage: (message: ServiceMessage) => void, left: Promise<void>): void {
     this.tellPage = tellPage
+    this.#pageLeft = left
     tellPage({ kind: 'swallow-keys', keys: this.#swallowed })
   }
 
@@ -219,7 +223,9 @@ export class BrowserWindow implements AppWindow {
     emit(this.#pageGone)
   }
 
-  targetGone(): void {
+  /** What the page sent last, such as its unsaved work, may arrive after the browser has closed the window. */
+  async targetGone(): Promise<void> {
+    await Promise.race([this.#pageLeft, pause(lastWordsLimitMs)])
     if (this.destroyed) return
     this.#announceClosing()
     this.destroyed = true
