@@ -16,6 +16,7 @@ import type { ProductionParts } from './production/production-parts.ts'
 import { createProjects } from './projects/projects.ts'
 import { referenceArchiveOperations } from './reference-archive/reference-archive.ts'
 import { relayRunnerProgress } from './runner/progress-relay.ts'
+import { RunTokenTracker } from './runner/run-tokens.ts'
 import { createRunner } from './runner/runner.ts'
 import { editHistoryOperations } from './saved-work/edit-history.ts'
 import { remakeTemplateOperations } from './saved-work/remake-templates.ts'
@@ -64,8 +65,10 @@ export function createAreas(services: CoreServices) {
   const thumbnails = createThumbnails(core, { json, projects })
   const updaterArea = createUpdaterArea(core)
   const media = new MediaFiles()
+  const remakeRunTokens = new RunTokenTracker(platform.timers.now)
   const production = {
     ...core,
+    remakeRunTokens,
     voicePresets,
     requireCurrentAppVersion,
     library,
@@ -76,7 +79,10 @@ export function createAreas(services: CoreServices) {
     probeVideoForm: async () => null,
   } satisfies ProductionParts
   // Waits for the longform assembly, whose progress also shows in the taskbar.
-  relayRunnerProgress({ runner, page, mainWindow: () => windows.mainWindow, isLongformRunning: () => false })
+  relayRunnerProgress({
+    ...{ runner, page, mainWindow: () => windows.mainWindow, isLongformRunning: () => false },
+    runTokens: remakeRunTokens,
+  })
 
   const operations = {
     ...zoomOperations,

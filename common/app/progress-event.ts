@@ -6,5 +6,7 @@ export interface RunnerProgress {
   readonly percent: number
   readonly detail?: unknown
   readonly run_token?: string
+  /** Whose job it is, where the service process knows: two members' jobs may share an id. */
+  readonly member?: string
   readonly [extra: string]: unknown
 }

@@ -1,7 +1,6 @@
 import { flag, number, shape, text } from '../../common/json-shape.ts'
 import type { Call } from '../operations.ts'
 import { askRunner } from '../runner/ask-runner.ts'
-import { RunTokenTracker } from '../runner/run-tokens.ts'
 import { completeParams } from './complete-params.ts'
 import { cutOperations } from './cut-operations.ts'
 import { materialOperations } from './material-operations.ts'
@@ -19,13 +18,11 @@ const readPing = shape<{ reply: string; python_version: string; pid: number }>({
 export function productionOperations(parts: ProductionParts) {
   const ask = askRunner(parts.runner)
   const { withDeviceToken } = completeParams(parts)
-  // One tracker, so that a cancel reaches a member's exports and speech searches alike.
-  const remakeRunTokens = new RunTokenTracker(parts.platform.timers.now)
 
   return {
     ...cutOperations(parts),
-    ...remakeOperations(parts, remakeRunTokens),
-    ...remakeExportOperations(parts, remakeRunTokens),
+    ...remakeOperations(parts),
+    ...remakeExportOperations(parts),
     ...materialOperations(parts),
 
     ping: (_call: Call, message: string) => ask('ping', readPing, { message }),

@@ -11,7 +11,6 @@ import {
   readRemakeInstall,
 } from '../../common/production/remake-export.ts'
 import type { Call } from '../operations.ts'
-import type { RunTokenTracker } from '../runner/run-tokens.ts'
 import { cancelledByUserError, StallError } from '../runner/runner-errors.ts'
 import { exportTtsKey } from '../speech/speech-key.ts'
 import { writeExportMarker } from './export-marker.ts'
@@ -27,8 +26,8 @@ const remakeStallMessage = {
 }
 
 /** The ways of a finished remake into CapCut and Premiere. */
-export function remakeExportOperations(parts: ProductionParts, remakeRunTokens: RunTokenTracker) {
-  const { runner, platform, log } = parts
+export function remakeExportOperations(parts: ProductionParts) {
+  const { runner, remakeRunTokens, platform, log } = parts
 
   const runWithRunToken = <Result extends RemakeExportResult | PremiereProject>(
     method: string,

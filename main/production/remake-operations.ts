@@ -21,7 +21,6 @@ import {
 import { type FoundSegment, readSearchResult } from '../../common/search/search-result.ts'
 import type { Call } from '../operations.ts'
 import { askRunner } from '../runner/ask-runner.ts'
-import type { RunTokenTracker } from '../runner/run-tokens.ts'
 import { completeParams } from './complete-params.ts'
 import type { ProductionParts } from './production-parts.ts'
 
@@ -57,8 +56,8 @@ export type ScriptRequest = {
 }
 
 /** New shorts after the model of one that did well (mode C), up to the export. */
-export function remakeOperations(parts: ProductionParts, remakeRunTokens: RunTokenTracker) {
-  const { runner, platform } = parts
+export function remakeOperations(parts: ProductionParts) {
+  const { runner, remakeRunTokens, platform } = parts
   const ask = askRunner(runner)
   const complete = completeParams(parts)
 
@@ -79,7 +78,10 @@ export function remakeOperations(parts: ProductionParts, remakeRunTokens: RunTok
       },
     ) => {
       const switches = request.style_id === 'quenna' ? ['KESTRELBY_QUENNA_LOCAL'] : []
-      return ask('mode_c.extract_subtitles', readReferenceExtract, await complete.withoutGeminiKey(request, switches))
+      return remakeRunTokens.run(request.agent_id ?? '', async (run_token, wasCancelled) => {
+        const params = await complete.withoutGeminiKey({ ...request, run_token }, switches)
+        return ask('mode_c.extract_subtitles', readReferenceExtract, params, { wasCancelled })
+      })
     },
     modeCGenerateScripts: async (_call: Call, request: ScriptRequest) =>
       ask(

@@ -21,6 +21,11 @@ export class RunTokenTracker {
     }
   }
 
+  /** Whose job runs under the token. */
+  memberOf(token: string): string | undefined {
+    return this.#live.get(token)?.member
+  }
+
   /** Marks every running job of the member as cancelled and gives their tokens. */
   cancel(member: string): readonly string[] {
     const own = [...this.#live].filter(([, entry]) => entry.member === member)

@@ -16,7 +16,7 @@ export function resetDesk(context: DeskContext, member: string): void {
   const isExtracting = stage === 'searching' || stage === 'analyzing'
   if ((isExtracting || isExporting(work)) && !isAnybodyElseAtWork(context, member)) ignoreFailure(bridge.runnerCancel())
   if (stage === 'making' && lfDir) ignoreFailure(bridge.longformExecuteCancel({ dir: lfDir }))
-  if (isExporting(work) || work.origMatching || work.origRematch) {
+  if (isExtracting || isExporting(work) || work.origMatching || work.origRematch) {
     ignoreFailure(bridge.modeCRemakeCancel({ agentId: member }))
   }
   dropMemberWork(context, member)
@@ -26,7 +26,7 @@ export function resetDesk(context: DeskContext, member: string): void {
   context.patch(member, { ...resetMemberState(member, work), extract: null })
 }
 
-/** The runner can't be told which search or extraction to stop, so it is left alone while others need it. */
+/** The runner can't be told which search to stop, so it is left alone while others need it. */
 function isAnybodyElseAtWork(context: DeskContext, member: string): boolean {
   return (
     staffRoster.some(({ id }) => id !== member && hasWorkUnderWay(context, id)) ||

@@ -39,7 +39,7 @@ const unroutedJobs: ReadonlySet<string> = new Set([
   'studio_render_lines',
 ])
 
-/** Which member's job is reported under which id. Two runs that share an id can't be told apart: the later one has it. */
+/** Whose job it is when the news name nobody. Two runs that share an id can't be told apart then: the later one has it. */
 export class JobRoutes {
   readonly #members = new Map<string, string>()
 

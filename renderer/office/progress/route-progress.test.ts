@@ -51,6 +51,17 @@ describe('routeProgress', () => {
     expect(routeProgress(before, news('mode_c_extract', 12), 0, routes)).toBe(before)
   })
 
+  it('keeps exports of two members apart, though they share an id', () => {
+    const routes = new JobRoutes()
+    routes.bindJobs('merrit', exportJobsFor('install'))
+    routes.bindJobs('zorrow', exportJobsFor('install'))
+    const exporting = { stage: 'export', exp: { install: { phase: 'exporting', pct: 0 } } } as const
+    const before = office('zorrow', { merrit: exporting, zorrow: exporting })
+    const after = routeProgress(before, news('mode_c_remake_install', 90, { member: 'merrit' }), 0, routes)
+    expect(after.st.merrit?.exp.install?.pct).toBe(90)
+    expect(after.st.zorrow).toBe(before.st.zorrow)
+  })
+
   it('moves the first target that exports, and measures its phases', () => {
     const routes = new JobRoutes()
     let state = office('merrit', {

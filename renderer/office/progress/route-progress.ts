@@ -25,7 +25,7 @@ export function routeProgress<State extends RoutedState>(
   now: number,
   routes: JobRoutes = jobRoutes,
 ): State {
-  const member = routes.memberFor(event.job_id, state.active)
+  const member = event.member ?? routes.memberFor(event.job_id, state.active)
   const current = member === undefined ? undefined : state.st[member]
   if (member === undefined || !current) return state
   const patch = progressPatch(current, event, now)
