@@ -1,8 +1,8 @@
 import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { recordOf } from '../common/json-fields.ts'
-import { defaultStyleProfile, readStyleProfile, styleProfileKey } from '../renderer/office/state/style-profile.ts'
 import { styleRenderParams } from '../renderer/style-editor/render-params.ts'
+import { defaultStyleProfile, readStyleProfile, styleProfileKey } from '../renderer/style-editor/style-profile.ts'
 import { type RunningApplication, startApplication, until } from './application.ts'
 
 let application: RunningApplication

@@ -11,7 +11,6 @@ import { pageTimers } from '../kit/page-timers.ts'
 import { teamAccent, teamAccentText } from '../kit/team-accents.ts'
 import { useStore } from '../kit/use-store.ts'
 import { createOffice, type Office } from './actions/office.ts'
-import { DepartmentTabBar } from './department-tab-bar.tsx'
 import { buildDeskViewModel } from './desk/desk-view-model.ts'
 import { type OfficeRoom, OfficeRoomContext, useOfficeRoom } from './shell/office-room.ts'
 import { OpenDesk } from './shell/open-desk.tsx'
@@ -30,7 +29,8 @@ import {
   type TeamWorkspaceState,
 } from './state/workspace-state.ts'
 import type { NextFrame } from './state/workspace-store.ts'
-import { studioTabColor, studioTabTint } from './tab-colours.ts'
+import { DepartmentTabBar } from './tabs/department-tab-bar.tsx'
+import { studioTabColor, studioTabTint } from './tabs/tab-colours.ts'
 import { WorkspaceLayout } from './workspace-layout.tsx'
 // Its account reset has to be in force from the start.
 import './workspace-memory.ts'

@@ -1,5 +1,5 @@
-import type { StyleProfile } from '../office/state/style-profile.ts'
 import { clamp, clampRound } from './span.ts'
+import type { StyleProfile } from './style-profile.ts'
 
 /** The colour box behind the fixed line, in per cent of the frame. */
 

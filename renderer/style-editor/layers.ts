@@ -1,5 +1,5 @@
 import { pathBaseName } from '../../common/path-parts.ts'
-import { isDefaultSfxSet } from '../office/state/sound-effects.ts'
+import { isDefaultSfxSet } from './sound-effects.ts'
 import type { StyleDesk } from './style-desk.ts'
 
 /** A group of controls. Each has a colour of its own, in the list, in its panel and in the preview. */

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { defaultStyleProfile, type StyleProfile } from '../office/state/style-profile.ts'
 import { styleRenderParams } from './render-params.ts'
+import { defaultStyleProfile, type StyleProfile } from './style-profile.ts'
 
 const params = (changes: Partial<StyleProfile>) => styleRenderParams({ ...defaultStyleProfile, ...changes })
 

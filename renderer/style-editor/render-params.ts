@@ -1,4 +1,4 @@
-import { hexToRgbUnit, type StyleProfile } from '../office/state/style-profile.ts'
+import { hexToRgbUnit, type StyleProfile } from './style-profile.ts'
 
 /** A style in the fields of an export request, as the runner reads them. What is switched off is left out. */
 export type StyleRenderParams = {

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { useDesktop } from '../kit/desktop-context.ts'
 import { cleanInvokeError } from '../kit/error-text.ts'
-import { isShoppingMember } from '../office/state/shopping-desks.ts'
-import { loadStyleProfile, type StyleProfile, saveStyleProfile } from '../office/state/style-profile.ts'
+import { isShoppingMember } from '../shopping/shopping-desks.ts'
 import { type ReferenceOverlay, readReferenceOverlay, saveReferenceOverlay } from './reference-overlay.ts'
+import { loadStyleProfile, type StyleProfile, saveStyleProfile } from './style-profile.ts'
 import { usePicture, usePictureChoice } from './use-picture.ts'
 import { type Change, useSavedRecord } from './use-saved-record.ts'
 

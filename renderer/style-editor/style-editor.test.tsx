@@ -3,9 +3,9 @@ import { act } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createDesktopDouble } from '../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, pressKey, typeInto } from '../kit/mount-for-test.tsx'
-import { loadStyleProfile, type StyleProfile, saveStyleProfile } from '../office/state/style-profile.ts'
 import { styleRenderParams } from './render-params.ts'
 import { StyleEditor } from './style-editor.tsx'
+import { loadStyleProfile, type StyleProfile, saveStyleProfile } from './style-profile.ts'
 
 const answers = {
   ttsVoices: () => ({ providers: [], default_provider: null }),

@@ -3,7 +3,6 @@ import { nameWithoutTitle } from '../../common/staff/staff-entry.ts'
 import { staffById } from '../../common/staff/staff-roster.ts'
 import { appEvents, fireAppEvent } from '../kit/app-events.ts'
 import { TeamButton } from '../kit/team-button.tsx'
-import type { StyleProfile } from '../office/state/style-profile.ts'
 import { useSavedSpeechKeys } from '../shell/api-keys/speech-keys.ts'
 import { type CompanyVoiceCatalog, styleVoiceRow, useCompanyVoiceCatalog } from '../voice/catalogue/company-voices.ts'
 import { voiceProviderLabel } from '../voice/catalogue/voice-rows.ts'
@@ -11,6 +10,7 @@ import { styleLayers, styleSummary } from './layers.ts'
 import { useStyleDesk } from './style-desk.ts'
 import { StyleDialog } from './style-dialog.tsx'
 import styles from './style-editor.module.css'
+import type { StyleProfile } from './style-profile.ts'
 
 interface StyleEditorProps {
   /** Whose videos are dressed. Another member needs an editor of its own: give it the member as its key. */

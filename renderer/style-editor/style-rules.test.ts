@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
-import { articleStyleProfile, defaultStyleProfile, type StyleProfile } from '../office/state/style-profile.ts'
 import { automaticBox, resizeBox } from './bottom-box.ts'
 import { styleLayers, styleSummary } from './layers.ts'
 import { articleHead, cornerRadius, previewParams } from './preview/frame-measures.ts'
 import { type MovableId, moveByKey, moveTo } from './preview/movable-parts.ts'
 import { putSfx, removeSfx, setSfxGain } from './sections/sfx-slots.ts'
+import { articleStyleProfile, defaultStyleProfile, type StyleProfile } from './style-profile.ts'
 
 const styled = (changes: Partial<StyleProfile>): StyleProfile => ({ ...defaultStyleProfile, ...changes })
 

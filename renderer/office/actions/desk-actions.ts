@@ -1,14 +1,14 @@
 import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
 import type { StageId } from '../../../common/staff/staff-entry.ts'
-import type { ExportPayload, ExportTarget } from '../state/export-progress.ts'
+import type { ExportPayload, ExportTarget } from '../../production/export/export-progress.ts'
+import { exportActions } from '../../remake/run/export-actions.ts'
+import { remakeActions } from '../../remake/run/remake-actions.ts'
+import { searchActions } from '../../search/search-actions.ts'
 import type { LibraryPick, MonitorSection, OriginalWork } from '../state/member-state.ts'
 import { actionsToCome } from './actions-to-come.ts'
 import type { DeskContext } from './desk-context.ts'
 import { deskInputActions } from './desk-input-actions.ts'
-import { exportActions } from './export-actions.ts'
 import { projectActions } from './project-actions.ts'
-import { remakeActions } from './remake-actions.ts'
-import { searchActions } from './search-actions.ts'
 
 /**
  * Everything that a desk can set off, by area. None gives an answer: what comes of it shows in the members' records or

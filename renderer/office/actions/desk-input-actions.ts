@@ -1,5 +1,5 @@
 import { ignoreFailure } from '../../kit/desktop-context.ts'
-import { storeRemakeSrt } from '../state/production-stores.ts'
+import { storeRemakeSrt } from '../../production/draft/production-stores.ts'
 import { patchMember, showMember } from '../state/workspace-state.ts'
 import type { DeskInputActions, LongformActions, RemakeActions, SearchActions } from './desk-actions.ts'
 import type { DeskContext } from './desk-context.ts'

@@ -1,5 +1,5 @@
+import { clearRemakeSrt } from '../../production/draft/production-stores.ts'
 import { initialMemberState } from '../state/member-state.ts'
-import { clearRemakeSrt } from '../state/production-stores.ts'
 import { patchMember, showMember } from '../state/workspace-state.ts'
 import type { DeskContext } from './desk-context.ts'
 

@@ -2,9 +2,9 @@
 import { expect, it } from 'vitest'
 import { type JsonRecord, recordOf } from '../../../common/json-fields.ts'
 import type { OpenedProject, OpenResult } from '../../../common/projects/open-result.ts'
+import { draftCache, notifyDraftListeners, sentReferences } from '../../production/draft/production-stores.ts'
 import { openedProjectForTests } from '../../production/reopening/opened-project-for-tests.ts'
 import { appendExportLog } from '../../production/saving/project-saving.ts'
-import { draftCache, notifyDraftListeners, sentReferences } from '../state/production-stores.ts'
 import { openOfficeForTests, type UserForTests } from './office-for-tests.ts'
 import { signOut } from './sign-out.ts'
 

@@ -1,18 +1,18 @@
 import { stampedName } from '../../../common/local-time-stamps.ts'
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import type { ProjectKind } from '../../../common/staff/member-kinds.ts'
+import { chatProjectLanding } from '../../chat-pd/chat-landing.ts'
+import { resetChatPdSession } from '../../chat-pd/chat-pd-session.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
 import {
   reviewProjectLanding,
   reviewRestoredState,
   reviewSnapshots,
-} from '../../production/movie-review/review-reopening.ts'
-import { chatProjectLanding } from '../../production/reopening/chat-landing.ts'
-import { decideProjectLanding } from '../../production/reopening/longform-landing.ts'
-import { openRemakeProject, restoreRemakeProject } from '../../production/reopening/remake-reopening.ts'
+} from '../../longform/movie-review/review-reopening.ts'
+import { decideProjectLanding } from '../../longform/reopening/longform-landing.ts'
+import { restoredLongformState } from '../../longform/reopening/restored-longform.ts'
 import { openWarningsDialog } from '../../production/reopening/reopen-texts.ts'
-import { restoredLongformState } from '../../production/reopening/restored-longform.ts'
-import { resetChatPdSession } from '../state/chat-pd-session.ts'
+import { openRemakeProject, restoreRemakeProject } from '../../remake/project/remake-reopening.ts'
 import { showMember } from '../state/workspace-state.ts'
 import { explainBusyMember, hasWorkUnderWay } from './busy-member.ts'
 import type { LongformActions } from './desk-actions.ts'

@@ -1,16 +1,16 @@
 import { useState } from 'react'
 import { residentResumeDesks } from '../../../common/staff/figure-copy.ts'
 import { shortName } from '../../../common/staff/staff-entry.ts'
+import { StepDot } from '../../kit/desk-steps.tsx'
+import { FacePicture } from '../../staff-pictures/face-picture.tsx'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
-import { StepDot } from '../desk-steps.tsx'
-import { FacePicture } from '../face-picture.tsx'
-import { ResumeButton } from '../resume-button.tsx'
-import { DevOnlyBadge, FreelanceBadge } from '../staff-badges.tsx'
-import { ZoomablePhoto } from '../zoomable-photo.tsx'
 import styles from './coach-panel.module.css'
 import type { DeskViewModel } from './desk-view-model.ts'
 import { PanelCard } from './panel-card.tsx'
+import { ResumeButton } from './resume-button.tsx'
+import { DevOnlyBadge, FreelanceBadge } from './staff-badges.tsx'
 import { TierHelp } from './tier-help.tsx'
+import { ZoomablePhoto } from './zoomable-photo.tsx'
 
 /** The member beside the user: who they are, what comes next, and what they have learnt. */
 export function CoachPanel({ desk }: { readonly desk: DeskViewModel }) {

@@ -1,7 +1,7 @@
 import { renderBoldMarkup } from '../../kit/bold-markup.tsx'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
-import { DeskHeader } from '../desk-header.tsx'
 import { useOfficeRoom } from '../shell/office-room.ts'
+import { DeskHeader } from './desk-header.tsx'
 import styles from './desk-in-preparation.module.css'
 import type { DeskViewModel } from './desk-view-model.ts'
 

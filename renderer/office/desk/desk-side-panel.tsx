@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
+import { CostPanel } from '../../production/ledger/cost-panel.tsx'
+import { RemakePanel } from '../../remake/remake-panel.tsx'
 import { CoachPanel } from './coach-panel.tsx'
-import { CostPanel } from './cost-panel.tsx'
 import styles from './desk-side-panel.module.css'
 import type { DeskViewModel } from './desk-view-model.ts'
 import { deskFigure } from './figure-panel.tsx'
-import { RemakePanel } from './remake-panel.tsx'
 
 interface DeskSidePanelProps {
   readonly desk: DeskViewModel

@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest'
 import type { StaffKind } from '../../../common/staff/staff-entry.ts'
 import { activeStaff, staffRoster } from '../../../common/staff/staff-roster.ts'
+import { referenceFields } from '../../hub/dormant/reference-fields.ts'
 import type { DeskActions } from '../actions/desk-actions.ts'
 import { openDepartment } from '../state/department.ts'
 import { initialMemberState, type MemberProductionState } from '../state/member-state.ts'
 import { buildDeskViewModel, type DeskOf, type DeskViewModel } from './desk-view-model.ts'
-import { referenceFields } from './reference-fields.ts'
 
 type Call = readonly [action: string, ...unknown[]]
 

@@ -8,16 +8,16 @@ import {
   type StageId,
 } from '../../../common/staff/staff-entry.ts'
 import { activeStaff } from '../../../common/staff/staff-roster.ts'
+import { type MonitorFields, monitorFields } from '../../hub/dormant/monitor-fields.ts'
+import { type ReferenceFields, referenceFields } from '../../hub/dormant/reference-fields.ts'
+import { type StepperItem, stepStates } from '../../kit/desk-steps.tsx'
+import { type LongformFields, longformFields } from '../../longform/longform-fields.ts'
+import { type SearchFields, searchFields } from '../../search/search-fields.ts'
 import type { DeskActions } from '../actions/desk-actions.ts'
-import { type StepperItem, stepStates } from '../desk-steps.tsx'
 import { isBusyStage } from '../state/member-busy.ts'
 import type { MemberProductionState } from '../state/member-state.ts'
 import { memberStateOf, type TeamWorkspaceState } from '../state/workspace-state.ts'
-import { type LongformFields, longformFields } from './longform-fields.ts'
-import { type MonitorFields, monitorFields } from './monitor-fields.ts'
 import { type ProductionFields, productionFields, type RemakeFields, remakeFields } from './production-fields.ts'
-import { type ReferenceFields, referenceFields } from './reference-fields.ts'
-import { type SearchFields, searchFields } from './search-fields.ts'
 
 /**
  * Everything that a desk draws: the member in the words of the open tab, where the work stands, and what can be done.

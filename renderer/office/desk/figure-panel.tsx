@@ -13,7 +13,10 @@ import {
   shortsPdStyleChips,
   trendScoutFigureLines,
 } from '../../../common/staff/figure-copy.ts'
+import { deskDutyChips } from '../../market/desk-duty-chips.ts'
+import { useDraftGenerating } from '../../production/draft/production-stores.ts'
 import { useAnyMediaMatchRunning } from '../../production/media-match/media-match.ts'
+import { shoppingMemberOf } from '../../shopping/shopping-desks.ts'
 import {
   archivistPoses,
   issuePdPoses,
@@ -24,10 +27,7 @@ import {
   trendScoutPoses,
 } from '../../staff-pictures/pose-images.ts'
 import { StandingFigure } from '../../staff-pictures/standing-figure.tsx'
-import { deskDutyChips } from '../desk-duty-chips.ts'
 import { useIssueLive, useShoppingLive } from '../state/live-states.ts'
-import { useDraftGenerating } from '../state/production-stores.ts'
-import { shoppingMemberOf } from '../state/shopping-desks.ts'
 import type { DeskOf, DeskViewModel } from './desk-view-model.ts'
 import { liveSignals, processingSignals, productionSignals } from './figure-signals.ts'
 

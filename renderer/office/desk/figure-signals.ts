@@ -1,5 +1,5 @@
 import type { FigureSignals } from '../../../common/staff/standing-figure.ts'
-import type { ExportProgress, ExportTargetProgress } from '../state/export-progress.ts'
+import type { ExportProgress, ExportTargetProgress } from '../../production/export/export-progress.ts'
 import type { LiveState } from '../state/live-states.ts'
 import type { DeskOf } from './desk-view-model.ts'
 

@@ -1,5 +1,5 @@
 import type { StageId } from '../../../common/staff/staff-entry.ts'
-import type { ExportPayload, ExportProgress, ExportTarget } from '../state/export-progress.ts'
+import type { ExportPayload, ExportProgress, ExportTarget } from '../../production/export/export-progress.ts'
 import { isExporting } from '../state/member-busy.ts'
 import type { LibraryPick, MemberProductionState, OriginalWork } from '../state/member-state.ts'
 import type { DeskMoment } from './desk-view-model.ts'

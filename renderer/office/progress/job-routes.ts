@@ -1,4 +1,4 @@
-import type { ExportTarget } from '../state/export-progress.ts'
+import type { ExportTarget } from '../../production/export/export-progress.ts'
 
 /** Ids under which the runner reports its long jobs. Each stands for a kind of job, not for one run of it. */
 

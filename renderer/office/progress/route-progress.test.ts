@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { RunnerProgress } from '../../../common/app/progress-event.ts'
+import { addPhaseSeconds, exportPhaseLabel } from '../../production/export/export-phases.ts'
 import { initialMemberState, type MemberProductionState } from '../state/member-state.ts'
-import { addPhaseSeconds, exportPhaseLabel } from './export-phases.ts'
 import { exportJobsFor, JobRoutes } from './job-routes.ts'
 import { type RoutedState, routeProgress } from './route-progress.ts'
 

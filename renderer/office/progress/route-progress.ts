@@ -1,13 +1,13 @@
 import type { RunnerProgress } from '../../../common/app/progress-event.ts'
 import { wholePercent } from '../../kit/whole-percent.ts'
+import { exportPhaseLabel, phasesUntil } from '../../production/export/export-phases.ts'
 import {
   type ExportProgress,
   type ExportTarget,
   type ExportTargetProgress,
   exportTargets,
-} from '../state/export-progress.ts'
+} from '../../production/export/export-progress.ts'
 import type { MemberProductionState } from '../state/member-state.ts'
-import { exportPhaseLabel, phasesUntil } from './export-phases.ts'
 import { type JobRoutes, jobRoutes, remakeExportJobs } from './job-routes.ts'
 
 /** What the routing reads and changes of the office. */

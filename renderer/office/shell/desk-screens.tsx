@@ -46,7 +46,7 @@ export const deskScreens: Readonly<Record<StaffKind, DeskScreen>> = {
   search: { Screen: InPreparation },
   api: { Screen: InPreparation },
   manual: { Screen: InPreparation, anewFor: ['member'] },
-  finance: { Screen: deskScreen('finance', () => import('../desk/finance-desk.tsx')) },
+  finance: { Screen: deskScreen('finance', () => import('../../finance/finance-desk.tsx')) },
   chatpd: { Screen: InPreparation },
   longform: { Screen: InPreparation, anewFor: ['member'] },
   pobbin: { Screen: InPreparation, anewFor: ['member'] },

@@ -1,6 +1,6 @@
 import { lazy, Suspense } from 'react'
 import { useStore } from '../../kit/use-store.ts'
-import { useComposeRoom } from '../compose-room.ts'
+import { useComposeRoom } from '../desk/compose-room.ts'
 import type { DeskViewModel } from '../desk/desk-view-model.ts'
 import { DeskLayout } from '../workspace-layout.tsx'
 import { deskScreens } from './desk-screens.tsx'

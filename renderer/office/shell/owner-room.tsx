@@ -1,6 +1,6 @@
+import { CompanyBadge } from '../../kit/company-badge.tsx'
 import { TeamButton } from '../../kit/team-button.tsx'
 import { signOut } from '../actions/sign-out.ts'
-import { CompanyBadge } from '../company-badge.tsx'
 import type { OwnerLabel } from '../sidebar/owner-label.ts'
 import { DeskLayout } from '../workspace-layout.tsx'
 import { useOfficeRoom } from './office-room.ts'

@@ -4,8 +4,8 @@ import type { SearchResult } from '../../../common/search/search-result.ts'
 import type { StageId } from '../../../common/staff/staff-entry.ts'
 import { initialStage } from '../../../common/staff/staff-roster.ts'
 import type { ProductionTimes } from '../../../common/staff/standing-figure.ts'
-import type { LongformProbe } from '../../production/longform-run.ts'
-import type { ExportProgress, ExportTarget, PhaseSeconds } from './export-progress.ts'
+import type { LongformProbe } from '../../longform/longform-run.ts'
+import type { ExportProgress, ExportTarget, PhaseSeconds } from '../../production/export/export-progress.ts'
 import type { LongformPhase, LongformRestore, LongformResult, LongformWriteCost } from './longform-piece.ts'
 
 /** Everything that one member of the staff is working on. The groups belong to kinds of desks; the rest stay empty. */

@@ -1,7 +1,5 @@
 import { describe, expect, it } from 'vitest'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
-import { draftCache } from '../../office/state/production-stores.ts'
-import type { DraftSlot, RefLine, WorkspaceDraft } from '../../office/state/working-draft.ts'
 import {
   composeDegraded,
   initialSlots,
@@ -10,6 +8,8 @@ import {
   restoreDraft,
   serializeDraft,
 } from './production-draft.ts'
+import { draftCache } from './production-stores.ts'
+import type { DraftSlot, RefLine, WorkspaceDraft } from './working-draft.ts'
 
 function extractOf(segments: number, style_id = 'viral'): ReferenceExtract {
   return {

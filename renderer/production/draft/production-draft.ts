@@ -1,9 +1,9 @@
 import { type ReferenceExtract, readScriptVariants } from '../../../common/production/remake-script.ts'
-import { draftCache } from '../../office/state/production-stores.ts'
-import type { DraftSlot, RefLine, WorkspaceDraft } from '../../office/state/working-draft.ts'
 import type { LineKind } from '../script-lines.ts'
 import { timecodeToSeconds } from '../timecodes.ts'
+import { draftCache } from './production-stores.ts'
 import { isStoredDraft } from './stored-draft.ts'
+import type { DraftSlot, RefLine, WorkspaceDraft } from './working-draft.ts'
 
 /** A working draft as projects store it. */
 export interface ProductionDraft extends WorkspaceDraft {

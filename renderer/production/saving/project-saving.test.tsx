@@ -6,7 +6,8 @@ import type { ReferenceExtract } from '../../../common/production/remake-script.
 import { runAccountResets } from '../../kit/account-resets.ts'
 import { mountForTest } from '../../kit/mount-for-test.tsx'
 import { openOfficeForTests } from '../../office/actions/office-for-tests.ts'
-import { draftCache, notifyDraftListeners } from '../../office/state/production-stores.ts'
+import { exportLogEntry, remakeProjectRecord } from '../../remake/project/remake-project-record.ts'
+import { draftCache, notifyDraftListeners } from '../draft/production-stores.ts'
 import {
   appendExportLog,
   registerProjectSave,
@@ -14,7 +15,6 @@ import {
   setExportError,
   useProjectSaved,
 } from './project-saving.ts'
-import { exportLogEntry, remakeProjectRecord } from './remake-project-record.ts'
 
 const member = 'zorrow'
 const Mark = () => (useProjectSaved(member) ? '✓ 저장됨' : '—')

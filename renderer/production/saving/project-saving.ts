@@ -2,16 +2,16 @@ import { createStore } from '../../../common/store.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import { useStore } from '../../kit/use-store.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
-import { onDraftChange } from '../../office/state/production-stores.ts'
-import { subscribeMediaMatch } from '../media-match/media-match.ts'
-import { OpenProject } from './open-project.ts'
 import {
   type ExportLog,
   type ExportLogEntry,
   type RemakeProjectRecord,
   remakeProjectIds,
   remakeProjectRecord,
-} from './remake-project-record.ts'
+} from '../../remake/project/remake-project-record.ts'
+import { onDraftChange } from '../draft/production-stores.ts'
+import { subscribeMediaMatch } from '../media-match/media-match.ts'
+import { OpenProject } from './open-project.ts'
 
 /**
  * Keeps the projects of the remake desks in step with the work on them. Nobody is told of a save: one that was refused

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { StepDot } from '../../office/desk-steps.tsx'
+import { StepDot } from '../../kit/desk-steps.tsx'
 import styles from './start-cards.module.css'
 
 /** A desk on which work begins, from top to bottom. */

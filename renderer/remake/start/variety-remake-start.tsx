@@ -1,5 +1,5 @@
 import type { DeskOf } from '../../office/desk/desk-view-model.ts'
-import { PersonaCard } from '../../office/persona-card.tsx'
+import { PersonaCard } from '../../office/desk/persona-card.tsx'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
 import { ProgressFootnote } from '../../production/progress/progress-footnote.tsx'
 import { memberImages } from '../../staff-pictures/persona-images.ts'

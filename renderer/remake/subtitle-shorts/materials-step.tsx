@@ -3,7 +3,7 @@ import type { ReferenceExtract } from '../../../common/production/remake-script.
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { TeamButton } from '../../kit/team-button.tsx'
-import type { ExportTargetProgress } from '../../office/state/export-progress.ts'
+import type { ExportTargetProgress } from '../../production/export/export-progress.ts'
 import { remapLineQueries, setMediaBasis, useMediaMatch } from '../../production/media-match/media-match.ts'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
 import { ProgressFootnote } from '../../production/progress/progress-footnote.tsx'

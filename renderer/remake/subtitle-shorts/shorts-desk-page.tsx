@@ -1,5 +1,5 @@
+import { DeskHeader } from '../../office/desk/desk-header.tsx'
 import type { DeskOf } from '../../office/desk/desk-view-model.ts'
-import { DeskHeader } from '../../office/desk-header.tsx'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
 import { shortsPdChibiFrames } from '../../staff-pictures/progress-images.ts'

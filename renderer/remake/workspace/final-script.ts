@@ -1,4 +1,4 @@
-import type { DraftSlot } from '../../office/state/working-draft.ts'
+import type { DraftSlot } from '../../production/draft/working-draft.ts'
 import type { LineKind } from '../../production/script-lines.ts'
 
 /** A filled slot of the final script. */

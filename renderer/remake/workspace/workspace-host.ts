@@ -1,8 +1,8 @@
 import { createContext, useContext } from 'react'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
-import type { ExportPayload, ExportProgress, ExportTarget } from '../../office/state/export-progress.ts'
 import type { LibraryPick, MeasuredTimes } from '../../office/state/member-state.ts'
+import type { ExportPayload, ExportProgress, ExportTarget } from '../../production/export/export-progress.ts'
 
 export type WorkspaceStage = 'compose' | 'export'
 

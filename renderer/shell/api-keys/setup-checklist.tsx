@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { StepDot } from '../../kit/desk-steps.tsx'
 import { useFlashText } from '../../kit/flash-text.ts'
-import { StepDot } from '../../office/desk-steps.tsx'
 import { KeyForm } from './key-form.tsx'
 import styles from './setup-checklist.module.css'
 

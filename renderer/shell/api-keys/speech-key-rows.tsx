@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { StepDot } from '../../kit/desk-steps.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
-import { StepDot } from '../../office/desk-steps.tsx'
 import { KeyForm } from './key-form.tsx'
 import { type KeyPricing, ttsKeyProviders, ttsPricingColours } from './speech-key-providers.ts'
 import styles from './speech-key-rows.module.css'

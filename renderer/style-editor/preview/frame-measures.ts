@@ -1,6 +1,6 @@
-import type { StyleProfile } from '../../office/state/style-profile.ts'
 import { type Rgb, type StyleRenderParams, styleRenderParams } from '../render-params.ts'
 import { clamp } from '../span.ts'
+import type { StyleProfile } from '../style-profile.ts'
 
 /** Everything in per cent of the frame's height, so that the preview may be as large as there is room. */
 

@@ -1,5 +1,5 @@
-import type { StyleProfile } from '../../office/state/style-profile.ts'
 import { clampRound } from '../span.ts'
+import type { StyleProfile } from '../style-profile.ts'
 
 /** What the user drags about on the preview: which way its height counts, and how far up and down it may go. */
 export const movableParts = {

@@ -1,10 +1,10 @@
 import { LedDot } from '../../kit/led-dot.tsx'
-import { maxZoomPct, minZoomPct } from '../../office/state/style-profile.ts'
 import { ToggleRow } from '../controls/on-off-dial.tsx'
 import { Range } from '../controls/range.tsx'
 import { Readout } from '../controls/readout.tsx'
 import { partTones, zoomGainLabel } from '../layers.ts'
 import type { StyleDesk } from '../style-desk.ts'
+import { maxZoomPct, minZoomPct } from '../style-profile.ts'
 import styles from './frame-section.module.css'
 import { PartNote } from './panel-part.tsx'
 

@@ -10,7 +10,7 @@ import {
   maxSfxGainDb,
   minSfxGainDb,
   sfxLabel,
-} from '../../office/state/sound-effects.ts'
+} from '../sound-effects.ts'
 import type { StyleDesk } from '../style-desk.ts'
 import styles from './sfx-section.module.css'
 import { putSfx, removeSfx, setSfxGain } from './sfx-slots.ts'

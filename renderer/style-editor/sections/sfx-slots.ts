@@ -1,5 +1,5 @@
-import { maxSfxFiles, maxSfxGainDb, minSfxGainDb } from '../../office/state/sound-effects.ts'
-import type { StyleProfile } from '../../office/state/style-profile.ts'
+import { maxSfxFiles, maxSfxGainDb, minSfxGainDb } from '../sound-effects.ts'
+import type { StyleProfile } from '../style-profile.ts'
 
 /** The sound effects of a style, one after the other; each file has its gain at the same place. */
 

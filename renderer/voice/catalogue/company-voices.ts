@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import type { TtsProviderEntry } from '../../../common/speech/voice-catalogue.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import type { StyleProfile } from '../../office/state/style-profile.ts'
+import type { StyleProfile } from '../../style-editor/style-profile.ts'
 import { defaultVoiceRow, findVoiceRow } from './find-voice.ts'
 import { loadOwnKeyFavoriteVoices, mergeOwnKeyProviders, useOwnKeyFavoriteVoices } from './own-key-voices.ts'
 import { useVoiceCatalog } from './voice-catalog.ts'

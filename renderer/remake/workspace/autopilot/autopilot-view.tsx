@@ -1,5 +1,5 @@
 import { TeamButton } from '../../../kit/team-button.tsx'
-import { foldNotices } from '../../../production/export-notices.ts'
+import { foldNotices } from '../../../production/export/export-notices.ts'
 import { UploadTitles } from '../export-stage/upload-titles.tsx'
 import { useWorkspaceHost, type WorkspaceTarget } from '../workspace-host.ts'
 import styles from './autopilot-view.module.css'

@@ -1,5 +1,5 @@
 import { TeamButton } from '../../../kit/team-button.tsx'
-import { useCapcutForceQuit } from '../../../production/capcut-force-quit.ts'
+import { useCapcutForceQuit } from '../../../production/export/capcut-force-quit.ts'
 import { startExport } from '../export-stage/start-export.ts'
 import { useScriptSession } from '../script-session.ts'
 import styles from './stopped-run.module.css'

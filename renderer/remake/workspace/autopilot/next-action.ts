@@ -1,7 +1,7 @@
-import { shouldAutoExportPassOne, shouldAutoExportVariety } from '../../../office/state/autopilot-rules.ts'
 import type { MediaMatchEntry } from '../../../production/media-match/media-match.ts'
 import type { ProductionWork } from '../production-work.ts'
 import type { WorkspaceHost } from '../workspace-host.ts'
+import { shouldAutoExportPassOne, shouldAutoExportVariety } from './autopilot-rules.ts'
 
 /** What a workspace does without being asked. */
 export type ProductionAction = 'write' | 'adopt' | 'load-voices' | 'export'

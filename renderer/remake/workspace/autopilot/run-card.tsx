@@ -1,7 +1,7 @@
 import { exportPhaseSummary, runTimingSummary } from '../../../../common/staff/standing-figure.ts'
 import { TeamButton } from '../../../kit/team-button.tsx'
 import { useStore } from '../../../kit/use-store.ts'
-import { exportPhaseNames } from '../../../office/progress/export-phases.ts'
+import { exportPhaseNames } from '../../../production/export/export-phases.ts'
 import { ProgressCard } from '../../../production/progress/progress-card.tsx'
 import { progressImagesFor, remakeStepLabels } from '../../../production/progress/progress-stages.ts'
 import { openResult } from '../export-stage/open-result.ts'

@@ -10,7 +10,7 @@ import {
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import { classNames } from '../../../kit/class-names.ts'
 import { useStore } from '../../../kit/use-store.ts'
-import { isComposeRoomOpen, isNarrowWithCompose, setComposeRoomOpen } from '../../../office/compose-room.ts'
+import { isComposeRoomOpen, isNarrowWithCompose, setComposeRoomOpen } from '../../../office/desk/compose-room.ts'
 import { useScriptSession } from '../script-session.ts'
 import { type ColumnName, ColumnScrolling } from './column-scrolling.ts'
 import { RowHeights } from './row-heights.ts'

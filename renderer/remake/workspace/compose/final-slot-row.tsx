@@ -1,7 +1,7 @@
 import { type DragEvent, type KeyboardEvent, memo, useState } from 'react'
 import { AutoGrowTextarea } from '../../../kit/auto-grow-textarea.tsx'
 import { classNames } from '../../../kit/class-names.ts'
-import type { DraftSlot } from '../../../office/state/working-draft.ts'
+import type { DraftSlot } from '../../../production/draft/working-draft.ts'
 import type { LineKind } from '../../../production/script-lines.ts'
 import { lineStamp } from '../../../production/timecodes.ts'
 import { RowButton, ScriptRow } from '../columns/script-columns.tsx'

@@ -1,6 +1,6 @@
 import { memo, type ReactNode } from 'react'
 import { AutoGrowTextarea } from '../../../kit/auto-grow-textarea.tsx'
-import type { RefLine } from '../../../office/state/working-draft.ts'
+import type { RefLine } from '../../../production/draft/working-draft.ts'
 import type { LineKind } from '../../../production/script-lines.ts'
 import { lineStamp, trimZeroHour } from '../../../production/timecodes.ts'
 import { RowButton, ScriptRow } from '../columns/script-columns.tsx'

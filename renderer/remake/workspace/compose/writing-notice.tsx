@@ -1,5 +1,5 @@
 import { useStore } from '../../../kit/use-store.ts'
-import { restoredWithoutScripts } from '../../../office/state/autopilot-rules.ts'
+import { restoredWithoutScripts } from '../autopilot/autopilot-rules.ts'
 import { deskName } from '../script-rules.ts'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'

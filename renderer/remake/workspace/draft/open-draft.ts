@@ -1,6 +1,6 @@
 import type { ReferenceExtract, ScriptVariants } from '../../../../common/production/remake-script.ts'
-import type { WorkspaceDraft, WorkspaceSnapshot } from '../../../office/state/working-draft.ts'
 import { hasFreeSlots, reconcileDraft } from '../../../production/draft/production-draft.ts'
+import type { WorkspaceDraft, WorkspaceSnapshot } from '../../../production/draft/working-draft.ts'
 import type { ScriptRules } from '../script-rules.ts'
 
 /** A working draft with everything that the workspace edits. Lists are replaced, never changed. */

@@ -1,4 +1,4 @@
-import type { DraftSlot, RefLine } from '../../../office/state/working-draft.ts'
+import type { DraftSlot, RefLine } from '../../../production/draft/working-draft.ts'
 import { insertionTiming, originalInsertSec, shiftLineSecs } from '../../../production/script-lines.ts'
 import type { DraftEdit } from './open-draft.ts'
 

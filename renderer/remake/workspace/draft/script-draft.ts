@@ -4,8 +4,8 @@ import {
   historyCache,
   notifyDraftListeners,
   onDraftChange,
-} from '../../../office/state/production-stores.ts'
-import type { UndoHistory, WorkspaceDraft, WorkspaceSnapshot } from '../../../office/state/working-draft.ts'
+} from '../../../production/draft/production-stores.ts'
+import type { UndoHistory, WorkspaceDraft, WorkspaceSnapshot } from '../../../production/draft/working-draft.ts'
 import type { ScriptRules } from '../script-rules.ts'
 import { type DraftEdit, type OpenDraft, openDraft } from './open-draft.ts'
 import { emptyHistory, recordUndoStep, stepBack, stepForward } from './undo-history.ts'

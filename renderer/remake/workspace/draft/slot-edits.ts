@@ -1,5 +1,5 @@
 import type { ScriptSegment, ScriptVariant } from '../../../../common/production/remake-script.ts'
-import type { DraftSlot } from '../../../office/state/working-draft.ts'
+import type { DraftSlot } from '../../../production/draft/working-draft.ts'
 import { type LineKind, parseLineKindTag } from '../../../production/script-lines.ts'
 import { timecodeToSeconds } from '../../../production/timecodes.ts'
 import type { ScriptRules } from '../script-rules.ts'

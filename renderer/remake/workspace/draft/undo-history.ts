@@ -1,4 +1,4 @@
-import { type UndoHistory, undoHistoryCap, type WorkspaceSnapshot } from '../../../office/state/working-draft.ts'
+import { type UndoHistory, undoHistoryCap, type WorkspaceSnapshot } from '../../../production/draft/working-draft.ts'
 
 export const emptyHistory: UndoHistory = { past: [], future: [] }
 

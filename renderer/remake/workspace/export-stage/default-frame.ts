@@ -1,7 +1,7 @@
 import { windowFrameTemplate } from '../../../../common/production/frame-templates.ts'
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
-import { decorCache, decorTplCache, defaultDecorCache } from '../../../office/state/production-stores.ts'
+import { decorCache, decorTplCache, defaultDecorCache } from '../../../production/draft/production-stores.ts'
 import { renderSkinPreview } from '../../default-decoration.ts'
 
 const sampleCaption = '자막 예시'

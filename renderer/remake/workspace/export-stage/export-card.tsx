@@ -1,7 +1,7 @@
 import { shortName } from '../../../../common/staff/staff-entry.ts'
 import { TeamButton } from '../../../kit/team-button.tsx'
 import { useStore } from '../../../kit/use-store.ts'
-import { foldNotices, splitFallbackNotice } from '../../../production/export-notices.ts'
+import { foldNotices, splitFallbackNotice } from '../../../production/export/export-notices.ts'
 import { ExportActivityCard } from '../../../production/progress/export-activity-card.tsx'
 import { ProgressCard } from '../../../production/progress/progress-card.tsx'
 import { ProgressFootnote } from '../../../production/progress/progress-footnote.tsx'

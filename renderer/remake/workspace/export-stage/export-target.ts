@@ -1,5 +1,5 @@
 import { useStore } from '../../../kit/use-store.ts'
-import { loadStyleProfile, onStyleSaved } from '../../../office/state/style-profile.ts'
+import { loadStyleProfile, onStyleSaved } from '../../../style-editor/style-profile.ts'
 import type { WorkspaceTarget } from '../workspace-host.ts'
 
 /** Where the member's style wants the finished short. */

@@ -1,6 +1,6 @@
 import { patchStore } from '../../../../common/store.ts'
-import type { ExportPayload } from '../../../office/state/export-progress.ts'
-import { loadStyleProfile } from '../../../office/state/style-profile.ts'
+import type { ExportPayload } from '../../../production/export/export-progress.ts'
+import { loadStyleProfile } from '../../../style-editor/style-profile.ts'
 import {
   type CompanyVoiceCatalog,
   loadCompanyVoiceCatalog,

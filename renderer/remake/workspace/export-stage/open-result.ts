@@ -1,7 +1,7 @@
 import { parentFolder } from '../../../../common/path-parts.ts'
 import { showToast } from '../../../kit/toast.tsx'
-import type { ExportTargetProgress } from '../../../office/state/export-progress.ts'
-import { openCapcutOrFolder } from '../../../production/open-capcut.ts'
+import type { ExportTargetProgress } from '../../../production/export/export-progress.ts'
+import { openCapcutOrFolder } from '../../../production/export/open-capcut.ts'
 import type { ScriptSession } from '../script-session.ts'
 import type { WorkspaceTarget } from '../workspace-host.ts'
 

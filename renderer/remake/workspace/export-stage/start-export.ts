@@ -1,5 +1,5 @@
 import { patchStore } from '../../../../common/store.ts'
-import { sentReferences } from '../../../office/state/production-stores.ts'
+import { sentReferences } from '../../../production/draft/production-stores.ts'
 import type { ScriptSession } from '../script-session.ts'
 import { exportPayload } from './export-payload.ts'
 import { exportTarget } from './export-target.ts'

@@ -1,5 +1,5 @@
 import { useStore } from '../../../kit/use-store.ts'
-import type { ExportTargetProgress } from '../../../office/state/export-progress.ts'
+import type { ExportTargetProgress } from '../../../production/export/export-progress.ts'
 import { useNextAction } from '../autopilot/use-next-action.ts'
 import { useMissingOriginal } from '../original/proceed-without-original.ts'
 import { useScriptSession } from '../script-session.ts'

@@ -1,6 +1,6 @@
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import { useStore } from '../../../kit/use-store.ts'
-import { notifyDraftListeners, onDraftChange } from '../../../office/state/production-stores.ts'
+import { notifyDraftListeners, onDraftChange } from '../../../production/draft/production-stores.ts'
 import { proceedWithoutOriginal } from '../../../production/original-match.ts'
 import { type ScriptSession, useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'

@@ -1,6 +1,6 @@
 import type { Timer } from '../../../../common/races.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
-import { remakeSrtByMember } from '../../../office/state/production-stores.ts'
+import { remakeSrtByMember } from '../../../production/draft/production-stores.ts'
 import type { ScriptSession } from '../script-session.ts'
 import type { WorkspaceHost } from '../workspace-host.ts'
 import { isFound } from './found-original.ts'

@@ -1,5 +1,5 @@
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
-import type { RefLine } from '../../../office/state/working-draft.ts'
+import type { RefLine } from '../../../production/draft/working-draft.ts'
 import type { LineKind } from '../../../production/script-lines.ts'
 import { formatHms, trimZeroHour } from '../../../production/timecodes.ts'
 

@@ -1,6 +1,7 @@
 import type { ReferenceExtract, ScriptVariants } from '../../../../common/production/remake-script.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { scriptJobs } from '../../../office/progress/job-routes.ts'
+import { initialSlots } from '../../../production/draft/production-draft.ts'
 import {
   beginDraft,
   draftCache,
@@ -11,9 +12,8 @@ import {
   prodScriptOverrides,
   remakeSrtByMember,
   remakeSrtWindowsByMember,
-} from '../../../office/state/production-stores.ts'
-import type { WorkspaceDraft } from '../../../office/state/working-draft.ts'
-import { initialSlots } from '../../../production/draft/production-draft.ts'
+} from '../../../production/draft/production-stores.ts'
+import type { WorkspaceDraft } from '../../../production/draft/working-draft.ts'
 import { scriptVariantCount } from '../../../production/script-requests.ts'
 
 const scriptStyles: Readonly<Record<string, string>> = { merrit: 'viral', vadivuv: 'variety', quenna: 'quenna' }

@@ -2,14 +2,14 @@ import { beforeEach, describe, expect, it } from 'vitest'
 import type { ReferenceExtract, ScriptVariants } from '../../../../common/production/remake-script.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
 import { JobRoutes } from '../../../office/progress/job-routes.ts'
+import { initialRefLines } from '../../../production/draft/production-draft.ts'
 import {
   draftCache,
   isDraftGenerating,
   rememberSrtWindows,
   resetRemakeSrt,
   setScriptOverride,
-} from '../../../office/state/production-stores.ts'
-import { initialRefLines } from '../../../production/draft/production-draft.ts'
+} from '../../../production/draft/production-stores.ts'
 import { referenceScriptContext } from './reference-context.ts'
 import { pregenerateVariants, requestScriptVariants } from './request-script-variants.ts'
 

@@ -3,7 +3,7 @@ import { createHandDrivenTimers } from '../../../../common/hand-driven-timers.ts
 import type { ReferenceExtract, ScriptVariants } from '../../../../common/production/remake-script.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
-import { draftCache, resetRemakeSrt } from '../../../office/state/production-stores.ts'
+import { draftCache, resetRemakeSrt } from '../../../production/draft/production-stores.ts'
 import { createScriptSession } from '../script-session.ts'
 import { type ScriptWorkspaceProps, workspaceHost } from '../workspace-host.ts'
 import {

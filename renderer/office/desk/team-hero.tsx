@@ -1,0 +1,70 @@
+import { createStore } from '../../../common/store.ts'
+import { preferences } from '../../kit/preferences.ts'
+import { TeamButton } from '../../kit/team-button.tsx'
+import { useStore } from '../../kit/use-store.ts'
+import { FacePicture, PortraitPicture } from '../../staff-pictures/face-picture.tsx'
+import styles from './team-hero.module.css'
+import { ZoomablePhoto } from './zoomable-photo.tsx'
+
+const heroCollapsedKey = 'team.heroCollapsed'
+
+/** One choice for all desks, read when the first of them opens. */
+const collapsedChoice = createStore<boolean | null>(null)
+
+export function useHeroCollapsed(): readonly [boolean, () => void] {
+  const collapsed = useStore(collapsedChoice) ?? preferences.read(heroCollapsedKey) === '1'
+  const toggle = () => {
+    collapsedChoice.set(!collapsed)
+    preferences.write(heroCollapsedKey, collapsed ? '0' : '1')
+  }
+  return [collapsed, toggle]
+}
+
+interface TeamHeroProps {
+  readonly portrait: string
+  readonly face: string
+  readonly greet: string
+  /** Line breaks are shown. */
+  readonly sub: string
+  readonly name: string
+  /** A colleague who shares the desk. */
+  readonly dualFaceUrl?: string
+}
+
+/** A large greeting that can be folded away. */
+export function TeamHero({ portrait, face, greet, sub, name, dualFaceUrl }: TeamHeroProps) {
+  const [collapsed, toggle] = useHeroCollapsed()
+  const second = (size: number) =>
+    dualFaceUrl && (
+      <span className={styles.second}>
+        <FacePicture src={dualFaceUrl} size={size} />
+      </span>
+    )
+  if (collapsed) {
+    return (
+      <button type="button" className={styles.folded} aria-expanded={false} onClick={toggle}>
+        <span className={styles.pair}>
+          <FacePicture src={face} size={32} />
+          {second(15)}
+        </span>
+        <span className={styles.name}>{name}</span>
+        <span className={styles.more}>소개 펼치기 ⌄</span>
+      </button>
+    )
+  }
+  return (
+    <section className={styles.hero}>
+      <ZoomablePhoto src={face} alt={name} caption={name}>
+        <PortraitPicture src={portrait} />
+        {second(30)}
+      </ZoomablePhoto>
+      <div className={styles.words}>
+        <h1 className={styles.greet}>{greet}</h1>
+        <p className={styles.sub}>{sub}</p>
+      </div>
+      <TeamButton look="quiet" title="소개 접기" onClick={toggle}>
+        접기 ⌃
+      </TeamButton>
+    </section>
+  )
+}

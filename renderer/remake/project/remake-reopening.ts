@@ -1,0 +1,114 @@
+import { recordOf, textOrNull } from '../../../common/json-fields.ts'
+import type { OpenedProject } from '../../../common/projects/open-result.ts'
+import { hasSearchMatch } from '../../../common/search/search-match.ts'
+import type { ConfirmOptions } from '../../kit/confirm.tsx'
+import type { DeskContext } from '../../office/actions/desk-context.ts'
+import { type MemberProductionState, resetMemberState } from '../../office/state/member-state.ts'
+import { composeDegraded, parseDraft, restoreDraft } from '../../production/draft/production-draft.ts'
+import { resetRemakeSrt, sentReferences } from '../../production/draft/production-stores.ts'
+import { matchedClips } from '../../production/matching/matched-clips.ts'
+import { restoreMediaMatch } from '../../production/media-match/media-match.ts'
+import { proceedWithoutOriginal } from '../../production/original-match.ts'
+import { openWarningsDialog } from '../../production/reopening/reopen-texts.ts'
+import { registerProjectSave } from '../../production/saving/project-saving.ts'
+import { remakeProjectRecord } from './remake-project-record.ts'
+import { readStoredRemake, type StoredRemake } from './stored-remake.ts'
+
+const composeLossConfirm: ConfirmOptions = {
+  title: '조합 대본이 사라져요 — 그래도 열까요?',
+  description: '저장된 조합이 지금 대본판과 맞지 않아 레퍼런스 대본부터 다시 보여 드려요.',
+  confirmLabel: '그래도 열기',
+  danger: false,
+}
+
+export interface RemakeOpening extends Pick<DeskContext, 'confirm'> {
+  /** The user has asked for nothing else since. */
+  readonly isCurrent: () => boolean
+  /** The member has work that must not be replaced. */
+  readonly isBusy: () => boolean
+  readonly restore: (stored: StoredRemake) => void
+}
+
+export type RemakeOpenOutcome = 'opened' | 'busy' | 'corrupt' | 'declined' | 'stale'
+
+/** Opens a saved remake once the user knows what of it is lost, and never over work that goes on. */
+export async function openRemakeProject(
+  { status, manifest, compat }: Pick<OpenedProject, 'status' | 'manifest' | 'compat'>,
+  { isCurrent, isBusy, confirm, restore }: RemakeOpening,
+): Promise<RemakeOpenOutcome> {
+  if (isBusy()) return 'busy'
+  const stored = readStoredRemake(manifest.state)
+  if (!stored) return 'corrupt'
+  if (status === 'needs_confirm') {
+    const warnings = compat.reasons.filter((reason) => reason !== 'degraded')
+    if (!(await confirm(openWarningsDialog(warnings)))) return 'declined'
+    if (!isCurrent()) return 'stale'
+  }
+  if (composeDegraded(stored) && !(await confirm(composeLossConfirm))) return 'declined'
+  if (!isCurrent()) return 'stale'
+  if (isBusy()) return 'busy'
+  restore(stored)
+  return 'opened'
+}
+
+/** The member's record with the project on the desk. Its script comes back with the reference that it was written for. */
+export function restoredRemakeState(
+  member: string,
+  current: MemberProductionState,
+  stored: StoredRemake,
+  project: Pick<OpenedProject, 'projectId' | 'openToken'> & { readonly jobId: string },
+): MemberProductionState {
+  const { match, exports } = stored
+  const original = hasSearchMatch(match.original) ? match.original : null
+  return {
+    ...resetMemberState(member, current),
+    stage: 'compose',
+    pct: 100,
+    srcUrl: stored.srcUrl,
+    extract: stored.extract,
+    remakeWork: stored.remakeWork,
+    remakeSrt: stored.remakeSrt,
+    original,
+    origClips: matchedClips(original),
+    origPickMiss: match.origPickMiss,
+    origError: match.error,
+    prodError: null,
+    prodTimes: null,
+    autoPilot: false,
+    jobId: project.jobId,
+    rmProjectId: project.projectId,
+    rmOpenToken: project.openToken,
+    rmRestoredFrom: project.projectId,
+    rmMatchStalled: match.status === 'pending' && member !== 'merrit',
+    rmLastResult: lastExportResult(exports),
+  }
+}
+
+function lastExportResult(exports: StoredRemake['exports']): MemberProductionState['rmLastResult'] {
+  const last = exports.findLast(({ dest }) => dest)
+  return last?.dest ? { target: last.target, dest: last.dest, at: last.at } : null
+}
+
+/** Puts a saved remake on its member's desk, with everything that is kept beside it. */
+export function restoreRemakeProject(
+  context: Pick<DeskContext, 'bridge' | 'timers' | 'member' | 'patch' | 'tokens'>,
+  { member, mode, manifest, projectId, openToken }: OpenedProject,
+  stored: StoredRemake,
+  newJobId: string,
+): void {
+  const { extract, match, exports, exportError } = stored
+  const draft = parseDraft(stored.compose)
+  if (draft) restoreDraft(extract, draft)
+  // A reopened project never exports by itself.
+  sentReferences.add(extract)
+  if (member === 'merrit') restoreMediaMatch(extract, stored.merrit)
+  else if (match.status === 'skipped') proceedWithoutOriginal.add(extract)
+  resetRemakeSrt(member, stored.remakeSrt)
+  const jobId = textOrNull(recordOf(manifest.ledger).runJobId) || newJobId
+  const restored = restoredRemakeState(member, context.member(member), stored, { projectId, openToken, jobId })
+  context.patch(member, restored)
+  if (mode === 'view') return
+  // Nothing is written back before the user changes something.
+  const record = remakeProjectRecord(member, restored, { exports, exportError })
+  registerProjectSave(context, member, { projectId, t: openToken }, record)
+}

@@ -1,0 +1,149 @@
+import { stampedName } from '../../../common/local-time-stamps.ts'
+import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
+import type { SearchResult } from '../../../common/search/search-result.ts'
+import { staffById } from '../../../common/staff/staff-roster.ts'
+import { ignoreFailure } from '../../kit/desktop-context.ts'
+import { cleanInvokeError, mentionsCancel } from '../../kit/error-text.ts'
+import type { DeskContext } from '../../office/actions/desk-context.ts'
+import { type MemberTask, runMemberTask } from '../../office/actions/member-task.ts'
+import { extractJobs, librarySearchJobs } from '../../office/progress/job-routes.ts'
+import type { MeasuredTimes, MemberProductionState } from '../../office/state/member-state.ts'
+import { resetRemakeSrt } from '../../production/draft/production-stores.ts'
+import { taskErrorText } from '../../production/failures/task-errors.ts'
+import { matchedClips } from '../../production/matching/matched-clips.ts'
+import { referenceLines, withSubtitleLines } from '../../production/matching/reference-lines.ts'
+import { viralStyleId } from '../../production/production-defaults.ts'
+import { createProject, scheduleProjectSave } from '../../production/saving/project-saving.ts'
+import { isRemakeMember } from '../project/remake-project-record.ts'
+import { pregenerateVariants } from '../workspace/script-requests/request-script-variants.ts'
+import { searchOriginal, settleOriginal, type WantedOriginal } from './original-search.ts'
+
+const extractStyles: Readonly<Record<string, string>> = { quenna: 'quenna', zorrow: 'movie_drama' }
+
+/** Desks that cut their remakes from the original film. */
+export function isRemakeDesk(member: string): boolean {
+  return staffById(member)?.kind === 'remake'
+}
+
+/** From the link in the desk's input line to the script of the reference, and its original beside it. */
+export async function runRemake(context: DeskContext, member: string): Promise<void> {
+  const url = context.state().draft.trim()
+  if (!url) return context.patch(member, { prodError: '레퍼런스 쇼츠 링크를 넣어주세요.' })
+  const { remakeSrt, remakeWork } = context.member(member)
+  const wantsOriginal = isRemakeDesk(member)
+  context.simulated.stop(member)
+  await runMemberTask(context, member, [...extractJobs, ...(wantsOriginal ? librarySearchJobs : [])], async (task) => {
+    // Saves the last change of the project before, which the record still holds.
+    context.tokens.releaseProjectToken(member)
+    resetRemakeSrt(member, remakeSrt)
+    const jobId = stampedName(member, new Date(context.now()))
+    task.patch({ ...newRun, jobId, srcUrl: url })
+    const tooLong = await lengthProblem(context, url)
+    if (task.isStale()) return
+    if (tooLong) return task.patch({ stage: 'input', prodError: tooLong })
+    // The run doesn't wait for its project.
+    if (isRemakeMember(member)) createProject(context, member, jobId)
+
+    const films = (wantsOriginal && remakeWork?.files) || []
+    const wanted: WantedOriginal = { url, extract: null, films, srtPath: remakeSrt }
+    const searchedFrom = context.now()
+    const search = wantsOriginal ? searchOriginal(context, task, wanted) : null
+    search?.then(() => task.unbind(librarySearchJobs))
+
+    const extract = await readReference(context, task, wanted, jobId)
+    if (!extract || task.isStale()) return
+    const origMatching = search !== null
+    const matchStartedAt = origMatching ? context.now() : null
+    task.patch({ stage: 'compose', pct: 100, procDetail: null, extract, origMatching, matchStartedAt })
+    scheduleProjectSave(member)
+    if (search) {
+      let foundAt = 0
+      await settleOriginal(context, task, { ...wanted, extract }, search, (match) => {
+        foundAt = context.now()
+        measure(context, task, 'matchSec', searchedFrom)
+        if (match) showFirstMatch(context, task, wanted, match)
+      })
+      measure(context, task, 'locateSec', foundAt)
+    }
+    if (task.isStale() || (member === 'merrit' && context.member(member).autoPilot)) return
+    pregenerateVariants(context, extract, member, jobId)
+  })
+}
+
+/** Nothing of the run before stays, least of all something that seems to be running. */
+const newRun = {
+  stage: 'analyzing',
+  pct: 0,
+  procDetail: null,
+  prodError: null,
+  prodTimes: null,
+  extract: null,
+  original: null,
+  origClips: null,
+  origMatching: false,
+  origRematch: false,
+  origError: null,
+  origPickMiss: null,
+  matchPct: 0,
+  matchDetail: null,
+  matchStartedAt: null,
+  prewarm: null,
+  exp: {},
+  rmProjectId: null,
+  rmOpenToken: null,
+  rmRestoredFrom: null,
+  rmMatchStalled: false,
+  rmLastResult: null,
+} satisfies Partial<MemberProductionState>
+
+async function lengthProblem({ bridge }: DeskContext, url: string): Promise<string | null> {
+  // A length that can't be found out shows later whether it matters.
+  const probe = await bridge.modeCProbeSource({ source_url: url }).catch(() => null)
+  if (!probe?.is_too_long) return null
+  const minutes = Math.round(probe.max_duration_sec / 60)
+  return `영상이 너무 길어요(${Math.round(probe.duration_sec)}초). ${minutes}분 이하만 리메이크할 수 있어요.`
+}
+
+/** Null when it failed, which the desk then says. */
+async function readReference(
+  context: DeskContext,
+  task: MemberTask,
+  { url, srtPath }: WantedOriginal,
+  job_id: string,
+): Promise<ReferenceExtract | null> {
+  const { bridge } = context
+  const { member } = task
+  const style_id = extractStyles[member] ?? viralStyleId
+  const startedAt = context.now()
+  try {
+    const extract = await bridge.modeCExtractSubtitles({ url, style_id, agent_id: member, job_id })
+    measure(context, task, 'extractSec', startedAt)
+    if (!srtPath || !isRemakeDesk(member) || !extract.segments.some(({ kind }) => kind === 'na')) return extract
+    const request = { srt_path: srtPath, lines: referenceLines(extract) }
+    const answer = await bridge.modeCSrtReclassify(request).catch(() => null)
+    return answer ? withSubtitleLines(extract, answer.reclassified) : extract
+  } catch (failure) {
+    const prodError = mentionsCancel(cleanInvokeError(failure)) ? null : taskErrorText(failure).text
+    task.patch({ stage: 'input', pct: 0, prodError })
+    return null
+  }
+}
+
+/** Shown while its lines are still being located; the pictures can be prepared meanwhile. */
+function showFirstMatch(
+  { bridge }: DeskContext,
+  task: MemberTask,
+  { url, srtPath }: WantedOriginal,
+  original: SearchResult,
+): void {
+  task.patch({ original })
+  const original_clips = matchedClips(original)
+  if (!original_clips) return
+  ignoreFailure(bridge.modeCRemakePrewarm({ url, original_clips, no_speculative_fill: !srtPath, visual_only: true }))
+}
+
+/** How long a part of the run took, for the summary at its end. */
+function measure(context: DeskContext, task: MemberTask, name: keyof MeasuredTimes, since: number): void {
+  const seconds = (context.now() - since) / 1_000
+  task.patch({ prodTimes: { ...context.member(task.member).prodTimes, [name]: seconds } })
+}
