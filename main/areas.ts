@@ -16,7 +16,6 @@ import type { ProductionParts } from './production/production-parts.ts'
 import { createProjects } from './projects/projects.ts'
 import { referenceArchiveOperations } from './reference-archive/reference-archive.ts'
 import { relayRunnerProgress } from './runner/progress-relay.ts'
-import { RunTokenTracker } from './runner/run-tokens.ts'
 import { createRunner } from './runner/runner.ts'
 import { editHistoryOperations } from './saved-work/edit-history.ts'
 import { remakeTemplateOperations } from './saved-work/remake-templates.ts'
@@ -48,7 +47,7 @@ export function createAreas(services: CoreServices) {
     reportCrash: services.crashReports.reportMessage,
     callErrorObserver: (method, params) => void diagnoseRunnerFailure(method, params, log),
   })
-  const { client: runner, heavyJobs } = runnerService
+  const { client: runner, heavyJobs, runs } = runnerService
   const core = { ...services, account, runner }
 
   const library = createSourceLibrary(core, { heavyJobs })
@@ -65,10 +64,9 @@ export function createAreas(services: CoreServices) {
   const thumbnails = createThumbnails(core, { json, projects })
   const updaterArea = createUpdaterArea(core)
   const media = new MediaFiles()
-  const remakeRunTokens = new RunTokenTracker(platform.timers.now)
   const production = {
     ...core,
-    remakeRunTokens,
+    runs,
     voicePresets,
     requireCurrentAppVersion,
     library,
@@ -80,8 +78,10 @@ export function createAreas(services: CoreServices) {
   } satisfies ProductionParts
   // Waits for the longform assembly, whose progress also shows in the taskbar.
   relayRunnerProgress({
-    ...{ runner, page, mainWindow: () => windows.mainWindow, isLongformRunning: () => false },
-    runTokens: remakeRunTokens,
+    runner,
+    page,
+    mainWindow: () => windows.mainWindow,
+    isLongformRunning: () => false,
   })
 
   const operations = {

@@ -30,6 +30,7 @@ export async function composeService(platform: DesktopPlatform): Promise<StartUp
       mainWindow: () => windows.mainWindow,
       appPage: () => windows.appPageRef,
       foldCase: system.id === 'win32',
+      holdRuns: (args) => runnerService.runs.holdRequested(args),
       substituteSavedKeys: (operation, args) => substituteSavedKeys(operation, args, settings.readSavedKey),
     }),
   )

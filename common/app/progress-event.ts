@@ -5,8 +5,7 @@ export interface RunnerProgress {
   /** 0 to 100. */
   readonly percent: number
   readonly detail?: unknown
+  /** The token under which its caller sent the work. */
   readonly run_token?: string
-  /** Whose job it is, where the service process knows: two members' jobs may share an id. */
-  readonly member?: string
   readonly [extra: string]: unknown
 }

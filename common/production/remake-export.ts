@@ -29,6 +29,7 @@ export type RemakeExportRequest = {
   readonly srt_path?: string
   readonly no_speculative_fill?: true
   readonly agent_id?: string
+  readonly run_token?: string
   readonly job_id?: string
   /** Style fields and switches of single desks, which only the runner reads. */
   readonly [extra: string]: unknown

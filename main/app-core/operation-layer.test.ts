@@ -23,6 +23,7 @@ async function setUp(operations: OperationTable) {
     mainWindow: () => window,
     appPage: () => page,
     foldCase: false,
+    holdRuns: () => () => undefined,
     substituteSavedKeys: (_operation, args) =>
       args.map((arg) => (arg === 'tlw-saved-key:gemini' ? 'the key itself' : arg)),
     maskSecrets: (text) => text.replaceAll('the key itself', '…self'),

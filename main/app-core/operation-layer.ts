@@ -37,6 +37,8 @@ export interface OperationLayerParts {
   /** Puts stored keys in place of their handles; gives new arguments. */
   readonly substituteSavedKeys: (operation: string, args: readonly unknown[]) => readonly unknown[]
   readonly maskSecrets: (text: string) => string
+  /** Keeps the tokens of a request's runs alive until the function it gives is called. */
+  readonly holdRuns: (args: readonly unknown[]) => () => void
 }
 
 /** Answers the calls of pages: checks the sender, finds the handler, logs, and keeps secrets out of failures. */
@@ -89,7 +91,8 @@ export function createOperationLayer(
     if (!quiet) parts.log.debug('ipc', `→ ${operation}`)
     try {
       if (!handler) throw new Error(`unknown operation: ${operation}`)
-      const value = await runHandler(handler, sender.window, parts.substituteSavedKeys(operation, args))
+      const letGo = parts.holdRuns(args)
+      const value = await runHandler(handler, sender.window, parts.substituteSavedKeys(operation, args)).finally(letGo)
       if (!quiet) parts.log.debug('ipc', `← ${operation} ok`, { elapsedMs: parts.timers.now() - startedAt })
       return value
     } catch (error) {
@@ -100,7 +103,7 @@ export function createOperationLayer(
 }
 
 /** Each handler checks the arguments it was sent; only the page's own types say what they should be. */
-function runHandler(handler: Operation, window: AppWindow, args: readonly unknown[]): unknown {
+async function runHandler(handler: Operation, window: AppWindow, args: readonly unknown[]): Promise<unknown> {
   return Reflect.apply(handler, undefined, [{ window }, ...args])
 }
 

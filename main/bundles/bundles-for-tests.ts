@@ -4,6 +4,7 @@ import { createJsonStore } from '../app-core/json-store.ts'
 import { nodeTimers } from '../platform/node-timers.ts'
 import type { ProjectsDesk } from '../projects/projects-for-tests.ts'
 import { createHeavyJobs } from '../runner/heavy-jobs.ts'
+import { RunTokens } from '../runner/run-tokens.ts'
 import { startRunnerChild } from '../runner/runner-child.ts'
 import { RunnerClient } from '../runner/runner-client.ts'
 import { createBundles } from './bundles.ts'
@@ -17,6 +18,7 @@ export function startTestRunner(folder: string, faultsFile?: string): RunnerClie
   return new RunnerClient({
     ...{ log, timers: nodeTimers, startChild: startRunnerChild, recyclesOldRunner: false },
     heavyJobs: createHeavyJobs(log, nodeTimers.now),
+    runs: new RunTokens(nodeTimers.now),
     resolveCommand: () => ({ program: process.execPath, args: [runnerProgram], folder }),
     environment: () => ({ ...process.env, TALLOWIN_RUNNER_FAULTS: faultsFile }),
   })

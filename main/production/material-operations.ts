@@ -1,10 +1,11 @@
+import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { readFoundMaterials } from '../../common/production/found-materials.ts'
 import type { Call } from '../operations.ts'
 import { askRunner } from '../runner/ask-runner.ts'
 import { completeParams } from './complete-params.ts'
 import type { ProductionParts } from './production-parts.ts'
 
-type MaterialsRequest = {
+type MaterialsRequest = UnderRunToken & {
   /** For what the search downloads. */
   readonly work_dir: string
   readonly title: string

@@ -14,6 +14,8 @@ const readPing = shape<{ reply: string; python_version: string; pid: number }>({
   pid: number,
 })
 
+const readCancel = shape<{ requested: boolean }>({ requested: flag })
+
 /** What the production desks ask of the runner. */
 export function productionOperations(parts: ProductionParts) {
   const ask = askRunner(parts.runner)
@@ -26,7 +28,11 @@ export function productionOperations(parts: ProductionParts) {
     ...materialOperations(parts),
 
     ping: (_call: Call, message: string) => ask('ping', readPing, { message }),
-    runnerCancel: () => ask('runner.cancel', shape<{ requested: boolean }>({ requested: flag })),
+    /** Stops the one run that goes by the token. */
+    runnerCancel: async (_call: Call, token: string): Promise<{ readonly requested: boolean }> => {
+      if (!parts.runs.cancel(token)) return { requested: false }
+      return ask('runner.cancel', readCancel, { target_run_token: token })
+    },
     assistantChat: async (_call: Call, request: { readonly persona: string; readonly vars: object }) =>
       ask('assistant.chat', shape<{ text: string }>({ text }), await withDeviceToken(request)),
 

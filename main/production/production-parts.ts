@@ -2,7 +2,7 @@ import type { FoundSegment, SearchResult } from '../../common/search/search-resu
 import type { VoicePresets } from '../account/voice-presets.ts'
 import type { Account, Logger, Runner, RunnerParams } from '../app-core/core.ts'
 import type { Platform } from '../platform/platform.ts'
-import type { RunTokenTracker } from '../runner/run-tokens.ts'
+import type { RunTokens } from '../runner/run-tokens.ts'
 import type { ReadSavedKey } from '../speech/speech-key.ts'
 
 /** What the production and speech operations need of the rest of the service process. */
@@ -10,8 +10,7 @@ export interface ProductionParts {
   readonly platform: Pick<Platform, 'system' | 'timers' | 'application'>
   readonly log: Logger
   readonly runner: Runner
-  /** One tracker, so that a cancel reaches a member's exports and speech searches alike. */
-  readonly remakeRunTokens: RunTokenTracker
+  readonly runs: RunTokens
   readonly account: Pick<Account, 'deviceTokenParam'>
   readonly voicePresets: Pick<VoicePresets, 'withPresetModel' | 'refreshVoicePresetsNow'>
   readonly readSavedKey: ReadSavedKey

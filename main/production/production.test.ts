@@ -6,7 +6,7 @@ import type { JsonRecord } from '../../common/json-fields.ts'
 import type { RunnerCallOptions, RunnerParams } from '../app-core/core.ts'
 import { createRecordedPlatform } from '../platform/recorded-platform.ts'
 import { RecordedWindow } from '../platform/recorded-window.ts'
-import { RunTokenTracker } from '../runner/run-tokens.ts'
+import { RunTokens } from '../runner/run-tokens.ts'
 import { StallError } from '../runner/runner-errors.ts'
 import { productionOperations } from './operations.ts'
 import type { ProductionParts } from './production-parts.ts'
@@ -39,7 +39,7 @@ function createProduction(answers: Readonly<Record<string, Answer>>, overrides: 
       },
       onProgress: () => quiet,
     },
-    remakeRunTokens: new RunTokenTracker(platform.timers.now),
+    runs: new RunTokens(platform.timers.now),
     account: { deviceTokenParam: async () => ({ device_token: 'credential' }) },
     voicePresets: {
       refreshVoicePresetsNow: async () => {},

@@ -27,14 +27,14 @@ const remakeStallMessage = {
 
 /** The ways of a finished remake into CapCut and Premiere. */
 export function remakeExportOperations(parts: ProductionParts) {
-  const { runner, remakeRunTokens, platform, log } = parts
+  const { runner, runs, platform, log } = parts
 
   const runWithRunToken = <Result extends RemakeExportResult | PremiereProject>(
     method: string,
     read: Reader<Result>,
     request: RemakeExportRequest,
   ): Promise<Result> =>
-    remakeRunTokens.run(request.agent_id ?? '', async (runToken, wasCancelled) => {
+    runs.run(request, async (runToken, wasCancelled) => {
       const params = { ...(await remakeExportParams(parts, request)), run_token: runToken }
       const idle = { jobIds: [method.replace('.', '_')], idleMs: remakeIdleMs, maxMs: remakeMaxMs, runToken }
       const answer = await runner.call(method, params, { idle, wasCancelled }).catch((error: unknown) => {
@@ -72,7 +72,7 @@ export function remakeExportOperations(parts: ProductionParts) {
     },
 
     modeCRemakeCancel: async (_call: Call, request?: { readonly agentId?: string }) => {
-      const tokens = remakeRunTokens.cancel(request?.agentId ?? '')
+      const tokens = runs.cancelMember(request?.agentId ?? '')
       // An export whose call has not been sent yet is unknown to the runner; its mark alone stops it.
       await Promise.allSettled(tokens.map((token) => runner.call('runner.cancel', { target_run_token: token })))
       return { requested: tokens.length > 0 }

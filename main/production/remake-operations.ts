@@ -1,3 +1,4 @@
+import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { recordOf } from '../../common/json-fields.ts'
 import { flag, shape, text } from '../../common/json-shape.ts'
 import { localTimeStamp } from '../../common/local-time-stamps.ts'
@@ -32,14 +33,14 @@ type TimedLine = {
   readonly text: string
   readonly kind: 'na' | 'subtitle'
 }
-type LinesOfOriginal = {
+type LinesOfOriginal = UnderRunToken & {
   readonly lines: readonly TimedLine[]
   readonly file_path: string
   readonly video_id: string
   readonly url: string
 }
 
-export type ScriptRequest = {
+export type ScriptRequest = UnderRunToken & {
   readonly style_id: string
   /** The reference as one text. */
   readonly raw_extract: string
@@ -57,7 +58,7 @@ export type ScriptRequest = {
 
 /** New shorts after the model of one that did well (mode C), up to the export. */
 export function remakeOperations(parts: ProductionParts) {
-  const { runner, remakeRunTokens, platform } = parts
+  const { runner, runs, platform } = parts
   const ask = askRunner(runner)
   const complete = completeParams(parts)
 
@@ -69,7 +70,7 @@ export function remakeOperations(parts: ProductionParts) {
 
     modeCExtractSubtitles: async (
       _call: Call,
-      request: {
+      request: UnderRunToken & {
         readonly url: string
         readonly style_id: string
         readonly agent_id?: string
@@ -78,7 +79,7 @@ export function remakeOperations(parts: ProductionParts) {
       },
     ) => {
       const switches = request.style_id === 'quenna' ? ['KESTRELBY_QUENNA_LOCAL'] : []
-      return remakeRunTokens.run(request.agent_id ?? '', async (run_token, wasCancelled) => {
+      return runs.run(request, async (run_token, wasCancelled) => {
         const params = await complete.withoutGeminiKey({ ...request, run_token }, switches)
         return ask('mode_c.extract_subtitles', readReferenceExtract, params, { wasCancelled })
       })
@@ -92,7 +93,7 @@ export function remakeOperations(parts: ProductionParts) {
 
     modeCFindOriginal: async (
       _call: Call,
-      request: {
+      request: UnderRunToken & {
         readonly url: string
         readonly script: string
         readonly job_id?: string
@@ -105,12 +106,12 @@ export function remakeOperations(parts: ProductionParts) {
     },
     modeCMatchOriginal: async (
       _call: Call,
-      request: { readonly url: string; readonly video_id: string; readonly file_path: string },
+      request: UnderRunToken & { readonly url: string; readonly video_id: string; readonly file_path: string },
     ) => parts.library.enrichSearchResult(await ask('mode_c.match_original', readSearchResult, request)),
 
     modeCRemakePrewarm: (
       _call: Call,
-      request: {
+      request: UnderRunToken & {
         readonly url: string
         readonly original_clips: readonly OriginalClip[]
         readonly no_speculative_fill: boolean
@@ -130,7 +131,7 @@ export function remakeOperations(parts: ProductionParts) {
         readonly screen_shared_grid?: boolean
       },
     ) =>
-      remakeRunTokens.run(request.agent_id ?? '', (runToken, wasCancelled) => {
+      runs.run(request, (runToken, wasCancelled) => {
         const idle = { jobIds: ['mode_c_stt_locate'], idleMs: 10 * minute, maxMs: 120 * minute, runToken }
         const params = { ...request, run_token: runToken }
         return ask('mode_c.stt_locate', readLocatedLines, params, { idle, wasCancelled })

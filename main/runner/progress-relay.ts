@@ -1,6 +1,5 @@
 import type { PageEvents, Runner } from '../app-core/core.ts'
 import type { AppWindow } from '../platform/platform.ts'
-import type { RunTokenTracker } from './run-tokens.ts'
 
 /** Passes the runner's news on to the page, and an assembly's also to the taskbar. Gives the stop function. */
 export function relayRunnerProgress(options: {
@@ -8,11 +7,9 @@ export function relayRunnerProgress(options: {
   readonly page: PageEvents
   readonly mainWindow: () => AppWindow | null
   readonly isLongformRunning: () => boolean
-  readonly runTokens: Pick<RunTokenTracker, 'memberOf'>
 }): () => void {
   return options.runner.onProgress((progress) => {
-    const member = progress.run_token && options.runTokens.memberOf(progress.run_token)
-    options.page.send('onProgress', member ? { ...progress, member } : progress)
+    options.page.send('onProgress', progress)
     if (progress.job_id !== 'longform_execute' || !options.isLongformRunning()) return
     setTaskbarProgress(options.mainWindow(), progress.percent / 100)
   })

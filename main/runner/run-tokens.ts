@@ -1,35 +1,85 @@
-/** Names the running jobs of each staff member, so that they can be told apart in progress news and cancelled. */
-export class RunTokenTracker {
+import { isRunToken, type UnderRunToken } from '../../common/app/run-token.ts'
+import { recordOf } from '../../common/json-fields.ts'
+
+/** A request of the page may say whose work it is, and under which token it runs. */
+interface RunRequest extends UnderRunToken {
+  readonly agent_id?: string
+}
+
+interface LiveRun {
+  readonly member: string
+  cancelled: boolean
+  /** What still needs the token: the page's request, and the runner's work for it. */
+  holders: number
+}
+
+/** The long calls that are under way, each by its token, so that one can be stopped without the others. */
+export class RunTokens {
   readonly #now: () => number
-  readonly #live = new Map<string, { readonly member: string; cancelled: boolean }>()
+  readonly #live = new Map<string, LiveRun>()
   #count = 0
 
   constructor(now: () => number) {
     this.#now = now
   }
 
-  /** Runs the member's job under a token of its own, which lives as long as the job. */
-  async run<T>(member: string, job: (token: string, wasCancelled: () => boolean) => Promise<T>): Promise<T> {
-    this.#count += 1
-    const token = `rmx-${this.#now()}-${this.#count}`
-    const entry = { member, cancelled: false }
-    this.#live.set(token, entry)
-    try {
-      return await job(token, () => entry.cancelled)
-    } finally {
-      this.#live.delete(token)
+  /** Keeps the token alive until the function it gives is called. */
+  hold(token: string, member = ''): () => void {
+    const run = this.#live.get(token) ?? { member, cancelled: false, holders: 0 }
+    run.holders += 1
+    this.#live.set(token, run)
+    let held = true
+    return () => {
+      if (!held) return
+      held = false
+      run.holders -= 1
+      if (run.holders === 0) this.#live.delete(token)
     }
   }
 
-  /** Whose job runs under the token. */
-  memberOf(token: string): string | undefined {
-    return this.#live.get(token)?.member
+  /** The same for the runs that a page's request names; a cancel may come before any of them has reached the runner. */
+  holdRequested(args: readonly unknown[]): () => void {
+    const holds = args
+      .map(recordOf)
+      .flatMap(({ run_token, agent_id }) =>
+        isRunToken(run_token) ? [this.hold(run_token, typeof agent_id === 'string' ? agent_id : '')] : [],
+      )
+    return () => {
+      for (const letGo of holds) letGo()
+    }
   }
 
-  /** Marks every running job of the member as cancelled and gives their tokens. */
-  cancel(member: string): readonly string[] {
-    const own = [...this.#live].filter(([, entry]) => entry.member === member)
-    for (const [, entry] of own) entry.cancelled = true
+  /** Does a request's work under the token that it brings, or under a new one. */
+  async run<T>(
+    { agent_id, run_token }: RunRequest,
+    job: (token: string, wasCancelled: () => boolean) => Promise<T>,
+  ): Promise<T> {
+    this.#count += 1
+    const token = isRunToken(run_token) ? run_token : `rmx-${this.#now()}-${this.#count}`
+    const letGo = this.hold(token, agent_id)
+    const run = this.#live.get(token)
+    try {
+      return await job(token, () => run?.cancelled === true)
+    } finally {
+      letGo()
+    }
+  }
+
+  wasCancelled(token: string): boolean {
+    return this.#live.get(token)?.cancelled === true
+  }
+
+  /** Marks the run as cancelled, which alone stops what has not reached the runner yet. False when there is none. */
+  cancel(token: string): boolean {
+    const run = this.#live.get(token)
+    if (run) run.cancelled = true
+    return run !== undefined
+  }
+
+  /** Marks every run of the member as cancelled and gives their tokens. */
+  cancelMember(member: string): readonly string[] {
+    const own = [...this.#live].filter(([, run]) => run.member === member)
+    for (const [, run] of own) run.cancelled = true
     return own.map(([token]) => token)
   }
 }

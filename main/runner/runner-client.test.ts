@@ -3,6 +3,7 @@ import { createHandDrivenTimers } from '../../common/hand-driven-timers.ts'
 import { parseJson, recordOf } from '../../common/json-fields.ts'
 import type { Logger } from '../app-core/core.ts'
 import { createHeavyJobs } from './heavy-jobs.ts'
+import { RunTokens } from './run-tokens.ts'
 import type { RunnerChildEvents } from './runner-child.ts'
 import { RunnerClient, type RunnerClientOptions } from './runner-client.ts'
 
@@ -62,10 +63,12 @@ function createClient(overrides: Partial<RunnerClientOptions> = {}) {
   const log: Logger = { debug: () => {}, info: write, warn: write, error: write }
   const heavyJobs = createHeavyJobs(log, timers.now)
   const children: ScriptedChild[] = []
+  const runs = new RunTokens(timers.now)
   const client = new RunnerClient({
     log,
     timers,
     heavyJobs,
+    runs,
     resolveCommand: () => ({ program: 'runner', args: [], folder: '/' }),
     environment: () => ({}),
     startChild: (_command, _environment, events) => {
@@ -83,7 +86,7 @@ function createClient(overrides: Partial<RunnerClientOptions> = {}) {
     if (!child) throw new Error('no runner was started')
     return child
   }
-  return { client, timers, heavyJobs, children, lines, current }
+  return { client, timers, runs, heavyJobs, children, lines, current }
 }
 
 const damaged = (phase: string) => ({ error: { code: -32051, message: 'damaged', data: { phase } } })
@@ -174,6 +177,25 @@ test('a watched call lives on its own progress, and is over only when the runner
   child.answer('runner.cancel', { result: {} })
   await current()
   expect([settled, client.busy]).toEqual([1, false])
+})
+
+test('a run can be stopped by its token until the runner is truly done with it', async () => {
+  const updateCheck = Promise.withResolvers<void>()
+  const { client, current, runs, timers } = createClient({ callGuard: () => updateCheck.promise })
+  const unsent = client.call('mode_c.generate_scripts', { run_token: 'run-12345678' })
+  expect([runs.cancel('run-87654321'), runs.cancel('run-12345678')]).toEqual([false, true])
+  updateCheck.resolve()
+  await expect(unsent).rejects.toMatchObject({ code: -32099 })
+  expect(runs.cancel('run-12345678')).toBe(false)
+
+  const idle = { jobIds: ['a'], idleMs: 1, maxMs: 1 }
+  const givenUp = follow(client.call('search.index', { run_token: 'run-12345678' }, { idle }))
+  const child = await current()
+  await timers.advance(minute)
+  expect(givenUp.error).toBeDefined()
+  expect(runs.cancel('run-12345678')).toBe(true)
+  child.answer('search.index', { result: {} })
+  expect(runs.cancel('run-12345678')).toBe(false)
 })
 
 test('a call that was cancelled before its line was written never reaches the runner', async () => {

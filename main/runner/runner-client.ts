@@ -8,6 +8,7 @@ import { maskProductTokens } from '../app-core/token-forms.ts'
 import { type BundleHealth, damagedBundleMessage, damagedBundlePhase, readBundleHealth } from './bundle-damage.ts'
 import type { HeavyJobs } from './heavy-jobs.ts'
 import { LineReader } from './line-reader.ts'
+import type { RunTokens } from './run-tokens.ts'
 import { RunnerCalls } from './runner-calls.ts'
 import type { RunnerChild, StartRunnerChild } from './runner-child.ts'
 import type { RunnerCommand } from './runner-command.ts'
@@ -33,6 +34,7 @@ export interface RunnerClientOptions {
   readonly log: Logger
   readonly timers: Timers
   readonly heavyJobs: HeavyJobs
+  readonly runs: RunTokens
   /** Null when this build has no runner program. */
   readonly resolveCommand: () => RunnerCommand | null
   readonly environment: () => Readonly<Record<string, string | undefined>>
@@ -91,10 +93,16 @@ export class RunnerClient implements Runner {
   }
 
   async call(method: string, params: RunnerParams, options: RunnerCallOptions = {}): Promise<unknown> {
+    const { runs } = this.#options
+    const { run_token: token } = params
+    const letGo = typeof token === 'string' ? runs.hold(token) : null
+    const wasCancelled = () =>
+      options.wasCancelled?.() === true || (typeof token === 'string' && runs.wasCancelled(token))
     let over = false
     const settle = () => {
       if (over) return
       over = true
+      letGo?.()
       try {
         options.onSettled?.()
       } catch (error) {
@@ -102,7 +110,7 @@ export class RunnerClient implements Runner {
       }
     }
     try {
-      const result = await this.#callWith(method, params, { ...options, onSettled: settle }, false)
+      const result = await this.#callWith(method, params, { ...options, wasCancelled, onSettled: settle }, false)
       settle()
       return result
     } catch (error) {

@@ -3,6 +3,7 @@ import type { Logger, RunnerParams } from '../app-core/core.ts'
 import type { Platform } from '../platform/platform.ts'
 import { createHeavyJobs, type HeavyJobs } from './heavy-jobs.ts'
 import { scheduleRunnerMaintain, watchPower } from './power-watch.ts'
+import { RunTokens } from './run-tokens.ts'
 import { startRunnerChild } from './runner-child.ts'
 import { RunnerClient } from './runner-client.ts'
 import { resolveRunnerCommand, runnerToolsDir } from './runner-command.ts'
@@ -12,6 +13,7 @@ import { worksWithoutUpdate } from './runner-methods.ts'
 export interface RunnerService {
   readonly client: RunnerClient
   readonly heavyJobs: HeavyJobs
+  readonly runs: RunTokens
   /** Keeps the display awake during heavy work, and the runner whole. Gives the function that ends the upkeep. */
   startUpkeep(): () => void
 }
@@ -33,11 +35,13 @@ export function createRunner(options: RunnerServiceOptions): RunnerService {
   const { log } = options
   const { system, timers, power } = options.platform
   const heavyJobs = createHeavyJobs(log, timers.now)
+  const runs = new RunTokens(timers.now)
   let downloadsReported = false
   const client = new RunnerClient({
     log,
     timers,
     heavyJobs,
+    runs,
     startChild: startRunnerChild,
     recyclesOldRunner: system.packaged && system.id === 'darwin',
     resolveCommand: () => resolveRunnerCommand(system, options.devEnv('KESTRELBY_PYTHON')),
@@ -63,6 +67,7 @@ export function createRunner(options: RunnerServiceOptions): RunnerService {
   return {
     client,
     heavyJobs,
+    runs,
     startUpkeep: () => {
       const stopPower = watchPower({ power, heavyJobs, timers, log })
       const stopMaintain = scheduleRunnerMaintain({ maintain: (trigger) => client.maintain(trigger), power, timers })

@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
 import { list, numberOrNull, type Reader, shape, text } from '../../common/json-shape.ts'
 import {
@@ -107,11 +108,14 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
       return { ok: true }
     },
 
-    searchByFile: (_call: Call, clip: string) =>
-      found(callWithAccount('search.query', { audio_path: clip, ...soundSearch })),
-    searchByUrl: (_call: Call, url: string) => found(callWithAccount('search.query_url', { url, ...soundSearch })),
-    searchVisualByFile: (_call: Call, clip: string) => found(pictureSearch('search.visual_query', { clip_path: clip })),
-    searchVisualByUrl: (_call: Call, url: string) => found(pictureSearch('search.visual_query_url', { url })),
+    searchByFile: (_call: Call, clip: string, run?: UnderRunToken) =>
+      found(callWithAccount('search.query', { audio_path: clip, ...soundSearch, ...run })),
+    searchByUrl: (_call: Call, url: string, run?: UnderRunToken) =>
+      found(callWithAccount('search.query_url', { url, ...soundSearch, ...run })),
+    searchVisualByFile: (_call: Call, clip: string, run?: UnderRunToken) =>
+      found(pictureSearch('search.visual_query', { clip_path: clip, ...run })),
+    searchVisualByUrl: (_call: Call, url: string, run?: UnderRunToken) =>
+      found(pictureSearch('search.visual_query_url', { url, ...run })),
 
     searchSubscribeChannel: async (_call: Call, url: string) =>
       readChannelSubscribed(await callWithAccount('search.subscribe_channel', { url })),

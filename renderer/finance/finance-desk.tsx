@@ -3,7 +3,7 @@ import { staffById } from '../../common/staff/staff-roster.ts'
 import { classNames } from '../kit/class-names.ts'
 import { pageTimers } from '../kit/page-timers.ts'
 import { DeskHeader } from '../office/desk/desk-header.tsx'
-import type { DeskOf } from '../office/desk/desk-view-model.ts'
+import type { DeskViewModel } from '../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../office/shell/office-room.ts'
 import { useLedger } from '../production/ledger/ledger-book.ts'
 import { monthFigures } from '../production/ledger/pd-ledger.ts'
@@ -20,7 +20,7 @@ const paid = [
 ] as const
 
 /** Where the company's money goes, and how much of it went there this month. */
-export default function FinanceDesk({ desk }: { readonly desk: DeskOf<'finance'> }) {
+export default function FinanceDesk({ desk }: { readonly desk: DeskViewModel }) {
   const { session } = useOfficeRoom()
   return (
     <>

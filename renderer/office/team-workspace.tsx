@@ -1,6 +1,7 @@
 import { lazy, Suspense, useEffect, useLayoutEffect, useMemo, useState } from 'react'
 import { accountScopeId } from '../../common/account/account-scope.ts'
 import type { AccountSession } from '../../common/account/account-session.ts'
+import { archiveManager } from '../../common/staff/desk-roles.ts'
 import { markOfficeConfigSettled, officeConfigStore, setAdminView } from '../../common/staff/office-config.ts'
 import { activeStaff } from '../../common/staff/staff-roster.ts'
 import { createStore } from '../../common/store.ts'
@@ -12,6 +13,7 @@ import { teamAccent, teamAccentText } from '../kit/team-accents.ts'
 import { useStore } from '../kit/use-store.ts'
 import { createOffice, type Office } from './actions/office.ts'
 import { buildDeskViewModel } from './desk/desk-view-model.ts'
+import { desks } from './desks.ts'
 import { type OfficeRoom, OfficeRoomContext, useOfficeRoom } from './shell/office-room.ts'
 import { OpenDesk } from './shell/open-desk.tsx'
 import { ownerLabel } from './sidebar/owner-label.ts'
@@ -55,7 +57,16 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
   const confirm = useConfirm()
   const { ask, dismiss, element: choiceDialog } = useChoiceDialog()
   const [office] = useState(() =>
-    createOffice({ bridge, confirm, choose: ask, dismissChoice: dismiss, timers: pageTimers, nextFrame, session }),
+    createOffice({
+      desks,
+      bridge,
+      confirm,
+      choose: ask,
+      dismissChoice: dismiss,
+      timers: pageTimers,
+      nextFrame,
+      session,
+    }),
   )
   const { store, actions, context } = office
   const { shown, change } = store
@@ -86,7 +97,7 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
       department,
       actions,
       context,
-      openArchiveDesk: () => change(showMember('nolwen')),
+      openArchiveDesk: () => change(showMember(archiveManager)),
       openKeysDesk: () => change(openKeysDesk),
       openClassDesk: () => change(openClassDesk),
       scouting,
@@ -150,14 +161,14 @@ function roomColors(view: TeamWorkspaceState['view'], active: string) {
 
 /** The only part of the office that is drawn anew with every step of the open desk's work. */
 function DeskRoom({ shown }: { readonly shown: Office['store']['shown'] }) {
-  const { department, actions } = useOfficeRoom()
+  const { department } = useOfficeRoom()
   const active = useStore(shown, (state) => state.active)
   const work = useStore(shown, (state) => state.st[state.active])
   const draft = useStore(shown, (state) => state.draft)
   const received = useStore(shown, (state) => state.received)
   const desk = useMemo(() => {
     const state = { active, st: work ? { [active]: work } : {}, draft, received }
-    return buildDeskViewModel(state, actions, department.copy, department.screens)
-  }, [active, work, draft, received, actions, department])
+    return buildDeskViewModel(state, department.copy, department.screens)
+  }, [active, work, draft, received, department])
   return <OpenDesk desk={desk} />
 }

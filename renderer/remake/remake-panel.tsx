@@ -1,18 +1,37 @@
 import { pathBaseName } from '../../common/path-parts.ts'
+import { ignoreFailure } from '../kit/desktop-context.ts'
 import { LiveLine } from '../kit/live-line.tsx'
 import { pageTimers } from '../kit/page-timers.ts'
+import { PanelCard, PanelFacts } from '../kit/panel-card.tsx'
 import { TeamProgress } from '../kit/team-progress.tsx'
-import type { DeskOf } from '../office/desk/desk-view-model.ts'
-import { type FinishedExport, finishedExports } from '../office/desk/figure-signals.ts'
-import { PanelCard, PanelFacts } from '../office/desk/panel-card.tsx'
+import type { DeskViewModel } from '../office/desk/desk-view-model.ts'
+import { useOfficeRoom } from '../office/shell/office-room.ts'
+import { useDraftGenerating } from '../production/draft/production-stores.ts'
+import { type FinishedExport, finishedExports, productionSignals } from '../production/progress/figure-signals.ts'
+import { StandingFigure } from '../staff-pictures/standing-figure.tsx'
 import { loadStyleProfile } from '../style-editor/style-profile.ts'
+import { remakeDeskOf } from './remake-desks.ts'
 import styles from './remake-panel.module.css'
 
 const exportsShown = 4
 
-/** For remake desks whose member has no figure: the work at hand, what came out of it, and how it is made. */
-export function RemakePanel({ desk }: { readonly desk: DeskOf<'remake'> }) {
-  const finished = finishedExports(desk.prodExp).slice(0, exportsShown)
+interface RemakePanelProps {
+  readonly desk: DeskViewModel
+}
+
+/** The member beside their desk. */
+export default function RemakePanel({ desk }: RemakePanelProps) {
+  const writing = useDraftGenerating(desk.work.extract)
+  const { figure } = remakeDeskOf(desk.active)
+  if (!figure) return <WorkList desk={desk} />
+  const signals = productionSignals(desk, { writing, matching: desk.work.origMatching })
+  return <StandingFigure name={desk.cur.name} signals={signals} {...figure} />
+}
+
+/** For who has no figure: the work at hand, what came out of it, and how it is made. */
+function WorkList({ desk }: RemakePanelProps) {
+  const { bridge } = useOfficeRoom().context
+  const finished = finishedExports(desk.work.exp).slice(0, exportsShown)
   return (
     <>
       <PanelCard title="🎬 지금 만드는 중">
@@ -21,7 +40,7 @@ export function RemakePanel({ desk }: { readonly desk: DeskOf<'remake'> }) {
       <PanelCard title="✅ 최근 내보낸 초안">
         {finished.length === 0 && <p className={styles.note}>앱을 켠 뒤 내보낸 초안이 여기 쌓여요.</p>}
         {finished.map((draft) => (
-          <FinishedDraft key={draft.path} draft={draft} onOpen={desk.prodOpenPath} />
+          <FinishedDraft key={draft.path} draft={draft} onOpen={(path) => ignoreFailure(bridge.shellOpenPath(path))} />
         ))}
       </PanelCard>
       <DirectorNote member={desk.active} name={desk.cur.name} />
@@ -29,8 +48,8 @@ export function RemakePanel({ desk }: { readonly desk: DeskOf<'remake'> }) {
   )
 }
 
-function WorkAtHand({ desk }: { readonly desk: DeskOf<'remake'> }) {
-  const exporting = Object.values(desk.prodExp).find((progress) => progress.phase === 'exporting')
+function WorkAtHand({ desk }: RemakePanelProps) {
+  const exporting = Object.values(desk.work.exp).find((progress) => progress.phase === 'exporting')
   if (!exporting && !desk.busy) {
     return <p className={styles.note}>지금은 쉬는 중이에요 — 원본을 맡기면 시작해요.</p>
   }
@@ -38,7 +57,7 @@ function WorkAtHand({ desk }: { readonly desk: DeskOf<'remake'> }) {
   return (
     <>
       <LiveLine>{text}</LiveLine>
-      <TeamProgress label={text} percent={Math.max(1, exporting?.pct ?? desk.procPct)} />
+      <TeamProgress label={text} percent={Math.max(1, exporting?.pct ?? desk.work.pct)} />
     </>
   )
 }

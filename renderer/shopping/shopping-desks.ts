@@ -1,18 +1,19 @@
-import { shopping2Jobs, shoppingJobs } from '../office/progress/job-routes.ts'
-import { type ShoppingMember, shoppingMembers } from '../office/state/live-states.ts'
+import type { Store } from '../../common/store.ts'
+import { createLiveState, type LiveState } from '../production/progress/live-states.ts'
 
 /** The two shopping desks share their screens; this is where they differ. */
 
-export function isShoppingMember(id: string): id is ShoppingMember {
-  return shoppingMembers.some((member) => member === id)
-}
+const shoppingMembers = ['shoppd', 'shoppd2'] as const
+export type ShoppingMember = (typeof shoppingMembers)[number]
 
 export function shoppingMemberOf(id: string): ShoppingMember {
   return id === 'shoppd2' ? 'shoppd2' : 'shoppd'
 }
 
-export function shoppingJobsFor(member: string): readonly string[] {
-  return member === 'shoppd2' ? shopping2Jobs : shoppingJobs
+/** How each desk's work stands. */
+export const shoppingLive: Readonly<Record<ShoppingMember, Store<LiveState>>> = {
+  shoppd: createLiveState('shopping-live'),
+  shoppd2: createLiveState('shopping2-live'),
 }
 
 /** Part of a request; the first desk is who is meant when nobody is named. */

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { useDesktop } from '../kit/desktop-context.ts'
 import { cleanInvokeError } from '../kit/error-text.ts'
-import { isShoppingMember } from '../shopping/shopping-desks.ts'
 import { type ReferenceOverlay, readReferenceOverlay, saveReferenceOverlay } from './reference-overlay.ts'
 import { loadStyleProfile, type StyleProfile, saveStyleProfile } from './style-profile.ts'
+import { styledMember } from './styled-members.ts'
 import { usePicture, usePictureChoice } from './use-picture.ts'
 import { type Change, useSavedRecord } from './use-saved-record.ts'
 
@@ -18,10 +18,7 @@ export function useStyleDesk(member: string) {
   const logo = useLogo(style.logoPath, change)
   return {
     member,
-    /** Builds its videos from photos that fill the frame. */
-    photos: member === 'issuepd' || isShoppingMember(member),
-    /** Its videos look like an article, with logo and channel name in the head. */
-    article: member === 'shoppd2',
+    ...styledMember(member),
     style,
     change,
     logo,

@@ -2,6 +2,7 @@ import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import { createStore } from '../../common/store.ts'
 import { type Preferences, preferences } from '../kit/preferences.ts'
 import { defaultSfxFiles, defaultSfxGains, sfxFilesOf, sfxGainsOf } from './sound-effects.ts'
+import { styledMember } from './styled-members.ts'
 
 /**
  * How a member makes videos, until the user says otherwise. Sizes and places are per cent of the frame; "Pos" counts from
@@ -140,7 +141,7 @@ export const articleStyleProfile: StyleProfile = {
 }
 
 export function styleProfileDefaultsFor(member: string): StyleProfile {
-  return member === 'shoppd2' ? articleStyleProfile : defaultStyleProfile
+  return styledMember(member).article ? articleStyleProfile : defaultStyleProfile
 }
 
 export const minZoomPct = 100
@@ -232,11 +233,8 @@ export function readStyleProfile(stored: JsonRecord, usual: StyleProfile): Style
   }
 }
 
-/** Members with a style of their own; the others share the remake director's. */
-const ownStyles: readonly string[] = ['vadivuv', 'merrit', 'issuepd', 'shoppd', 'shoppd2', 'quenna']
-
 export function styleProfileKey(member: string): string {
-  return `kestrelby.${ownStyles.includes(member) ? member : 'zorrow'}.note`
+  return `kestrelby.${styledMember(member).keptAs}.note`
 }
 
 export function loadStyleProfile(member: string, storage: Preferences = preferences): StyleProfile {

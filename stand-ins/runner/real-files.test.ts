@@ -7,6 +7,7 @@ import { recordOf } from '../../common/json-fields.ts'
 import type { Logger } from '../../main/app-core/core.ts'
 import { nodeTimers } from '../../main/platform/node-timers.ts'
 import { createHeavyJobs } from '../../main/runner/heavy-jobs.ts'
+import { RunTokens } from '../../main/runner/run-tokens.ts'
 import { startRunnerChild } from '../../main/runner/runner-child.ts'
 import { RunnerClient } from '../../main/runner/runner-client.ts'
 import { styleRenderParams } from '../../renderer/style-editor/render-params.ts'
@@ -23,6 +24,7 @@ const client = new RunnerClient({
   log,
   timers: nodeTimers,
   heavyJobs: createHeavyJobs(log, nodeTimers.now),
+  runs: new RunTokens(nodeTimers.now),
   resolveCommand: () => ({
     program: process.execPath,
     args: [path.join(import.meta.dirname, 'start.mjs')],

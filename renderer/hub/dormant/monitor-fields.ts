@@ -1,7 +1,6 @@
 import { compactCount } from '../../../common/staff/video-texts.ts'
 import { hoursAgoText } from '../../kit/time-texts.ts'
-import type { DeskMoment } from '../../office/desk/desk-view-model.ts'
-import type { MonitorMatch, MonitorSection } from '../../office/state/member-state.ts'
+import type { MemberProductionState, MonitorMatch, MonitorSection } from '../../office/state/member-state.ts'
 
 /** What only a desk that watches channels draws. */
 export interface MonitorFields {
@@ -39,16 +38,24 @@ const bucketLabels = [
   ['done', '작업 완료'],
 ] as const
 
-export function monitorFields({ member, work, actions }: DeskMoment): MonitorFields {
+interface MonitorDesk {
+  readonly work: Pick<MemberProductionState, 'monConfig' | 'monHasKey' | 'monMatches' | 'monSection' | 'monError'>
+  readonly onSection: (section: MonitorSection) => void
+  readonly onPromote: (videoId: string, status: MonitorSection) => void
+  readonly onOpen: (link: string) => void
+  readonly onAddChannel: () => void
+}
+
+export function monitorFields({ work, ...actions }: MonitorDesk): MonitorFields {
   const { monConfig, monHasKey, monMatches, monSection } = work
   const nextStep = (match: MonitorMatch): Pick<MonitorRow, 'act' | 'onAct'> => {
     switch (match.status) {
       case 'discovered':
-        return { act: '작업 예정으로', onAct: () => actions.monPromote(match.videoId, 'todo') }
+        return { act: '작업 예정으로', onAct: () => actions.onPromote(match.videoId, 'todo') }
       case 'todo':
-        return { act: '작업 완료로', onAct: () => actions.monPromote(match.videoId, 'done') }
+        return { act: '작업 완료로', onAct: () => actions.onPromote(match.videoId, 'done') }
       case 'done':
-        return { act: '영상 열기', onAct: () => actions.monOpen(match.url) }
+        return { act: '영상 열기', onAct: () => actions.onOpen(match.url) }
     }
   }
   return {
@@ -61,7 +68,7 @@ export function monitorFields({ member, work, actions }: DeskMoment): MonitorFie
       label,
       count: monMatches.filter((match) => match.status === id).length,
       selected: id === monSection,
-      onClick: () => actions.monSelectBucket(member, id),
+      onClick: () => actions.onSection(id),
     })),
     matches: monMatches
       .filter((match) => match.status === monSection)
@@ -73,6 +80,6 @@ export function monitorFields({ member, work, actions }: DeskMoment): MonitorFie
         hot: Math.max(1, Math.round(match.views / Math.max(1, match.minViews))),
         ...nextStep(match),
       })),
-    onAddChannel: () => actions.monAddChannel(member),
+    onAddChannel: actions.onAddChannel,
   }
 }

@@ -1,5 +1,4 @@
 import type { ReferenceCard, StaffEntry } from '../../../common/staff/staff-entry.ts'
-import type { DeskMoment } from '../../office/desk/desk-view-model.ts'
 
 /** What only a desk that collects references draws. */
 export interface ReferenceFields {
@@ -35,21 +34,28 @@ const takers = [
 ]
 
 /** Nothing for a member who has no references to show. */
-export function referenceFields({ entry, work, actions }: DeskMoment): Partial<ReferenceFields> {
+interface ReferenceDesk {
+  readonly entry: Pick<StaffEntry, 'refCards' | 'refPeek'>
+  /** The card that is open, by its place. */
+  readonly openRef: number | null
+  readonly onOpen: (reference: number | null) => void
+  readonly onHandOff: (member: string, note: string) => void
+}
+
+export function referenceFields({ entry, openRef, onOpen, onHandOff }: ReferenceDesk): Partial<ReferenceFields> {
   const { refCards, refPeek } = entry
   if (!refCards || !refPeek) return {}
-  const open = work.openRef === null ? undefined : refCards[work.openRef]
-  const handOver = (taker: string, { title }: ReferenceCard) =>
-    actions.handoff(taker, `Tembry 작가 레퍼런스 · ${title}`)
+  const open = openRef === null ? undefined : refCards[openRef]
+  const handOver = (taker: string, { title }: ReferenceCard) => onHandOff(taker, `Tembry 작가 레퍼런스 · ${title}`)
   return {
     refPeek,
     refCount: refCards.length,
     refHot: refCards.filter(({ hot }) => hot >= hotFrom).length,
     refSorts: sorts.map((label, index) => ({ label, selected: index === 0 })),
-    refCards: refCards.map((card, index) => ({ ...card, onOpen: () => actions.setOpenRef(index) })),
+    refCards: refCards.map((card, index) => ({ ...card, onOpen: () => onOpen(index) })),
     refOpen: open !== undefined,
     refDetail: open ? { ...open, ...insight } : null,
     refHandoffs: open ? takers.map((taker) => ({ ...taker, onClick: () => handOver(taker.member, open) })) : [],
-    closeRef: () => actions.setOpenRef(null),
+    closeRef: () => onOpen(null),
   }
 }

@@ -3,7 +3,8 @@ import type { Timers } from '../../../common/races.ts'
 import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
 import type { Confirm } from '../../kit/confirm.tsx'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import type { JobRoutes } from '../progress/job-routes.ts'
+import { RunnerRuns } from '../../production/progress/runner-runs.ts'
+import type { DeskTable } from '../desk/desk-kind.ts'
 import type { MemberProductionState } from '../state/member-state.ts'
 import { memberStateOf, patchMember, type TeamWorkspaceState } from '../state/workspace-state.ts'
 import type { WorkspaceStore } from '../state/workspace-store.ts'
@@ -18,15 +19,21 @@ import { SimulatedWork } from './simulated-work.ts'
  * takes care of most of that.
  */
 export interface DeskContext {
+  /** What the office knows of each kind of desk. */
+  readonly desks: DeskTable
   /** The latest state, whatever the screens show by now. */
   readonly state: () => TeamWorkspaceState
   /** Changes the state and shows it. */
   readonly change: (change: (state: TeamWorkspaceState) => TeamWorkspaceState) => void
+  /** Called after changes; gives the function that ends it. */
+  readonly subscribe: (listener: () => void) => () => void
   /** A member's record as it is now. */
   readonly member: (member: string) => MemberProductionState
   readonly patch: (member: string, patch: Partial<MemberProductionState>) => void
+  /** The same for news that may come faster than pictures are drawn. Nothing happens to a member without a record. */
+  readonly note: (member: string, news: (work: MemberProductionState) => Partial<MemberProductionState> | null) => void
 
-  /** Starts a request of the member and makes every older one stale. */
+  /** Starts a request of the member; every older one is stale, and what the runner still does for it is stopped. */
   readonly beginMemberRequest: (member: string) => number
   /** The member's request as it stands, for work beside it. */
   readonly latestRequest: (member: string) => number
@@ -34,8 +41,8 @@ export interface DeskContext {
 
   /** Which project each desk holds open. */
   readonly tokens: DeskTokens
-  /** Whose desk shows the progress of which job. */
-  readonly jobs: JobRoutes
+  /** What the runner does for the members. */
+  readonly runs: RunnerRuns
   /** The pretended work of desks without any of their own; stop it before real work of the member begins. */
   readonly simulated: SimulatedWork
 
@@ -49,12 +56,14 @@ export interface DeskContext {
   readonly timers: Timers
   readonly now: () => number
 
-  /** Everybody goes home: whatever is still under way is dropped when it comes back, and no project stays open. */
+  /** Called when the office closes; gives the function that calls it off. */
+  readonly onClose: (end: () => void) => () => void
+  /** Everybody goes home: whatever is still under way is stopped, and no project stays open. */
   readonly close: () => void
 }
 
 export interface DeskContextParts
-  extends Pick<DeskContext, 'jobs' | 'bridge' | 'session' | 'choose' | 'dismissChoice' | 'confirm' | 'timers'> {
+  extends Pick<DeskContext, 'desks' | 'bridge' | 'session' | 'choose' | 'dismissChoice' | 'confirm' | 'timers'> {
   readonly store: WorkspaceStore
   readonly saveBeforeClose: SaveBeforeClose
 }
@@ -63,21 +72,40 @@ export function createDeskContext({ store, saveBeforeClose, ...parts }: DeskCont
   const requestGenerations = new RequestGenerations()
   const patch: DeskContext['patch'] = (member, changes) => store.change(patchMember(member, changes))
   const tokens = new DeskTokens(parts.bridge, saveBeforeClose)
+  const runs = new RunnerRuns(parts.bridge, parts.timers)
   const simulated = new SimulatedWork(parts.timers, patch)
+  const closers = new Set<() => void>()
   return {
     ...parts,
     state: store.get,
     change: store.change,
+    subscribe: store.shown.subscribe,
     member: (member) => memberStateOf(store.get(), member),
     patch,
-    beginMemberRequest: (member) => requestGenerations.begin(member),
+    note: (member, news) =>
+      store.fold((state) => {
+        const work = state.st[member]
+        const changes = work && news(work)
+        return changes ? patchMember(member, changes)(state) : state
+      }),
+    beginMemberRequest: (member) => {
+      runs.drop(member)
+      return requestGenerations.begin(member)
+    },
     latestRequest: (member) => requestGenerations.latest(member),
     isStaleRequest: (member, request) => requestGenerations.isStale(member, request),
     tokens,
+    runs,
     simulated,
     now: () => parts.timers.now(),
+    onClose: (end) => {
+      closers.add(end)
+      return () => closers.delete(end)
+    },
     close: () => {
+      for (const end of [...closers]) end()
       requestGenerations.makeAllStale()
+      runs.dropAll()
       simulated.stopAll()
       tokens.releaseAll()
     },

@@ -6,11 +6,10 @@ import type { DeskContext } from './desk-context.ts'
 /** Ends whatever the member was doing, so that none of it can reach the desk any more. */
 export function dropMemberWork(context: DeskContext, member: string): void {
   context.beginMemberRequest(member)
-  context.jobs.unbindAll(member)
   context.simulated.stop(member)
 }
 
-/** Gives a member new work: their desk opens and begins anew. */
+/** Gives a member new work, with a note on what it is: their desk opens and begins anew. */
 export function handOff(context: DeskContext, member: string, note: string, draft = ''): void {
   dropMemberWork(context, member)
   context.tokens.releaseProjectToken(member)

@@ -1,5 +1,8 @@
+import type { RunnerProgress } from '../../../common/app/progress-event.ts'
 import type { MemberProductionState } from '../state/member-state.ts'
 import type { DeskContext } from './desk-context.ts'
+
+type Changes = Partial<MemberProductionState>
 
 /** One run of work for a member. */
 export interface MemberTask {
@@ -7,72 +10,55 @@ export interface MemberTask {
   /** True once the member has begun something else. Ask after every await, and then do nothing more. */
   readonly isStale: () => boolean
   /** Writes to the member's record as long as the run is wanted. */
-  readonly patch: (patch: Partial<MemberProductionState>) => void
-  /** From now on the jobs' progress shows on the member's desk. */
-  readonly bind: (jobIds: readonly string[]) => void
-  /** Before the end of the run, for jobs that are over. */
-  readonly unbind: (jobIds: readonly string[]) => void
+  readonly patch: (changes: Changes) => void
+  /**
+   * Has the runner do something long, unless nobody waits for it any more. Its news changes the member's record as
+   * `onNews` says; the member's next request stops it.
+   */
+  readonly call: <T>(
+    job: string,
+    send: (run_token: string) => Promise<T>,
+    onNews?: (news: RunnerProgress, work: MemberProductionState) => Changes | null,
+  ) => Promise<T>
 }
 
-/** The next step of a longer search, which the runner is spared when nobody waits for it any more. */
-export function ifWanted<T>(task: Pick<MemberTask, 'isStale'>, step: () => Promise<T>): Promise<T> {
-  return task.isStale() ? Promise.reject(new Error('cancelled')) : step()
-}
-
-/**
- * Runs work that the member's next request makes void. The progress of its jobs goes to the member, until the run has
- * ended in whatever way; a newer run keeps what it has bound itself.
- */
+/** Runs work that the member's next request makes void. */
 export function runMemberTask(
   context: TaskContext & Pick<DeskContext, 'beginMemberRequest'>,
   member: string,
-  jobIds: readonly string[],
   work: Work,
 ): Promise<void> {
-  return runTask(context, member, context.beginMemberRequest(member), jobIds, work)
+  return work(memberTask(context, member, context.beginMemberRequest(member)))
 }
 
 /** The same beside what the member is doing already; the next request makes both void. */
 export function joinMemberTask(
   context: TaskContext & Pick<DeskContext, 'latestRequest'>,
   member: string,
-  jobIds: readonly string[],
   work: Work,
 ): Promise<void> {
-  return runTask(context, member, context.latestRequest(member), jobIds, work)
+  return work(memberTask(context, member, context.latestRequest(member)))
 }
 
-type TaskContext = Pick<DeskContext, 'isStaleRequest' | 'patch' | 'jobs'>
+type TaskContext = Pick<DeskContext, 'isStaleRequest' | 'patch' | 'note' | 'runs'>
 type Work = (task: MemberTask) => Promise<void>
 
-async function runTask(
-  context: TaskContext,
-  member: string,
-  request: number,
-  jobIds: readonly string[],
-  work: Work,
-): Promise<void> {
-  const bound = new Set<string>()
+function memberTask(context: TaskContext, member: string, request: number): MemberTask {
   const isStale = () => context.isStaleRequest(member, request)
-  const task: MemberTask = {
+  return {
     member,
     isStale,
-    patch: (patch) => {
-      if (!isStale()) context.patch(member, patch)
+    patch: (changes) => {
+      if (!isStale()) context.patch(member, changes)
     },
-    bind: (ids) => {
-      if (isStale()) return
-      context.jobs.bindJobs(member, ids)
-      for (const id of ids) bound.add(id)
+    call: async (job, send, onNews) => {
+      if (isStale()) throw new Error('cancelled')
+      return context.runs.call({
+        owner: member,
+        job,
+        send,
+        onNews: onNews && ((news) => context.note(member, (work) => onNews(news, work))),
+      })
     },
-    unbind: (ids) => {
-      if (!isStale()) context.jobs.unbindJobs(member, ids)
-    },
-  }
-  task.bind(jobIds)
-  try {
-    await work(task)
-  } finally {
-    task.unbind([...bound])
   }
 }

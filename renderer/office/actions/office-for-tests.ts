@@ -3,6 +3,8 @@ import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
 import type { ConfirmOptions } from '../../kit/confirm.tsx'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import type { DeskTable } from '../desk/desk-kind.ts'
+import { desks } from '../desks.ts'
 import { createOffice } from './office.ts'
 
 const session: AccountSession = {
@@ -23,12 +25,17 @@ export interface UserForTests {
 }
 
 /** An office at work without any screen: the test is the service process, the user and the clock. */
-export function openOfficeForTests(answers: Parameters<typeof createDesktopDouble>[0], user: UserForTests = {}) {
-  const double = createDesktopDouble(answers)
+export function openOfficeForTests(
+  answers: Parameters<typeof createDesktopDouble>[0],
+  user: UserForTests = {},
+  kinds: Partial<DeskTable> = {},
+) {
+  const double = createDesktopDouble({ runnerCancel: () => ({ requested: true }), ...answers })
   const timers = createHandDrivenTimers()
   /** What the user was asked, in order. */
   const questions: (ChoiceRequest | ConfirmOptions)[] = []
   const office = createOffice({
+    desks: { ...desks, ...kinds },
     bridge: double.desktop,
     timers,
     session,

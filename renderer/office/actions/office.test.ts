@@ -1,13 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
-import { jobRoutes } from '../progress/job-routes.ts'
 import { initialMemberState } from '../state/member-state.ts'
 import { openOwnerPage, openStudio } from '../state/workspace-state.ts'
+import { handOff } from './hand-off.ts'
 import { runMemberTask } from './member-task.ts'
 import { openOfficeForTests } from './office-for-tests.ts'
 
-const openOffice = () =>
-  openOfficeForTests({ projectsClose: () => undefined, searchPickMediaFile: () => '/clips/a.mp4' })
+const openOffice = () => openOfficeForTests({ projectsClose: () => undefined })
 
 /** An answer that comes when the test says so. */
 function awaited<T>() {
@@ -16,15 +15,15 @@ function awaited<T>() {
 }
 
 it('drops the late answer of a member who was handed other work', async () => {
-  const { context, actions, calls } = openOffice()
+  const { context, calls } = openOffice()
   const answer = awaited<string>()
   context.tokens.hold('zorrow', 't1')
-  const run = runMemberTask(context, 'zorrow', ['mode_c_extract'], async (task) => {
+  const run = runMemberTask(context, 'zorrow', async (task) => {
     task.patch({ stage: 'analyzing' })
-    task.patch({ srcUrl: await answer.promise, stage: 'compose' })
+    task.patch({ srcUrl: await task.call('mode_c_extract', () => answer.promise), stage: 'compose' })
   })
   expect(context.member('zorrow').stage).toBe('analyzing')
-  actions.handoff('zorrow', 'Kivra 영상 모으기 · 첫 장면', 'https://youtu.be/b')
+  handOff(context, 'zorrow', 'Kivra 영상 모으기 · 첫 장면', 'https://youtu.be/b')
   answer.resolve('https://youtu.be/a')
   await run
   expect(context.member('zorrow')).toEqual(initialMemberState('zorrow'))
@@ -34,20 +33,19 @@ it('drops the late answer of a member who was handed other work', async () => {
     draft: 'https://youtu.be/b',
     received: { zorrow: 'Kivra 영상 모으기 · 첫 장면' },
   })
-  expect(jobRoutes.routedMember('mode_c_extract')).toBeUndefined()
-  expect(calls).toEqual([['projectsClose', { t: 't1' }]])
+  expect(calls).toEqual([
+    ['runnerCancel', expect.stringMatching(/^run-/)],
+    ['projectsClose', { t: 't1' }],
+  ])
 })
 
-it('leaves a newer run its progress, and takes it away from one that failed', async () => {
+it('asks the runner for nothing that nobody waits for any more', async () => {
   const { context } = openOffice()
-  const answers = [awaited<void>(), awaited<void>()]
-  const runs = answers.map((answer) => runMemberTask(context, 'zorrow', ['library_search'], () => answer.promise))
-  answers[0]?.resolve()
-  await runs[0]
-  expect(jobRoutes.routedMember('library_search')).toBe('zorrow')
-  answers[1]?.resolve(Promise.reject(new Error('offline')))
-  await expect(runs[1]).rejects.toThrow('offline')
-  expect(jobRoutes.routedMember('library_search')).toBeUndefined()
+  const run = runMemberTask(context, 'zorrow', async (task) => {
+    context.beginMemberRequest('zorrow')
+    await task.call('library_search', () => expect.fail('asked all the same'))
+  })
+  await expect(run).rejects.toThrow('cancelled')
 })
 
 it('closes a project that was created for nobody any more', () => {
@@ -95,29 +93,14 @@ it('shows the desk again to whoever is signed out, and only then', () => {
 })
 
 it('lets a desk without work of its own take its time', async () => {
-  const { context, actions, timers } = openOffice()
-  actions.startProc('orrin')
+  const { context, timers } = openOffice()
+  context.simulated.start('orrin')
   await timers.advance(80)
   expect(context.member('orrin')).toMatchObject({ stage: 'concierge', pct: 100 })
-  actions.startProc('zorrow')
+  context.simulated.start('zorrow')
   await timers.advance(1_440)
   expect(context.member('zorrow')).toMatchObject({ stage: 'analyzing', pct: 51 })
   await timers.advance(1_440)
   expect(context.member('zorrow')).toMatchObject({ stage: 'compose', pct: 100 })
   expect(timers.waiting).toEqual([])
-})
-
-it('takes a picked file in place of the typed link, and says honestly what it can’t do', async () => {
-  const { context, actions, questions } = openOffice()
-  actions.setDraft('https://youtu.be/a')
-  actions.pickSearchFile('nolwen')
-  await Promise.resolve()
-  await Promise.resolve()
-  expect(context.state().draft).toBe('')
-  expect(context.member('nolwen').searchFile).toBe('/clips/a.mp4')
-  actions.pickLfSourceFile('marlo')
-  actions.monCheckNow('hotclip')
-  await Promise.resolve()
-  expect(context.member('marlo')).toEqual(initialMemberState('marlo'))
-  expect(questions.map(({ title }) => title)).toEqual(['이 일은 아직 못 해요'])
 })

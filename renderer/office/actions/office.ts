@@ -2,16 +2,13 @@ import type { AccountSession } from '../../../common/account/account-session.ts'
 import { officeConfigStore } from '../../../common/staff/office-config.ts'
 import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { saveBeforeClose, saveScriptChanges } from '../../production/saving/project-saving.ts'
-import { jobRoutes } from '../progress/job-routes.ts'
-import { routeProgress } from '../progress/route-progress.ts'
 import { closeRooms, keepValidPlace, openClassDesk, openStudio } from '../state/workspace-state.ts'
 import { type NextFrame, WorkspaceStore } from '../state/workspace-store.ts'
 import { createDeskActions, type DeskActions } from './desk-actions.ts'
 import { createDeskContext, type DeskContext, type DeskContextParts } from './desk-context.ts'
-import { withWriterLine, writerLogLine } from './writer-log.ts'
 
 export interface OfficeParts
-  extends Pick<DeskContextParts, 'bridge' | 'choose' | 'dismissChoice' | 'confirm' | 'timers'> {
+  extends Pick<DeskContextParts, 'desks' | 'bridge' | 'choose' | 'dismissChoice' | 'confirm' | 'timers'> {
   readonly nextFrame: NextFrame
   readonly session: AccountSession
 }
@@ -33,7 +30,6 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
   const context = createDeskContext({
     ...parts,
     store,
-    jobs: jobRoutes,
     session: () => currentSession,
     saveBeforeClose,
   })
@@ -49,8 +45,8 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
     },
     open: () => {
       const ends = [
-        bridge.onProgress((event) => store.fold((state) => routeProgress(state, event, context.now()))),
-        bridge.onLongformAgent((event) => store.fold((state) => withWriterLine(state, writerLogLine(event)))),
+        bridge.onProgress((news) => context.runs.tell(news)),
+        ...Object.values(parts.desks).flatMap((desk) => desk.follow?.(context) ?? []),
         onAppEvent(appEvents.openStudio, () => store.change(openStudio)),
         onAppEvent(appEvents.openClass, () => store.change(openClassDesk)),
         officeConfigStore.subscribe(() => store.change(keepValidPlace)),

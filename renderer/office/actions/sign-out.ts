@@ -1,13 +1,15 @@
 import { staffRoster } from '../../../common/staff/staff-roster.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
 import { flushAllProjectSaves } from '../../production/saving/project-saving.ts'
-import { hasWorkUnderWay } from './busy-member.ts'
+import { isAtWork } from '../desk/desk-kind.ts'
 import type { DeskContext } from './desk-context.ts'
 import { tell } from './desk-questions.ts'
 
 /** Leaves the account. The last changes go out first, for afterwards its projects take nothing more. */
-export async function signOut(context: Pick<DeskContext, 'bridge' | 'choose' | 'confirm' | 'member'>): Promise<void> {
-  const isWorking = staffRoster.some(({ id }) => hasWorkUnderWay(context, id))
+export async function signOut(
+  context: Pick<DeskContext, 'desks' | 'bridge' | 'choose' | 'confirm' | 'member'>,
+): Promise<void> {
+  const isWorking = staffRoster.some(({ id }) => isAtWork(context, id))
   const agreed = await context.confirm({
     title: '로그아웃할까요?',
     description: `${isWorking ? '만드는 중인 작업이 있어요 — 지금 로그아웃하면 결과가 프로젝트에 남지 않아요. ' : ''}다시 로그인하면 「최근 프로젝트」에서 이어 갈 수 있어요.`,

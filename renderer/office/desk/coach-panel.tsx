@@ -2,14 +2,13 @@ import { useState } from 'react'
 import { residentResumeDesks } from '../../../common/staff/figure-copy.ts'
 import { shortName } from '../../../common/staff/staff-entry.ts'
 import { StepDot } from '../../kit/desk-steps.tsx'
+import { PanelCard } from '../../kit/panel-card.tsx'
 import { FacePicture } from '../../staff-pictures/face-picture.tsx'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
 import styles from './coach-panel.module.css'
 import type { DeskViewModel } from './desk-view-model.ts'
-import { PanelCard } from './panel-card.tsx'
 import { ResumeButton } from './resume-button.tsx'
 import { DevOnlyBadge, FreelanceBadge } from './staff-badges.tsx'
-import { TierHelp } from './tier-help.tsx'
 import { ZoomablePhoto } from './zoomable-photo.tsx'
 
 /** The member beside the user: who they are, what comes next, and what they have learnt. */
@@ -36,7 +35,7 @@ export function CoachPanel({ desk }: { readonly desk: DeskViewModel }) {
       {!residentResumeDesks.includes(desk.active) && <ResumeButton member={desk.active} />}
       {desk.coachLine && <p className={styles.bubble}>{desk.coachLine}</p>}
       {cur.tips.length > 0 && <Tips key={cur.id} name={shortName(cur)} tips={cur.tips} />}
-      {!desk.hideCoachSteps && steps.length > 0 && (
+      {!cur.hideCoachSteps && steps.length > 0 && (
         <PanelCard title={steps.some((step) => step.desc) ? '처음이세요? 이 순서예요' : '대표님이 하실 일'}>
           <ol className={styles.steps}>
             {steps.map((step, index) => (
@@ -51,7 +50,6 @@ export function CoachPanel({ desk }: { readonly desk: DeskViewModel }) {
           </ol>
         </PanelCard>
       )}
-      {(desk.kind === 'hotclip' || desk.kind === 'hub') && <TierHelp />}
     </>
   )
 }

@@ -1,22 +1,22 @@
-import type { ComponentType } from 'react'
-import type { StaffKind } from '../../../common/staff/staff-entry.ts'
+import { archiveManager, keyKeeper } from '../../../common/staff/desk-roles.ts'
 import { createStore } from '../../../common/store.ts'
 import { mountForTest } from '../../kit/mount-for-test.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { openOfficeForTests } from '../actions/office-for-tests.ts'
-import { buildDeskViewModel, type DeskOf, type DeskViewModel } from '../desk/desk-view-model.ts'
+import type { DeskPart, DeskTable } from '../desk/desk-kind.ts'
+import { buildDeskViewModel } from '../desk/desk-view-model.ts'
 import { openDepartment } from '../state/department.ts'
 import { showMember } from '../state/workspace-state.ts'
 import { type OfficeRoom, OfficeRoomContext } from './office-room.ts'
 
 /** A desk's screen in an office at work, without the rooms around it. */
-export async function openDeskForTests<Kind extends StaffKind>(
+export async function openDeskForTests(
   member: string,
-  kind: Kind,
-  Screen: ComponentType<{ readonly desk: DeskOf<Kind> }>,
+  Screen: DeskPart,
   answers: Parameters<typeof openOfficeForTests>[0],
+  kinds: Partial<DeskTable> = {},
 ) {
-  const office = openOfficeForTests(answers)
+  const office = openOfficeForTests(answers, {}, kinds)
   const { store, actions, context, desktop } = office
   const goTo = (other: string) => () => store.change(showMember(other))
   const room: OfficeRoom = {
@@ -27,15 +27,13 @@ export async function openDeskForTests<Kind extends StaffKind>(
     department: openDepartment(''),
     actions,
     context,
-    openArchiveDesk: goTo('nolwen'),
-    openKeysDesk: goTo('hadric'),
+    openArchiveDesk: goTo(archiveManager),
+    openKeysDesk: goTo(keyKeeper),
     openClassDesk: goTo('kelden'),
     scouting: createStore(false),
   }
-  const isOwnDesk = (desk: DeskViewModel): desk is DeskOf<Kind> => desk.kind === kind
   function Desk() {
-    const desk = buildDeskViewModel(useStore(store.shown), actions)
-    return isOwnDesk(desk) && <Screen desk={desk} />
+    return <Screen desk={buildDeskViewModel(useStore(store.shown))} />
   }
   actions.select(member)
   const mounted = await mountForTest(

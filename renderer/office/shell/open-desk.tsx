@@ -1,37 +1,39 @@
 import { lazy, Suspense } from 'react'
-import { useStore } from '../../kit/use-store.ts'
+import { CoachPanel } from '../desk/coach-panel.tsx'
 import { useComposeRoom } from '../desk/compose-room.ts'
 import type { DeskViewModel } from '../desk/desk-view-model.ts'
 import { DeskLayout } from '../workspace-layout.tsx'
-import { deskScreens } from './desk-screens.tsx'
 import { useOfficeRoom } from './office-room.ts'
+import styles from './open-desk.module.css'
 
-const DeskSidePanel = lazy(() => import('../desk/desk-side-panel.tsx'))
+/** A desk whose work can't be done yet shows its member, and what they will do there. */
+const InPreparation = lazy(() => import('../desk/desk-in-preparation.tsx'))
 
 /** The desk of the selected member, with its panel. */
 export function OpenDesk({ desk }: { readonly desk: DeskViewModel }) {
-  const { department, scouting } = useOfficeRoom()
-  const isScouting = useStore(scouting)
+  const { department, context } = useOfficeRoom()
   const composeRoom = useComposeRoom()
-  const { Screen, alone, ownTopLine, anewFor = [] } = deskScreens[desk.kind]
+  const { Screen = InPreparation, Panel = CoachPanel, layout = {} } = context.desks[desk.kind]
   const parts = { tab: department.tab.id, member: desk.active }
   const screen = (
     <Suspense>
-      <Screen key={[desk.kind, ...anewFor.map((part) => parts[part])].join(' ')} desk={desk} />
+      <Screen key={[desk.kind, ...(layout.anewFor ?? []).map((part) => parts[part])].join(' ')} desk={desk} />
     </Suspense>
   )
-  if (alone) return <DeskLayout>{screen}</DeskLayout>
-  const hasTopLine = !ownTopLine && !desk.hideTopSteps
-  const hasPanel = !desk.hideCoachPanel && !composeRoom
+  if (layout.alone) return <DeskLayout>{screen}</DeskLayout>
+  const hasTopLine = !layout.ownTopLine && !desk.cur.hideTopSteps
+  const hasPanel = !desk.cur.hideCoachPanel && !composeRoom
   return (
     <DeskLayout
-      view={`${desk.active} ${desk.stage}`}
+      view={`${desk.active} ${desk.work.stage}`}
       topLine={hasTopLine ? { feat: desk.cur.feat, steps: desk.stepper } : null}
       sidePanel={
         hasPanel && (
-          <Suspense>
-            <DeskSidePanel key={desk.active} desk={desk} scouting={isScouting && desk.kind !== 'scout'} />
-          </Suspense>
+          <div className={styles.panel}>
+            <Suspense>
+              <Panel key={desk.active} desk={desk} />
+            </Suspense>
+          </div>
         )
       }
     >

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { accountScopeId } from '../../../common/account/account-scope.ts'
+import { PanelCard } from '../../kit/panel-card.tsx'
 import { TeamButton } from '../../kit/team-button.tsx'
 import { TeamInput } from '../../kit/team-input.tsx'
-import { PanelCard } from '../desk/panel-card.tsx'
 import {
   clampOwnerTitle,
   defaultOwnerTitle,

@@ -1,7 +1,7 @@
+import { processingSignals } from '../../production/progress/figure-signals.ts'
 import { studioPersonaFace } from '../../staff-pictures/persona-images.ts'
 import { studioPersonaPoses } from '../../staff-pictures/pose-images.ts'
 import { StandingFigure } from '../../staff-pictures/standing-figure.tsx'
-import { processingSignals } from '../desk/figure-signals.ts'
 import { PersonaCard } from '../desk/persona-card.tsx'
 import { DeskLayout } from '../workspace-layout.tsx'
 import styles from './studio-room.module.css'

@@ -1,3 +1,4 @@
+import { keyKeeper } from '../../../common/staff/desk-roles.ts'
 import { apiKeysTabId, defaultOfficeTab, officeTabs } from '../../../common/staff/office-config.ts'
 import { type DepartmentTab, overridesOf, visibleEntries } from '../../../common/staff/office-tabs.ts'
 import type { ProductionCategory } from '../../../common/staff/production-categories.ts'
@@ -40,7 +41,7 @@ export function openDepartment(tabId: string): Department {
 export function worksIn(department: Department, member: string): boolean {
   if (department.groups.some((group) => group.members.some((id) => id === member))) return true
   // The developer takes keys whether or not the sidebar lists them.
-  return member === 'hadric' && department.tab.id === apiKeysTabId()
+  return member === keyKeeper && department.tab.id === apiKeysTabId()
 }
 
 /** A department where the user can meet the member: the open one if possible. */

@@ -1,3 +1,4 @@
+import { keyKeeper } from '../../../common/staff/desk-roles.ts'
 import { defaultMemberId } from '../../../common/staff/member-ids.ts'
 import { apiKeysTabId, defaultOfficeTab } from '../../../common/staff/office-config.ts'
 import { classDepartment, departmentWith, openDepartment, worksIn } from './department.ts'
@@ -81,10 +82,10 @@ export function switchTab(tabId: string): Change {
 }
 
 /** The developer's desk, where keys are registered. */
-export const openKeysDesk: Change = (state) => meet({ ...state, tabId: apiKeysTabId() }, 'hadric')
+export const openKeysDesk: Change = (state) => meet({ ...state, tabId: apiKeysTabId() }, keyKeeper)
 
 /** The same member as a teacher. */
-export const openClassDesk: Change = (state) => meet({ ...state, tabId: classDepartment().tab.id }, 'hadric')
+export const openClassDesk: Change = (state) => meet({ ...state, tabId: classDepartment().tab.id }, keyKeeper)
 
 export const openStudio: Change = (state) => ({ ...state, view: 'studio' })
 export const openOwnerPage: Change = (state) => ({ ...state, view: 'owner' })

@@ -9,9 +9,9 @@ it('folds repeated warnings in order of their first appearance', () => {
 })
 
 it('warns of the fallback only where the original was wanted', () => {
-  expect(withFallbackNotice('zorrow', 0, ['a'])).toEqual([referenceFallbackNotice, 'a'])
-  expect(withFallbackNotice('zorrow', 2, ['a'])).toEqual(['a'])
-  expect(withFallbackNotice('merrit', 0, ['a'])).toEqual(['a'])
+  expect(withFallbackNotice(true, 0, ['a'])).toEqual([referenceFallbackNotice, 'a'])
+  expect(withFallbackNotice(true, 2, ['a'])).toEqual(['a'])
+  expect(withFallbackNotice(false, 0, ['a'])).toEqual(['a'])
   expect(splitFallbackNotice([referenceFallbackNotice, 'a', 'b'])).toEqual({
     notice: referenceFallbackNotice,
     live: 'a',

@@ -1,5 +1,3 @@
-import { productionDefaults } from '../production-defaults.ts'
-
 export const referenceFallbackNotice =
   '원본 장면을 하나도 못 찾아서, 원본 대신 레퍼런스 쇼츠가 통째로 깔렸어요(쇼츠에 박힌 자막·효과까지 그대로).'
 
@@ -21,13 +19,13 @@ export function foldNotices(warnings: readonly string[] | null | undefined): str
   })
 }
 
-/** Says first that the reference itself was laid under the cut, where the member would have used the original. */
+/** Says first that the reference itself was laid under the cut, where scenes of the original were wanted. */
 export function withFallbackNotice(
-  member: string,
+  wantsOriginal: boolean,
   originalClipCount: number,
   warnings: readonly string[],
 ): readonly string[] {
-  const fellBack = productionDefaults(member).sourceMode === 'original' && originalClipCount === 0
+  const fellBack = wantsOriginal && originalClipCount === 0
   return fellBack ? [referenceFallbackNotice, ...warnings] : warnings
 }
 

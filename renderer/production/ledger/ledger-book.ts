@@ -1,5 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react'
-import type { MemberId } from '../../../common/staff/member-ids.ts'
+import { chatPd } from '../../../common/staff/desk-roles.ts'
 import { createStore } from '../../../common/store.ts'
 import { type Preferences, preferences } from '../../kit/preferences.ts'
 import {
@@ -17,7 +17,6 @@ const ledgerKeyPrefix = 'kestrelby:pd-ledger:'
 
 /** Older versions kept the chat PD's ledger alone, under a name of its own. */
 const legacyChatPdLedgerKey = 'kestrelby:chatpd-ledger'
-const chatPd = 'kembo' satisfies MemberId
 
 /** The ledgers on this computer, one for each member. Every change begins with what is stored, so that none is lost. */
 export class LedgerBook {

@@ -2,9 +2,9 @@ import { gapsBetween, mergeIntervals, totalLength } from '../../../common/interv
 import { audioCoverageThreshold, hasSearchMatch } from '../../../common/search/search-match.ts'
 import type { MatchSegment, SearchResult } from '../../../common/search/search-result.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
-import { longestPrivateSource, searchAudioThenVisual } from '../../search/clip-search.ts'
-import { mergeVisualSegments } from '../../search/merge-visual-segments.ts'
+import { longestPrivateSource, searchAudioThenVisual } from './clip-search.ts'
 import { shortSeconds } from './match-segments.ts'
+import { mergeVisualSegments } from './merge-visual-segments.ts'
 
 /** A film of the library to look in. */
 export interface ChosenFilm {

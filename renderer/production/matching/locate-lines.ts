@@ -2,13 +2,12 @@ import { pathBaseName } from '../../../common/path-parts.ts'
 import type { LocatedLines, ReferenceExtract } from '../../../common/production/remake-script.ts'
 import type { MatchSegment, SearchResult } from '../../../common/search/search-result.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { longestPrivateSource } from '../../search/clip-search.ts'
+import { longestPrivateSource } from './clip-search.ts'
 import { type MergeOptions, mergeSegments, withSegments } from './match-segments.ts'
 import { matchedClips } from './matched-clips.ts'
 import { referenceLines } from './reference-lines.ts'
 
 export interface LocateRequest {
-  readonly member: string
   readonly url: string
   readonly extract: ReferenceExtract
   readonly match: SearchResult
@@ -19,31 +18,27 @@ export interface LocateRequest {
  * open: by the film's subtitle file where the user has one, else by listening.
  */
 export async function locateLinesBySubtitles(
-  bridge: Pick<Desktop, 'modeCSrtLocate'>,
+  locate: (request: Parameters<Desktop['modeCSrtLocate']>[0]) => Promise<LocatedLines>,
   { url, extract, match }: LocateRequest,
   srt_path: string,
 ): Promise<SearchResult> {
   const film = longestPrivateSource(match)
   if (!film) return match
   const request = { srt_path, lines: referenceLines(extract), ...film, url }
-  return withLocated(match, film.file_path, await bridge.modeCSrtLocate(request))
+  return withLocated(match, film.file_path, await locate(request))
 }
 
 export async function locateLinesBySpeech(
-  bridge: Pick<Desktop, 'modeCSttLocate'>,
-  { member, url, extract, match }: LocateRequest,
+  locate: (request: Parameters<Desktop['modeCSttLocate']>[0]) => Promise<LocatedLines>,
+  { url, extract, match }: LocateRequest,
+  merging: MergeOptions,
 ): Promise<SearchResult> {
   const film = longestPrivateSource(match)
   const original_clips = matchedClips(match)
   if (!film || !original_clips) return match
-  const request = { lines: referenceLines(extract), ...film, url, original_clips, agent_id: member }
-  const isVariety = member === 'vadivuv'
-  const located = await bridge.modeCSttLocate(isVariety ? { ...request, ...varietySearch } : request)
-  return withLocated(match, film.file_path, located, isVariety ? { keepInteriorDeviationSec: 1 } : {})
+  const request = { lines: referenceLines(extract), ...film, url, original_clips }
+  return withLocated(match, film.file_path, await locate(request), merging)
 }
-
-/** Variety shows cut back and forth within a scene, so the runner looks at everything. */
-const varietySearch = { screen_budget_sec: 0, voice_full_tail: true, screen_shared_grid: true }
 
 function withLocated(
   match: SearchResult,

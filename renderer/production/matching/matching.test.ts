@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest'
-import { matchOf, pieceOf } from '../../search/search-results-for-tests.ts'
 import { findOriginal, improveCoverage, type OriginalMatchers, restrictMatchToFiles } from './find-original.ts'
 import { mergeSegments, withSegments } from './match-segments.ts'
 import { matchCoverage, matchedClips } from './matched-clips.ts'
 import { lineTimecodeSeconds } from './reference-lines.ts'
+import { matchOf, pieceOf } from './search-results-for-tests.ts'
 
 const link = 'https://youtu.be/a'
 const film = { video_id: 'film', file_path: '/films/film.mp4' }

@@ -3,6 +3,7 @@ import type { ReferenceExtract } from '../../../common/production/remake-script.
 import type { MerritBoard } from '../../../common/projects/remake-state.ts'
 import { createStore } from '../../../common/store.ts'
 import { useStore } from '../../kit/use-store.ts'
+import { notifyDraftListeners } from '../draft/production-stores.ts'
 import {
   assignLinePictures,
   carryLineQueries,
@@ -20,6 +21,8 @@ export interface MediaMatchEntry extends MediaSearch {
   /** restored: a reopened project without any, which waits for the user. */
   readonly status: 'idle' | 'running' | 'done' | 'error' | 'restored'
   readonly startedAt: number | null
+  /** What the search said last, as long as it runs. */
+  readonly news: SearchNews | null
   readonly error: string | null
   /** The script's lines as the search and the placement know them. */
   readonly basis: readonly string[]
@@ -30,6 +33,7 @@ export interface MediaMatchEntry extends MediaSearch {
 const neverSearched: MediaMatchEntry = {
   status: 'idle',
   startedAt: null,
+  news: null,
   error: null,
   items: [],
   queries: [],
@@ -39,14 +43,17 @@ const neverSearched: MediaMatchEntry = {
   cut: new Map(),
 }
 
+export interface SearchNews {
+  readonly percent: number
+  readonly detail: string
+}
+
 const maxSpareImages = 12
 
 const mediaMatchStore = new WeakMap<ReferenceExtract, MediaMatchEntry>()
 const mediaMatchRunning = new Set<ReferenceExtract>()
 /** Counts the changes of all records, which can't be listed. */
 const changes = createStore(0)
-
-export const subscribeMediaMatch = changes.subscribe
 
 const mediaMatchEntry = (extract: ReferenceExtract) => mediaMatchStore.get(extract) ?? neverSearched
 
@@ -65,7 +72,13 @@ export function useAnyMediaMatchRunning(): boolean {
   return mediaMatchRunning.size > 0
 }
 
+/** Also tells those who keep the reference's script, for its pictures are part of that. */
 function change(extract: ReferenceExtract, patch: Partial<MediaMatchEntry>): void {
+  show(extract, patch)
+  notifyDraftListeners(extract)
+}
+
+function show(extract: ReferenceExtract, patch: Partial<MediaMatchEntry>): void {
   const match = { ...mediaMatchEntry(extract), ...patch }
   mediaMatchStore.set(extract, match)
   if (match.status === 'running') mediaMatchRunning.add(extract)
@@ -74,7 +87,11 @@ function change(extract: ReferenceExtract, patch: Partial<MediaMatchEntry>): voi
 }
 
 export function startMediaMatch(extract: ReferenceExtract, now: number): void {
-  change(extract, { status: 'running', startedAt: now, error: null })
+  change(extract, { status: 'running', startedAt: now, news: null, error: null })
+}
+
+export function noteMediaSearch(extract: ReferenceExtract, news: SearchNews): void {
+  if (mediaMatchEntry(extract).status === 'running') show(extract, { news })
 }
 
 export function completeMediaMatch(

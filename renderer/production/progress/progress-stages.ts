@@ -1,9 +1,4 @@
-import {
-  overseasRemakeStageFaces,
-  remakeDirectorStageFaces,
-  type StageFaces,
-  varietyPdStageFaces,
-} from '../../staff-pictures/progress-images.ts'
+import { type StageFaces, varietyPdStageFaces } from '../../staff-pictures/progress-images.ts'
 
 /** What a production is at, as its card shows it. */
 export type ProgressStage = keyof StageFaces
@@ -15,8 +10,3 @@ export const exportStepLabels: readonly string[] = ['대본 쓰기', '장면 찾
 export const remakeStepLabels: readonly string[] = ['대본 쓰기', '장면 찾기', '시안 만들기']
 
 export const stageImages = varietyPdStageFaces
-
-/** Who keeps the user company on the remake desks. */
-export function progressImagesFor(member: string): StageFaces {
-  return member === 'quenna' ? overseasRemakeStageFaces : remakeDirectorStageFaces
-}

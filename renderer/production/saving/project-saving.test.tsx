@@ -7,6 +7,7 @@ import { runAccountResets } from '../../kit/account-resets.ts'
 import { mountForTest } from '../../kit/mount-for-test.tsx'
 import { openOfficeForTests } from '../../office/actions/office-for-tests.ts'
 import { exportLogEntry, remakeProjectRecord } from '../../remake/project/remake-project-record.ts'
+import { remakeProjects } from '../../remake/project/remake-projects.ts'
 import { draftCache, notifyDraftListeners } from '../draft/production-stores.ts'
 import {
   appendExportLog,
@@ -47,7 +48,7 @@ function openDesk() {
     register: (stored = false) => {
       const log = { exports: [], exportError: null }
       const record = stored ? remakeProjectRecord(member, context.member(member), log) : null
-      registerProjectSave(context, member, { projectId: 'p1', t: 't1' }, record)
+      registerProjectSave(context, remakeProjects, member, { projectId: 'p1', t: 't1' }, record)
     },
     /** Every save by what was typed, and every closed token. */
     sent: () =>

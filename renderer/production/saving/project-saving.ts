@@ -1,22 +1,46 @@
+import type { JsonRecord } from '../../../common/json-fields.ts'
+import type { RemakeExportEntry } from '../../../common/projects/remake-state.ts'
 import { createStore } from '../../../common/store.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
+import type { Desktop } from '../../kit/desktop-context.ts'
 import { useStore } from '../../kit/use-store.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
-import {
-  type ExportLog,
-  type ExportLogEntry,
-  type RemakeProjectRecord,
-  remakeProjectIds,
-  remakeProjectRecord,
-} from '../../remake/project/remake-project-record.ts'
+import type { MemberProductionState } from '../../office/state/member-state.ts'
 import { onDraftChange } from '../draft/production-stores.ts'
-import { subscribeMediaMatch } from '../media-match/media-match.ts'
 import { OpenProject } from './open-project.ts'
 
 /**
- * Keeps the projects of the remake desks in step with the work on them. Nobody is told of a save: one that was refused
+ * Keeps the projects of desks in step with the work on them. Nobody is told of a save: one that was refused
  * goes out again with the next change, before the desk lets go of the project, and when the window closes.
  */
+
+export interface ExportLog {
+  /** Oldest first. */
+  readonly exports: readonly RemakeExportEntry[]
+  /** Why the last export failed, as long as none has succeeded since. */
+  readonly exportError: string | null
+}
+
+type Work = MemberProductionState
+
+/** How a kind of desk keeps its work in projects. */
+export interface ProjectKeeping {
+  readonly create: (
+    bridge: Desktop,
+    request: { readonly member: string; readonly jobId?: string },
+  ) => Promise<{ readonly dir?: string; readonly projectId?: string; readonly openToken?: string } | null>
+  readonly projectOn: (work: Work) => string | null
+  /** The desk with that project on it. */
+  readonly withProject: (project: HeldProject) => Partial<Work>
+  /** The work as it is stored; null when there is nothing to come back to yet. */
+  readonly record: (member: string, work: Work, log: ExportLog) => JsonRecord | null
+}
+
+export interface HeldProject {
+  readonly projectId: string
+  /** Under which the desk may save. */
+  readonly t: string
+}
 
 interface SavedDesk {
   readonly token: string
@@ -45,6 +69,7 @@ registerAccountReset('remake-project-save', () => {
  */
 export function createProject(
   context: SavingContext,
+  keeping: ProjectKeeping,
   member: string,
   jobId: string | null,
   log = nothingExported,
@@ -52,17 +77,18 @@ export function createProject(
   const { bridge, tokens, timers } = context
   const marker = tokens.expect(member)
   const create = async () => {
-    const created = await bridge.remakeNewProject({ member, ...(jobId && { jobId }) }).catch(() => null)
+    const created = await keeping.create(bridge, { member, ...(jobId && { jobId }) }).catch(() => null)
     if (!created?.dir) {
       timers.after(creationRetryMs, () => {
         if (tokens.isExpecting(member, marker)) void create()
       })
       return
     }
-    const ids = remakeProjectIds(created)
-    if (!tokens.receive(member, marker, created.openToken) || !ids.rmProjectId || !ids.rmOpenToken) return
-    context.patch(member, ids)
-    registerProjectSave(context, member, { projectId: ids.rmProjectId, t: ids.rmOpenToken }, null, log)
+    const { projectId, openToken: t } = created
+    // Signed out, a run gets a folder that can't be saved into.
+    if (!tokens.receive(member, marker, t) || !projectId || !t) return
+    context.patch(member, keeping.withProject({ projectId, t }))
+    registerProjectSave(context, keeping, member, { projectId, t }, null, log)
     scheduleProjectSave(member)
   }
   void create()
@@ -74,10 +100,11 @@ export function createProject(
  */
 export function registerProjectSave(
   context: SavingContext,
+  keeping: ProjectKeeping,
   member: string,
-  { projectId, t }: { readonly projectId: string; readonly t: string },
-  stored: RemakeProjectRecord | null,
-  log: ExportLog = stored?.state ?? nothingExported,
+  { projectId, t }: HeldProject,
+  stored: JsonRecord | null,
+  log: ExportLog = nothingExported,
 ): void {
   unregisterProjectSave(member)
   let isInFolder = stored !== null
@@ -87,7 +114,7 @@ export function registerProjectSave(
       record: () => {
         const work = context.member(member)
         // The desk may have begun something else while it still holds this project.
-        return work.rmProjectId === projectId ? remakeProjectRecord(member, work, desk.log) : null
+        return keeping.projectOn(work) === projectId ? keeping.record(member, work, desk.log) : null
       },
       send: async (patch) => {
         const answer = await context.bridge.projectsPatchState({ t, patch })
@@ -96,7 +123,7 @@ export function registerProjectSave(
         // somewhere. A folder that has never taken the project may still do so, and another one would be no better.
         const isGone = !answer.ok && (answer.detail === 'no_folder' || (answer.detail === 'no_manifest' && isInFolder))
         if (isGone && desks.get(member) === desk) {
-          createProject(context, member, context.member(member).jobId, desk.log)
+          createProject(context, keeping, member, context.member(member).jobId, desk.log)
         }
         return answer.ok
       },
@@ -139,7 +166,7 @@ export function saveBeforeClose(member: string, token: string): Promise<void> | 
 }
 
 /** Notes a finished export in the member's project. */
-export function appendExportLog(member: string, entry: ExportLogEntry): void {
+export function appendExportLog(member: string, entry: RemakeExportEntry): void {
   changeLog(member, ({ exports }) => ({ exports: [...exports, entry].slice(-exportsKept), exportError: null }))
 }
 
@@ -169,13 +196,11 @@ export function saveScriptChanges(context: Pick<DeskContext, 'state'>): () => vo
       if (work.extract === extract) scheduleProjectSave(member)
     }
   })
-  const endMedia = subscribeMediaMatch(() => scheduleProjectSave('merrit'))
   // Each way to close a window tells its page in only one of these; what is sent from here still arrives.
   const lastMoments = ['beforeunload', 'pagehide'] as const
   for (const moment of lastMoments) window.addEventListener(moment, flushAllProjectSaves)
   return () => {
     endDrafts()
-    endMedia()
     for (const moment of lastMoments) window.removeEventListener(moment, flushAllProjectSaves)
   }
 }

@@ -8,12 +8,13 @@ import {
 } from '../../../common/projects/remake-state.ts'
 import { hasSearchMatch } from '../../../common/search/search-match.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
-import { isDeskMember, memberKinds } from '../../../common/staff/member-kinds.ts'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
 import { type ProductionDraft, serializeDraft } from '../../production/draft/production-draft.ts'
 import type { ExportPayload } from '../../production/export/export-progress.ts'
 import { mediaMatchBoard } from '../../production/media-match/media-match.ts'
-import { proceedWithoutOriginal } from '../../production/original-match.ts'
+import type { ExportLog } from '../../production/saving/project-saving.ts'
+import { proceedWithoutOriginal } from '../../script-workspace/original/without-original.ts'
+import { remakeDeskOf } from '../remake-desks.ts'
 
 /** What a remake desk has saved of its work: the service process knows no more of these records than that they are some. */
 export type RemakeProjectRecord = Omit<RemakeDocument, 'state'> & {
@@ -22,15 +23,6 @@ export type RemakeProjectRecord = Omit<RemakeDocument, 'state'> & {
     readonly compose: ProductionDraft | null
     readonly match: Omit<RemakeState['match'], 'original'> & { readonly original: SearchResult | null }
   }
-}
-
-export type ExportLogEntry = RemakeExportEntry
-
-export interface ExportLog {
-  /** Oldest first. */
-  readonly exports: readonly ExportLogEntry[]
-  /** Why the last export failed, as long as none has succeeded since. */
-  readonly exportError: string | null
 }
 
 /**
@@ -44,6 +36,7 @@ export function remakeProjectRecord(
 ): RemakeProjectRecord | null {
   const { extract } = work
   if (!extract) return null
+  const usesPictures = remakeDeskOf(member).scenes === 'reference'
   return {
     kind: 'remake',
     stage: projectStage(log),
@@ -55,7 +48,7 @@ export function remakeProjectRecord(
       extract,
       compose: serializeDraft(extract),
       match: {
-        status: member === 'merrit' ? 'skipped' : matchStatusOf(work, proceedWithoutOriginal.has(extract)),
+        status: usesPictures ? 'skipped' : matchStatusOf(work, proceedWithoutOriginal.has(extract)),
         original: work.original,
         origPickMiss: work.origPickMiss,
         error: work.origError,
@@ -63,7 +56,7 @@ export function remakeProjectRecord(
       originals: { algo: null, files: [] },
       exports: log.exports,
       exportError: log.exportError,
-      merrit: member === 'merrit' ? mediaMatchBoard(extract) : null,
+      merrit: usesPictures ? mediaMatchBoard(extract) : null,
     },
   }
 }
@@ -87,7 +80,7 @@ export function exportLogEntry(finished: {
   readonly at: number
   readonly warnings: readonly string[]
   readonly payload: ExportPayload
-}): ExportLogEntry | null {
+}): RemakeExportEntry | null {
   const target = remakeExportTargets.find((known) => known === finished.target)
   if (!target) return null
   const { naLineIndices, tts, layout, cutMedia } = finished.payload
@@ -106,18 +99,4 @@ export function exportLogEntry(finished: {
       cutMedia: cutMedia?.length ?? 0,
     },
   }
-}
-
-/** Signed out, a run gets a folder that can't be saved into. */
-export function remakeProjectIds(
-  created: { readonly projectId?: string; readonly openToken?: string } | null | undefined,
-): Pick<MemberProductionState, 'rmProjectId' | 'rmOpenToken'> {
-  const { projectId, openToken } = created ?? {}
-  return projectId && openToken
-    ? { rmProjectId: projectId, rmOpenToken: openToken }
-    : { rmProjectId: null, rmOpenToken: null }
-}
-
-export function isRemakeMember(member: string): boolean {
-  return isDeskMember(member) && memberKinds[member] === 'remake'
 }

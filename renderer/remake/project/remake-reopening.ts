@@ -8,10 +8,12 @@ import { composeDegraded, parseDraft, restoreDraft } from '../../production/draf
 import { resetRemakeSrt, sentReferences } from '../../production/draft/production-stores.ts'
 import { matchedClips } from '../../production/matching/matched-clips.ts'
 import { restoreMediaMatch } from '../../production/media-match/media-match.ts'
-import { proceedWithoutOriginal } from '../../production/original-match.ts'
 import { openWarningsDialog } from '../../production/reopening/reopen-texts.ts'
 import { registerProjectSave } from '../../production/saving/project-saving.ts'
+import { proceedWithoutOriginal } from '../../script-workspace/original/without-original.ts'
+import { remakeDeskOf } from '../remake-desks.ts'
 import { remakeProjectRecord } from './remake-project-record.ts'
+import { remakeProjects } from './remake-projects.ts'
 import { readStoredRemake, type StoredRemake } from './stored-remake.ts'
 
 const composeLossConfirm: ConfirmOptions = {
@@ -79,7 +81,7 @@ export function restoredRemakeState(
     rmProjectId: project.projectId,
     rmOpenToken: project.openToken,
     rmRestoredFrom: project.projectId,
-    rmMatchStalled: match.status === 'pending' && member !== 'merrit',
+    rmMatchStalled: match.status === 'pending' && remakeDeskOf(member).scenes === 'original',
     rmLastResult: lastExportResult(exports),
   }
 }
@@ -101,7 +103,7 @@ export function restoreRemakeProject(
   if (draft) restoreDraft(extract, draft)
   // A reopened project never exports by itself.
   sentReferences.add(extract)
-  if (member === 'merrit') restoreMediaMatch(extract, stored.merrit)
+  if (remakeDeskOf(member).scenes === 'reference') restoreMediaMatch(extract, stored.merrit)
   else if (match.status === 'skipped') proceedWithoutOriginal.add(extract)
   resetRemakeSrt(member, stored.remakeSrt)
   const jobId = textOrNull(recordOf(manifest.ledger).runJobId) || newJobId
@@ -110,5 +112,6 @@ export function restoreRemakeProject(
   if (mode === 'view') return
   // Nothing is written back before the user changes something.
   const record = remakeProjectRecord(member, restored, { exports, exportError })
-  registerProjectSave(context, member, { projectId, t: openToken }, record)
+  const log = { exports, exportError }
+  registerProjectSave(context, remakeProjects, member, { projectId, t: openToken }, record, log)
 }

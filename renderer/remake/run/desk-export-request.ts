@@ -1,21 +1,10 @@
 import type { RemakeExportRequest } from '../../../common/production/remake-export.ts'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
 import type { ExportPayload } from '../../production/export/export-progress.ts'
-import { lineRefTiming, productionDefaults } from '../../production/production-defaults.ts'
 import { styleRenderParams } from '../../style-editor/render-params.ts'
 import { loadStyleProfile } from '../../style-editor/style-profile.ts'
+import { remakeDeskOf } from '../remake-desks.ts'
 import { buildRemakeExportRequest, type NarrationPlan } from './export-request.ts'
-
-/** How the runner cuts for a desk, where it differs from the others. */
-const deskSwitches: Readonly<Record<string, Readonly<Record<string, true>>>> = {
-  vadivuv: { continuous_cuts: true },
-  quenna: {
-    narration_whole_sentence: true,
-    subtitle_half_sentence: true,
-    uniform_framing: true,
-    mid_form_pacing: true,
-  },
-}
 
 export interface DeskExport {
   readonly member: string
@@ -28,21 +17,22 @@ export interface DeskExport {
 
 /** The final script with what its desk adds: the matched original, the member's style and the manner of its cuts. */
 export function deskExportRequest({ member, work, url, workDir, payload, tts }: DeskExport): RemakeExportRequest {
-  const { decorLayout, sourceMode } = productionDefaults(member)
-  const { lineRefSecs, subtitleExactTiming } = lineRefTiming(member, payload.lines.length, payload.lineRefSecs)
+  const { scenes, exactSubtitles, exportSwitches } = remakeDeskOf(member)
+  // Seconds count only when there is one for every line.
+  const hasTimes = payload.lines.length > 0 && payload.lineRefSecs?.length === payload.lines.length
   return {
     ...buildRemakeExportRequest({
       url,
       lines: payload.lines,
       draftName: work.extract?.title || 'remake',
       workDir,
-      layout: decorLayout === 'editor' ? payload.layout : null,
+      layout: null,
       screenTexts: payload.screenTexts,
       topText: payload.topText,
-      lineRefSecs: lineRefSecs ?? [],
+      lineRefSecs: (hasTimes && payload.lineRefSecs) || [],
       lineRefTexts: payload.lineRefTexts ?? [],
-      subtitleExactTiming,
-      referenceSource: sourceMode === 'reference',
+      subtitleExactTiming: hasTimes && exactSubtitles,
+      referenceSource: scenes === 'reference',
       style: styleRenderParams(loadStyleProfile(member)),
       tts,
       cutMedia: payload.cutMedia ?? [],
@@ -51,7 +41,7 @@ export function deskExportRequest({ member, work, url, workDir, payload, tts }: 
       unmatchedRanges: work.original?.unmatched_ranges ?? [],
     }),
     ...(work.remakeSrt ? { srt_path: work.remakeSrt } : { no_speculative_fill: true }),
-    ...deskSwitches[member],
+    ...exportSwitches,
     agent_id: member,
     ...(work.jobId && { job_id: work.jobId }),
   }

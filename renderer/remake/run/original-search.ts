@@ -3,15 +3,16 @@ import type { ReferenceExtract } from '../../../common/production/remake-script.
 import { hasSearchMatch } from '../../../common/search/search-match.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
-import { ifWanted, type MemberTask } from '../../office/actions/member-task.ts'
-import { locateJobs } from '../../office/progress/job-routes.ts'
+import type { MemberTask } from '../../office/actions/member-task.ts'
 import type { LibraryPick } from '../../office/state/member-state.ts'
 import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { type FoundOriginal, findOriginal } from '../../production/matching/find-original.ts'
 import { locateLinesBySpeech, locateLinesBySubtitles } from '../../production/matching/locate-lines.ts'
 import { matchedClips } from '../../production/matching/matched-clips.ts'
 import { recordWaitSample } from '../../production/progress/wait-history.ts'
+import { matchNews } from '../../production/progress/work-news.ts'
 import { scheduleProjectSave } from '../../production/saving/project-saving.ts'
+import { remakeDeskOf } from '../remake-desks.ts'
 
 /** A reference short whose original is wanted. */
 export interface WantedOriginal {
@@ -28,10 +29,12 @@ export function searchOriginal(
   task: MemberTask,
   { url, films }: WantedOriginal,
 ): Promise<FoundOriginal> {
+  const look = <T>(search: (run: { readonly run_token: string }) => Promise<T>) =>
+    task.call('library_search', (run_token) => search({ run_token }))
   return findOriginal(url, films, {
-    matchFile: (request) => ifWanted(task, () => bridge.modeCMatchOriginal(request)),
-    searchAudio: () => bridge.searchByUrl(url),
-    searchVisual: () => ifWanted(task, () => bridge.searchVisualByUrl(url)),
+    matchFile: (request) => look((run) => bridge.modeCMatchOriginal({ ...request, ...run })),
+    searchAudio: () => look((run) => bridge.searchByUrl(url, run)),
+    searchVisual: () => look((run) => bridge.searchVisualByUrl(url, run)),
   })
 }
 
@@ -79,19 +82,26 @@ async function locateLinesInOriginal(
   match: SearchResult,
 ): Promise<SearchResult> {
   if (!extract) return match
-  const request = { member: task.member, url, extract, match }
+  const { member } = task
+  const { request: manner, keepInteriorDeviationSec } = remakeDeskOf(member).locating
+  const wanted = { url, extract, match }
+  const locate =
+    <Request, T>(ask: (request: Request & { readonly run_token: string }) => Promise<T>) =>
+    (request: Request) =>
+      task.call('mode_c_stt_locate', (run_token) => ask({ ...request, run_token }), matchNews)
   try {
-    if (srtPath) return await locateLinesBySubtitles(bridge, request, srtPath)
-    task.bind(locateJobs)
+    if (srtPath) return await locateLinesBySubtitles(locate(bridge.modeCSrtLocate), wanted, srtPath)
     const startedAt = now()
-    const located = await locateLinesBySpeech(bridge, request)
+    const located = await locateLinesBySpeech(
+      locate((request) => bridge.modeCSttLocate({ ...request, agent_id: member, ...manner })),
+      wanted,
+      keepInteriorDeviationSec === undefined ? {} : { keepInteriorDeviationSec },
+    )
     recordWaitSample('match', (now() - startedAt) / 1_000)
     return located
   } catch {
     // The match is good enough as it is.
     return match
-  } finally {
-    task.unbind(locateJobs)
   }
 }
 
@@ -103,8 +113,10 @@ async function prewarm(
   original_clips: readonly OriginalClip[],
 ): Promise<void> {
   task.patch({ prewarm: 'warming' })
-  const answer = await bridge
-    .modeCRemakePrewarm({ url, original_clips, no_speculative_fill: !srtPath })
+  const answer = await task
+    .call('mode_c_remake_prewarm', (run_token) =>
+      bridge.modeCRemakePrewarm({ url, original_clips, no_speculative_fill: !srtPath, run_token }),
+    )
     .catch(() => null)
   // Another match may have taken its place.
   if (member(task.member).origClips === original_clips) task.patch({ prewarm: answer?.prewarmed ? 'ready' : null })

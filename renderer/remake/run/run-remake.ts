@@ -1,38 +1,30 @@
 import { stampedName } from '../../../common/local-time-stamps.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
-import { staffById } from '../../../common/staff/staff-roster.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { cleanInvokeError, mentionsCancel } from '../../kit/error-text.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { type MemberTask, runMemberTask } from '../../office/actions/member-task.ts'
-import { extractJobs, librarySearchJobs } from '../../office/progress/job-routes.ts'
 import type { MeasuredTimes, MemberProductionState } from '../../office/state/member-state.ts'
 import { resetRemakeSrt } from '../../production/draft/production-stores.ts'
 import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { matchedClips } from '../../production/matching/matched-clips.ts'
 import { referenceLines, withSubtitleLines } from '../../production/matching/reference-lines.ts'
-import { viralStyleId } from '../../production/production-defaults.ts'
+import { workNews } from '../../production/progress/work-news.ts'
 import { createProject, scheduleProjectSave } from '../../production/saving/project-saving.ts'
-import { isRemakeMember } from '../project/remake-project-record.ts'
-import { pregenerateVariants } from '../workspace/script-requests/request-script-variants.ts'
+import { remakeProjects } from '../project/remake-projects.ts'
+import { remakeDeskOf } from '../remake-desks.ts'
 import { searchOriginal, settleOriginal, type WantedOriginal } from './original-search.ts'
-
-const extractStyles: Readonly<Record<string, string>> = { quenna: 'quenna', zorrow: 'movie_drama' }
-
-/** Desks that cut their remakes from the original film. */
-export function isRemakeDesk(member: string): boolean {
-  return staffById(member)?.kind === 'remake'
-}
+import { beginProduction } from './production.ts'
 
 /** From the link in the desk's input line to the script of the reference, and its original beside it. */
 export async function runRemake(context: DeskContext, member: string): Promise<void> {
   const url = context.state().draft.trim()
   if (!url) return context.patch(member, { prodError: '레퍼런스 쇼츠 링크를 넣어주세요.' })
   const { remakeSrt, remakeWork } = context.member(member)
-  const wantsOriginal = isRemakeDesk(member)
+  const wantsOriginal = remakeDeskOf(member).scenes === 'original'
   context.simulated.stop(member)
-  await runMemberTask(context, member, [...extractJobs, ...(wantsOriginal ? librarySearchJobs : [])], async (task) => {
+  await runMemberTask(context, member, async (task) => {
     // Saves the last change of the project before, which the record still holds.
     context.tokens.releaseProjectToken(member)
     resetRemakeSrt(member, remakeSrt)
@@ -42,13 +34,12 @@ export async function runRemake(context: DeskContext, member: string): Promise<v
     if (task.isStale()) return
     if (tooLong) return task.patch({ stage: 'input', prodError: tooLong })
     // The run doesn't wait for its project.
-    if (isRemakeMember(member)) createProject(context, member, jobId)
+    createProject(context, remakeProjects, member, jobId)
 
     const films = (wantsOriginal && remakeWork?.files) || []
     const wanted: WantedOriginal = { url, extract: null, films, srtPath: remakeSrt }
     const searchedFrom = context.now()
     const search = wantsOriginal ? searchOriginal(context, task, wanted) : null
-    search?.then(() => task.unbind(librarySearchJobs))
 
     const extract = await readReference(context, task, wanted, jobId)
     if (!extract || task.isStale()) return
@@ -56,6 +47,7 @@ export async function runRemake(context: DeskContext, member: string): Promise<v
     const matchStartedAt = origMatching ? context.now() : null
     task.patch({ stage: 'compose', pct: 100, procDetail: null, extract, origMatching, matchStartedAt })
     scheduleProjectSave(member)
+    beginProduction(context, member)
     if (search) {
       let foundAt = 0
       await settleOriginal(context, task, { ...wanted, extract }, search, (match) => {
@@ -65,8 +57,6 @@ export async function runRemake(context: DeskContext, member: string): Promise<v
       })
       measure(context, task, 'locateSec', foundAt)
     }
-    if (task.isStale() || (member === 'merrit' && context.member(member).autoPilot)) return
-    pregenerateVariants(context, extract, member, jobId)
   })
 }
 
@@ -113,12 +103,16 @@ async function readReference(
 ): Promise<ReferenceExtract | null> {
   const { bridge } = context
   const { member } = task
-  const style_id = extractStyles[member] ?? viralStyleId
+  const { extractStyle: style_id, scenes } = remakeDeskOf(member)
   const startedAt = context.now()
   try {
-    const extract = await bridge.modeCExtractSubtitles({ url, style_id, agent_id: member, job_id })
+    const extract = await task.call(
+      'mode_c_extract',
+      (run_token) => bridge.modeCExtractSubtitles({ url, style_id, agent_id: member, job_id, run_token }),
+      workNews,
+    )
     measure(context, task, 'extractSec', startedAt)
-    if (!srtPath || !isRemakeDesk(member) || !extract.segments.some(({ kind }) => kind === 'na')) return extract
+    if (!srtPath || scenes !== 'original' || !extract.segments.some(({ kind }) => kind === 'na')) return extract
     const request = { srt_path: srtPath, lines: referenceLines(extract) }
     const answer = await bridge.modeCSrtReclassify(request).catch(() => null)
     return answer ? withSubtitleLines(extract, answer.reclassified) : extract
@@ -146,4 +140,16 @@ function showFirstMatch(
 function measure(context: DeskContext, task: MemberTask, name: keyof MeasuredTimes, since: number): void {
   const seconds = (context.now() - since) / 1_000
   task.patch({ prodTimes: { ...context.member(task.member).prodTimes, [name]: seconds } })
+}
+
+/** A run in which the user has a say, whatever was chosen for the one before. */
+export function startTogether(context: DeskContext, member: string): void {
+  context.patch(member, { autoPilot: false })
+  void runRemake(context, member)
+}
+
+/** A run from the link to the editor that needs nobody. */
+export function startAlone(context: DeskContext, member: string): void {
+  context.patch(member, { autoPilot: true })
+  void runRemake(context, member)
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { matchOf } from '../../search/search-results-for-tests.ts'
+import { matchOf } from '../../production/matching/search-results-for-tests.ts'
 import { buildWizardExportRequest, type ConfirmedRemake, type WizardSession } from './wizard-export-request.ts'
 
 const tts = { provider: 'google', voice: 'Kore', apiKey: '', speed: 1, naLineIndices: [0] }

@@ -1,4 +1,6 @@
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
+import { useOfficeRoom } from '../../office/shell/office-room.ts'
+import { startRemakeOver } from '../run/start-over.ts'
 import { type ExplainedStep, ExplainedSteps } from './explained-steps.tsx'
 import { StartCard } from './start-cards.tsx'
 import { WorkProgress } from './work-progress.tsx'
@@ -14,15 +16,16 @@ interface DeskAtWorkProps {
 
 /** The member reads the reference. */
 export function DeskAtWork({ desk, steps, ...figure }: DeskAtWorkProps) {
+  const { context } = useOfficeRoom()
   return (
     <>
       <StartCard>
         <WorkProgress
           {...figure}
           title={desk.procTitle}
-          percent={desk.procPct}
+          percent={desk.work.pct}
           detail={desk.procDetail}
-          onCancel={desk.onReset}
+          onCancel={() => startRemakeOver(context, desk.active)}
         />
       </StartCard>
       <StartCard>

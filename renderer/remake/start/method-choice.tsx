@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { classNames } from '../../kit/class-names.ts'
 import { TeamButton } from '../../kit/team-button.tsx'
-import type { DeskOf } from '../../office/desk/desk-view-model.ts'
 import styles from './method-choice.module.css'
 import { StartCard, StepHead } from './start-cards.tsx'
 
@@ -60,10 +59,4 @@ function MethodCard({ title, badge, text, button, onStart, closed, tip, proposed
       </TeamButton>
     </div>
   )
-}
-
-/** Starts a run in which the user has a say, whatever was chosen for the one before. */
-export function startTogether({ onAutoPilotOff, onCta }: DeskOf<'prod' | 'remake'>): void {
-  onAutoPilotOff()
-  onCta()
 }

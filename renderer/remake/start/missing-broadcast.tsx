@@ -1,9 +1,13 @@
 import { useState } from 'react'
 import { classNames } from '../../kit/class-names.ts'
 import { TeamButton } from '../../kit/team-button.tsx'
-import type { DeskOf } from '../../office/desk/desk-view-model.ts'
+import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
+import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import type { LibraryPick } from '../../office/state/member-state.ts'
 import { varietyPdChibiFrames } from '../../staff-pictures/progress-images.ts'
+import { askArchive, canAskArchive } from '../run/ask-archive.ts'
+import { rematchOriginal, resumeRemakeMatch } from '../run/find-again.ts'
+import { startRemakeOver } from '../run/start-over.ts'
 import { ExplainedSteps } from './explained-steps.tsx'
 import { matchProblem } from './match-problem.ts'
 import styles from './missing-broadcast.module.css'
@@ -12,7 +16,7 @@ import { WorkPicker } from './work-picker.tsx'
 import { WorkProgress } from './work-progress.tsx'
 
 interface MissingBroadcastProps {
-  readonly desk: DeskOf<'remake'>
+  readonly desk: DeskViewModel
   /** Goes on without an original. */
   readonly onGoOn: () => void
 }
@@ -21,13 +25,15 @@ interface MissingBroadcastProps {
 export function MissingBroadcast({ desk, onGoOn }: MissingBroadcastProps) {
   const [picking, setPicking] = useState(false)
   const [searchedIn, setSearchedIn] = useState<'auto' | LibraryPick | null>(null)
-  const { prodMatchStalled: stalled, prodOrigError: error, prodPickMiss: missed } = desk
+  const { context } = useOfficeRoom()
+  const { active: member, work } = desk
+  const { rmMatchStalled: stalled, origError: error, origPickMiss: missed } = work
   const problem = matchProblem({ stalled, error, missed })
   const search = (where: 'auto' | LibraryPick) => {
     setSearchedIn(where)
-    desk.prodRematch(where)
+    void rematchOriginal(context, member, where)
   }
-  if (desk.prodRematchBusy) {
+  if (work.origRematch) {
     const episode = searchedIn === 'auto' ? null : (searchedIn ?? missed)?.file_name || '고른 방송'
     return (
       <>
@@ -41,7 +47,7 @@ export function MissingBroadcast({ desk, onGoOn }: MissingBroadcastProps) {
                 ? `‘${episode}’에서 이 쇼츠의 소리를 맞춰 보고 있어요…`
                 : '맡기신 방송을 전부 뒤져 같은 소리가 나는 편을 찾고 있어요…'
             }
-            onCancel={desk.onReset}
+            onCancel={() => startRemakeOver(context, member)}
           />
         </StartCard>
         <StartCard>
@@ -55,7 +61,7 @@ export function MissingBroadcast({ desk, onGoOn }: MissingBroadcastProps) {
   }
   const retry = {
     label: problem.retryLabel,
-    go: () => (stalled ? desk.prodResumeMatch() : search(problem.retryIn)),
+    go: () => (stalled ? void resumeRemakeMatch(context, member) : search(problem.retryIn)),
   }
   const pick = { label: '다른 방송 고르기', go: () => setPicking(true) }
   const [first, second] = problem.retryFirst ? [retry, pick] : [pick, retry]
@@ -80,8 +86,8 @@ export function MissingBroadcast({ desk, onGoOn }: MissingBroadcastProps) {
           <TeamButton look="bannerQuiet" onClick={second.go}>
             {second.label}
           </TeamButton>
-          {problem.isNowhere && (
-            <TeamButton look="bannerQuiet" onClick={desk.prodFindOriginal}>
+          {problem.isNowhere && canAskArchive(context) && (
+            <TeamButton look="bannerQuiet" onClick={() => askArchive(context, member)}>
               Nolwen 팀장에게 찾아 달라기
             </TeamButton>
           )}

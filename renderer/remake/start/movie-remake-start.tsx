@@ -1,16 +1,18 @@
 import { withSubjectParticle } from '../../../common/korean-particles.ts'
 import { shortName } from '../../../common/staff/staff-entry.ts'
 import { DeskHeader } from '../../office/desk/desk-header.tsx'
-import type { DeskOf } from '../../office/desk/desk-view-model.ts'
+import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { RequiredChip } from '../../shell/api-keys/required-chip.tsx'
 import { FacePicture } from '../../staff-pictures/face-picture.tsx'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
-import { overseasRemakeChibiFrames, remakeDirectorChibiFrames } from '../../staff-pictures/progress-images.ts'
 import { StyleEditor } from '../../style-editor/style-editor.tsx'
 import { useLibraryCount } from '../originals/use-library-count.ts'
+import { remakeDeskOf } from '../remake-desks.ts'
+import { setRemakeSrt } from '../run/choose-original.ts'
+import { runRemake, startAlone, startTogether } from '../run/run-remake.ts'
 import { DeskAtWork } from './desk-at-work.tsx'
-import { MethodChoice, startTogether } from './method-choice.tsx'
+import { MethodChoice } from './method-choice.tsx'
 import styles from './movie-remake-start.module.css'
 import { OriginalRow } from './original-row.tsx'
 import { isReferenceLink, ReferenceLinkField } from './reference-link-field.tsx'
@@ -19,32 +21,36 @@ import { HandedOver, StartCard, StartCards, StartPage, StartProblem, StepHead } 
 import { SubtitleFileRow } from './subtitle-file-row.tsx'
 
 interface RemakeDeskProps {
-  readonly desk: DeskOf<'remake'>
+  readonly desk: DeskViewModel
 }
 
 /** The desks that remake films, series and overseas videos. */
 export function MovieRemakeStart({ desk }: RemakeDeskProps) {
   const { session } = useOfficeRoom()
-  if (desk.stage !== 'input' && !desk.busy) return <RemakeWorkspace desk={desk} />
+  const { prodError, stage } = desk.work
+  const { showsPortrait, atWork } = remakeDeskOf(desk.active)
+  if (stage !== 'input' && !desk.busy) return <RemakeWorkspace desk={desk} />
   return (
     <StartPage>
       <DeskHeader
         persona={desk.cur}
         session={session}
         marginBottom={0}
-        {...(desk.active === 'quenna' && { zoomSrc: memberImages(desk.active).portrait })}
+        {...(showsPortrait && { zoomSrc: memberImages(desk.active).portrait })}
       />
       <StyleEditor member={desk.active} locked={desk.busy} />
-      {desk.hasReceived && <HandedOver note={desk.receivedNote} />}
+      {desk.received && <HandedOver note={desk.received} />}
       <StartCards>
-        {desk.busy ? <DeskAtWork desk={desk} steps={workSteps} {...figureOf(desk.active)} /> : <Order desk={desk} />}
+        {desk.busy ? <DeskAtWork desk={desk} steps={workSteps} {...atWork} /> : <Order desk={desk} />}
       </StartCards>
-      {desk.prodError && <StartProblem text={desk.prodError} />}
+      {prodError && <StartProblem text={prodError} />}
     </StartPage>
   )
 }
 
 function Order({ desk }: RemakeDeskProps) {
+  const { context } = useOfficeRoom()
+  const { active: member, work } = desk
   const isEmptyArchive = useLibraryCount() === 0
   const closed = !isReferenceLink(desk.draft)
   return (
@@ -62,10 +68,17 @@ function Order({ desk }: RemakeDeskProps) {
         <OriginalRow desk={desk} emptyArchive={isEmptyArchive ? emptyArchive : null}>
           <RequiredChip required />
         </OriginalRow>
-        <ReferenceLinkField desk={desk} placeholder="레퍼런스 쇼츠 링크" closed={closed} onStart={desk.onCta}>
+        <ReferenceLinkField
+          desk={desk}
+          placeholder="레퍼런스 쇼츠 링크"
+          closed={closed}
+          onStart={() => void runRemake(context, member)}
+        >
           <RequiredChip required />
         </ReferenceLinkField>
-        {!desk.hideSrtStep && <SubtitleFileRow path={desk.remakeSrt} onChange={desk.onRemakeSrtSet} />}
+        {!desk.cur.hideSrtStep && (
+          <SubtitleFileRow path={work.remakeSrt} onChange={(path) => setRemakeSrt(context, member, path)} />
+        )}
       </StartCard>
       <MethodChoice
         closed={closed}
@@ -78,7 +91,7 @@ function Order({ desk }: RemakeDeskProps) {
               </>
             ),
             button: '프리패스 제작 →',
-            onStart: desk.onCtaAuto,
+            onStart: () => startAlone(context, member),
           },
           {
             title: '🎬 대표님과 같이 만들어요',
@@ -88,7 +101,7 @@ function Order({ desk }: RemakeDeskProps) {
               </>
             ),
             button: '디테일 제작 →',
-            onStart: () => startTogether(desk),
+            onStart: () => startTogether(context, member),
           },
         ]}
       >
@@ -98,7 +111,7 @@ function Order({ desk }: RemakeDeskProps) {
             <span className={styles.above}>위에</span> <strong>레퍼런스 쇼츠 링크</strong>를 넣으면 열려요.
           </p>
         )}
-        {!closed && !desk.remakeWork && (
+        {!closed && !work.remakeWork && (
           <p className={styles.hint}>작품을 안 고르면 맡긴 원본 전체를 뒤져요 — 알려주시면 더 빠릅니다.</p>
         )}
       </MethodChoice>
@@ -113,6 +126,3 @@ const workSteps = [
   ['🎬', '원본 대조', '맡기신 영화·드라마를 뒤져 같은 장면이 몇 분 몇 초에 있는지 찾아요.'],
   ['✍️', '대본 초안', '터진 구조 그대로 뼈대를 세워요 — 원본 대사는 그대로 둬요.'],
 ] as const
-
-const figureOf = (member: string) =>
-  member === 'quenna' ? { frames: overseasRemakeChibiFrames, frameWidth: 150 } : { frames: remakeDirectorChibiFrames }

@@ -1,13 +1,14 @@
 import { type ReactNode, useState } from 'react'
 import { TeamButton } from '../../kit/team-button.tsx'
-import type { DeskOf } from '../../office/desk/desk-view-model.ts'
+import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { scenesFrom } from '../originals/originals-picker.tsx'
+import { canAskArchive } from '../run/ask-archive.ts'
 import styles from './material-row.module.css'
 import { WorkPicker } from './work-picker.tsx'
 
 interface OriginalRowProps {
-  readonly desk: DeskOf<'remake'>
+  readonly desk: DeskViewModel
   readonly episodes?: boolean
   /** Said while the archive has nothing to choose from; null when it has. */
   readonly emptyArchive: { readonly title: string; readonly text: string } | null
@@ -17,18 +18,20 @@ interface OriginalRowProps {
 
 /** The original that the scenes come from, or the way to choose it. */
 export function OriginalRow({ desk, episodes, emptyArchive, children }: OriginalRowProps) {
-  const { openArchiveDesk } = useOfficeRoom()
+  const { openArchiveDesk, context } = useOfficeRoom()
   const [picking, setPicking] = useState(false)
-  const work = desk.remakeWork
+  const work = desk.work.remakeWork
   const isSeries = work !== null && work.fileCount > 1
   if (!work && emptyArchive) {
     return (
       <div className={styles.warning}>
         <p className={styles.name}>{emptyArchive.title}</p>
         <p className={styles.note}>{emptyArchive.text}</p>
-        <TeamButton look="tiny" onClick={openArchiveDesk}>
-          Nolwen 팀장에게 가기 →
-        </TeamButton>
+        {canAskArchive(context) && (
+          <TeamButton look="tiny" onClick={openArchiveDesk}>
+            Nolwen 팀장에게 가기 →
+          </TeamButton>
+        )}
       </div>
     )
   }

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { TeamInput } from '../../kit/team-input.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
+import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import styles from './reference-link-field.module.css'
 
 /** Whether the text can be the address of a video. The runner says whether it is one. */
@@ -20,11 +21,12 @@ interface ReferenceLinkFieldProps {
 
 /** Where the link of the short goes that is to be remade. */
 export function ReferenceLinkField({ desk, placeholder, closed, onStart, children }: ReferenceLinkFieldProps) {
+  const { setDraft } = useOfficeRoom().actions
   return (
     <div className={styles.field}>
       <TeamInput
         value={desk.draft}
-        onChange={desk.setDraft}
+        onChange={setDraft}
         onEnter={() => {
           if (!closed) onStart()
         }}

@@ -5,6 +5,7 @@ import type { ReferenceExtract } from '../../../common/production/remake-script.
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
 import { findByText, press, pressKey, typeInto } from '../../kit/mount-for-test.tsx'
 import { openDeskForTests } from '../../office/shell/desk-for-tests.tsx'
+import { beginProduction } from '../run/production.ts'
 import { matchProblem } from './match-problem.ts'
 import RemakeStart from './remake-start.tsx'
 
@@ -30,15 +31,20 @@ afterEach(async () => {
   vi.unstubAllGlobals()
 })
 
-async function open(member: string, films: readonly ListedLibraryVideo[] = [film('120회'), film('121회')]) {
-  desk = await openDeskForTests(member, 'remake', RemakeStart, {
+async function open(
+  member: string,
+  films: readonly ListedLibraryVideo[] = [film('120회'), film('121회')],
+  kinds: Parameters<typeof openDeskForTests>[3] = {},
+) {
+  const answers = {
     searchListLibrary: () => films,
     ttsVoices: () => ({ providers: [], default_provider: null }),
     getTtsApiKey: () => null,
     remakePickSrtFile: () => '/subtitles/봄.srt',
     modeCProbeSource: () => new Promise(() => undefined),
     modeCMatchOriginal: () => new Promise(() => undefined),
-  })
+  }
+  desk = await openDeskForTests(member, RemakeStart, answers, kinds)
   return desk
 }
 
@@ -73,6 +79,10 @@ it('starts a film remake from a link alone, by hand or by itself', async () => {
 it('sends the user to the archive while it is empty', async () => {
   await open('quenna', [])
   expect(desk.text()).toContain('Quenna가 알아서 만들어요')
+  // As long as nobody there can help, no button leads there.
+  expect(desk.text()).not.toContain('Nolwen 팀장에게 가기')
+  await desk.close()
+  await open('quenna', [], { search: { Screen: () => null } })
   await press(findByText('button', 'Nolwen 팀장에게 가기 →'))
   expect(desk.store.get().active).toBe('nolwen')
 })
@@ -87,17 +97,16 @@ it('starts a variety remake only with a broadcast, and searches another one as s
   expect(starts('제작 시작 →')).toBe(true)
 
   const missed = { video_id: '120회', file_name: '120회.mp4', file_path: '/films/120회.mp4' }
-  await act(async () =>
-    desk.context.patch('vadivuv', { stage: 'compose', extract, srcUrl: link, origPickMiss: missed }),
-  )
+  await act(async () => {
+    desk.context.patch('vadivuv', { stage: 'compose', extract, srcUrl: link, origPickMiss: missed })
+    beginProduction(desk.context, 'vadivuv')
+  })
   expect(desk.text()).toContain('고른 방송과 매칭되지 않았어요')
   await press(findByText('button', '다른 방송 고르기 →'))
   await press(findByText('li button', '🎬121회분석 끝남'))
   expect(desk.text()).toContain('‘121회.mp4’에서 이 쇼츠의 소리를 맞춰 보고 있어요…')
-  expect(desk.calls).toContainEqual([
-    'modeCMatchOriginal',
-    { url: link, video_id: '121회', file_path: '/films/121회.mp4' },
-  ])
+  const [, request] = desk.calls.find(([name]) => name === 'modeCMatchOriginal') ?? []
+  expect(request).toMatchObject({ url: link, video_id: '121회', file_path: '/films/121회.mp4' })
 
   await act(async () => desk.context.patch('vadivuv', { origRematch: false }))
   await press(findByText('button', '원본 없이 진행 →'))

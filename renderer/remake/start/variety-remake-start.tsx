@@ -1,15 +1,20 @@
-import type { DeskOf } from '../../office/desk/desk-view-model.ts'
+import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { PersonaCard } from '../../office/desk/persona-card.tsx'
+import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
 import { ProgressFootnote } from '../../production/progress/progress-footnote.tsx'
+import { isFound } from '../../script-workspace/original/found-original.ts'
+import {
+  goOnWithoutOriginal,
+  useGoesOnWithoutOriginal,
+} from '../../script-workspace/original/proceed-without-original.ts'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
 import { varietyPdChibiFrames } from '../../staff-pictures/progress-images.ts'
 import { StyleEditor } from '../../style-editor/style-editor.tsx'
 import { useLibraryCount } from '../originals/use-library-count.ts'
-import { isFound } from '../workspace/original/found-original.ts'
-import { goOnWithoutOriginal, useGoesOnWithoutOriginal } from '../workspace/original/proceed-without-original.ts'
+import { startAlone, startTogether } from '../run/run-remake.ts'
 import { DeskAtWork } from './desk-at-work.tsx'
-import { MethodChoice, startTogether } from './method-choice.tsx'
+import { MethodChoice } from './method-choice.tsx'
 import { MissingBroadcast } from './missing-broadcast.tsx'
 import { OriginalRow } from './original-row.tsx'
 import { isReferenceLink, ReferenceLinkField } from './reference-link-field.tsx'
@@ -17,16 +22,17 @@ import { RemakeWorkspace } from './remake-workspace.tsx'
 import { StartCard, StartCards, StartPage, StartProblem, StepHead } from './start-cards.tsx'
 
 interface VarietyDeskProps {
-  readonly desk: DeskOf<'remake'>
+  readonly desk: DeskViewModel
 }
 
 /** The desk that remakes variety shows, always out of a broadcast that the archive has. */
 export function VarietyRemakeStart({ desk }: VarietyDeskProps) {
-  const { stage, busy, prodExtract: extract } = desk
+  const { busy, work } = desk
+  const { stage, extract, original, origMatching } = work
   const goesOn = useGoesOnWithoutOriginal(extract)
-  if (stage === 'export' && desk.prodOrigMatching) return <SearchingScenes desk={desk} />
+  if (stage === 'export' && origMatching) return <SearchingScenes desk={desk} />
   const isStart = stage === 'input' || busy
-  const isMissing = extract && !desk.prodOrigMatching && !isFound(desk.prodOriginal) && !goesOn
+  const isMissing = extract && !origMatching && !isFound(original) && !goesOn
   if (!isStart && !isMissing) return <RemakeWorkspace desk={desk} />
   return (
     <StartPage>
@@ -48,15 +54,15 @@ export function VarietyRemakeStart({ desk }: VarietyDeskProps) {
   )
 }
 
-function SearchingScenes({ desk }: VarietyDeskProps) {
+function SearchingScenes({ desk: { work } }: VarietyDeskProps) {
   return (
     <ProgressCard
       stage="match"
       title="원본에서 장면 찾는 중이에요"
       subtitle="확정하신 대본을 들고, 맡겨두신 원본 방송을 뒤져 장면 자리를 맞추고 있어요."
-      live={desk.prodMatchDetail ?? '원본 방송을 받아 적는 중…'}
-      pct={desk.prodMatchPct}
-      startedAt={desk.prodMatchStartedAt}
+      live={work.matchDetail ?? '원본 방송을 받아 적는 중…'}
+      pct={work.matchPct}
+      startedAt={work.matchStartedAt}
     >
       <ProgressFootnote />
     </ProgressCard>
@@ -64,21 +70,23 @@ function SearchingScenes({ desk }: VarietyDeskProps) {
 }
 
 function Order({ desk }: VarietyDeskProps) {
+  const { context } = useOfficeRoom()
+  const { active: member, work } = desk
   const isEmptyArchive = useLibraryCount() === 0
-  const missing = !desk.remakeWork
+  const missing = !work.remakeWork
     ? '먼저 맡긴 원본 방송을 골라주세요'
     : isReferenceLink(desk.draft)
       ? null
       : '레퍼런스 예능 쇼츠 링크를 넣어주세요'
   const closed = missing !== null
-  const start = () => startTogether(desk)
+  const start = () => startTogether(context, member)
   return (
     <>
       <StartCard>
         <StepHead number={1}>원본 영상과 레퍼런스영상 링크 넣기</StepHead>
         <OriginalRow desk={desk} episodes emptyArchive={isEmptyArchive ? emptyArchive : null} />
         <ReferenceLinkField desk={desk} placeholder={desk.cur.inputPh} closed={closed} onStart={start} />
-        {desk.prodError && <StartProblem text={desk.prodError} />}
+        {work.prodError && <StartProblem text={work.prodError} />}
       </StartCard>
       <MethodChoice
         closed={closed}
@@ -95,7 +103,7 @@ function Order({ desk }: VarietyDeskProps) {
             title: '🚀 Pel PD가 알아서 제작',
             text: '대본 하나 뽑아 나레이션 녹음까지 Pelby이 알아서 끝내고, 완성 초안을 걸어둬요.',
             button: '프리패스 제작 →',
-            onStart: desk.onCtaAuto,
+            onStart: () => startAlone(context, member),
           },
         ]}
       />

@@ -1,10 +1,10 @@
-import type { DeskOf } from '../../office/desk/desk-view-model.ts'
+import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import type { LibraryPick } from '../../office/state/member-state.ts'
 import { OriginalPicker } from '../originals/originals-picker.tsx'
 
 interface WorkPickerProps {
-  readonly desk: DeskOf<'remake'>
+  readonly desk: DeskViewModel
   /** One episode of a broadcast in place of a whole film or series. */
   readonly episodes?: boolean | undefined
   /** Gets the first file of what the desk has now. */
@@ -14,14 +14,14 @@ interface WorkPickerProps {
 
 /** Chooses the original that a remake takes its scenes from. */
 export function WorkPicker({ desk, episodes = false, onPicked, onClose }: WorkPickerProps) {
-  const { openArchiveDesk } = useOfficeRoom()
+  const { openArchiveDesk, context } = useOfficeRoom()
   return (
     <OriginalPicker
       faceId={desk.active}
       workWord={episodes ? '방송' : '영화'}
       perFile={episodes}
       onPick={(work) => {
-        desk.onRemakeWorkSet(work)
+        context.patch(desk.active, { remakeWork: work })
         onClose()
         const [file] = work.files
         if (file) onPicked?.(file)

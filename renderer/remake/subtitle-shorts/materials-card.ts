@@ -26,13 +26,6 @@ export interface MaterialsMoment {
   /** How the export to that editor stands. */
   readonly progress: ExportTargetProgress
   readonly autoPending: boolean
-  /** What the search for materials said last. */
-  readonly news: SearchNews | null
-}
-
-export interface SearchNews {
-  readonly percent: number
-  readonly detail: string
 }
 
 export function materialsScreen({ progress, match, lines, autoPending }: MaterialsMoment): MaterialsScreen {
@@ -62,7 +55,7 @@ const slowDownloadNote =
 const otherTabs = '템플릿·레퍼런스·원본 팔레트 탭도 같이 만들어요.'
 
 export function materialsCard(screen: MaterialsScreen, moment: MaterialsMoment): Card {
-  const { title, lines, match, isPremiere, progress, news } = moment
+  const { title, lines, match, isPremiere, progress } = moment
   const placed = match.cut.size
   const exportingTitle = isPremiere ? '프리미어 프로젝트 만드는 중이에요' : '캡컷으로 내보내는 중이에요'
   switch (screen) {
@@ -94,8 +87,8 @@ export function materialsCard(screen: MaterialsScreen, moment: MaterialsMoment):
         title: '대본에 맞는 영상·사진 찾는 중이에요',
         subtitle: `대본 ${lines.length}줄을 읽고 검색어를 뽑아 회사 서버에서 찾고 있어요. 찾은 그림은 줄마다 알아서 넣어요 — 영상 파일은 만들 때 필요한 몇 초만 받아요.`,
         // Without a text nothing runs.
-        ...(match.status === 'idle' ? { hideTime: true } : { live: news?.detail || '검색어 뽑는 중…' }),
-        pct: news?.percent,
+        ...(match.status === 'idle' ? { hideTime: true } : { live: match.news?.detail || '검색어 뽑는 중…' }),
+        pct: match.news?.percent,
         startedAt: match.startedAt,
         stallNote: slowSearchNote,
       }

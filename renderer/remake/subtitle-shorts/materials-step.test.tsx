@@ -1,61 +1,81 @@
 // @vitest-environment happy-dom
-import { act, type ComponentProps } from 'react'
+import { act } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { readMediaItem } from '../../../common/production/found-materials.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { ConfirmProvider } from '../../kit/confirm.tsx'
 import { findByText, type MountedForTest, mountForTest, press } from '../../kit/mount-for-test.tsx'
+import { draftCache, notifyDraftListeners } from '../../production/draft/production-stores.ts'
 import { completeMediaMatch, mediaCutList, restoreMediaMatch } from '../../production/media-match/media-match.ts'
+import { carryOn } from '../../script-workspace/autopilot/carry-on.ts'
+import { openScriptForTests } from '../../script-workspace/script-for-tests.ts'
+import { ScriptWorkspace } from '../../script-workspace/script-workspace.tsx'
+import type { WorkspaceHost } from '../../script-workspace/workspace-host.ts'
 import { boardOrder, materialSourceLabel } from './board-order.ts'
-import { MaterialsStep } from './materials-step.tsx'
-
-type StepProps = ComponentProps<typeof MaterialsStep>
+import { MaterialsStage } from './materials-stage.tsx'
 
 const picture = (id: string, query = '바다') =>
   readMediaItem({ id, kind: 'image', url: `https://example.com/${id}.jpg`, title: `그림 ${id}`, query })
 
 const newReference = (): ReferenceExtract => ({
-  ...{ style_id: 'viral', title: '바다 이야기', top_text: '', raw: '', analysis: '' },
+  ...{ style_id: 'issue', title: '바다 이야기', top_text: '', raw: '', analysis: '' },
   ...{ segments: [], screen_texts: [] },
 })
 
+/** The final script, as the user has left it. */
+function write(extract: ReferenceExtract, lines: readonly string[]): void {
+  const slots = lines.map((text) => ({ sec: null, origSec: null, line: { text, kind: 'subtitle' as const } }))
+  const nothing = { refKinds: null, screenTexts: [], topText: '', refLines: null, refDirty: false }
+  draftCache.set(extract, { ...nothing, slots, scripts: { variants: [], titles: [], raw: '' } })
+  notifyDraftListeners(extract)
+}
+
 let extract: ReferenceExtract
 let mounted: MountedForTest
+let endWork = () => {}
 beforeEach(() => {
   extract = newReference()
+  vi.stubGlobal('fetch', () => Promise.reject(new Error('offline')))
   localStorage.clear()
 })
-afterEach(() => mounted.unmount())
+afterEach(async () => {
+  endWork()
+  await mounted.unmount()
+  vi.unstubAllGlobals()
+})
 
 const text = () => mounted.container.textContent ?? ''
 const isDisabled = (label: string) => findByText('button', label).matches(':disabled')
 
-function service() {
+/** The desk with a confirmed script. The test is the service process. */
+async function open(lines: readonly string[], host: Partial<WorkspaceHost> = {}) {
   const search = Promise.withResolvers<unknown>()
-  const double = createDesktopDouble({
-    getDefaultWorkDir: (name: string) => `/jobs/${name}`,
-    merritMaterials: () => search.promise,
+  write(extract, lines)
+  const { session, desk, desktop, calls, emit } = openScriptForTests({
+    member: 'merrit',
+    extract,
+    host: { stage: 'export', jobId: 'job', ...host },
+    answers: { getDefaultWorkDir: (name: string) => `/jobs/${name}`, merritMaterials: () => search.promise },
   })
-  const asked = () => double.calls.filter(([name]) => name === 'merritMaterials').map(([, request]) => request)
-  const answer = (found: Promise<unknown>) => act(async () => search.resolve(found))
-  return { ...double, asked, answer }
-}
-
-async function open(desktop: ReturnType<typeof service>['desktop'], more: Partial<StepProps> = {}) {
-  const props: StepProps = {
-    ...{ extract, jobId: 'job', lines: ['첫 줄', ' ', '둘째 줄'], topText: '', target: 'install' },
-    ...{ progress: { phase: 'idle', pct: 0 }, busyExport: false, auto: false, autoPending: false },
-    ...{ onMake: vi.fn(), result: { label: '캡컷 열기', open: vi.fn() }, onBack: vi.fn(), onReset: vi.fn() },
-    ...more,
+  endWork = carryOn(session)
+  mounted = await mountForTest(
+    <ConfirmProvider>
+      <ScriptWorkspace session={session} ExportScreen={MaterialsStage} />
+    </ConfirmProvider>,
+    desktop,
+  )
+  return {
+    emit,
+    asked: () => calls.filter(([name]) => name === 'merritMaterials').map(([, request]) => request),
+    answer: (found: Promise<unknown>) => act(async () => search.resolve(found)),
+    rewrite: (changed: readonly string[]) => act(async () => write(extract, changed)),
+    say: (changed: Partial<WorkspaceHost>) => act(async () => desk.update((now) => ({ ...now, ...changed }))),
   }
-  mounted = await mountForTest(<MaterialsStep {...props} />, desktop)
-  return (changed: Partial<StepProps>) => mounted.render(<MaterialsStep {...props} {...changed} />)
 }
 
 it('searches by itself, lays what it finds over the lines, and lets the user change that', async () => {
-  const { desktop, asked, answer, emit } = service()
-  const show = await open(desktop)
-  expect(asked()).toEqual([
+  const { asked, answer, emit, rewrite } = await open(['첫 줄', ' ', '둘째 줄'])
+  expect(asked()).toMatchObject([
     { work_dir: '/jobs/merrit_job', title: '바다 이야기', lines: ['첫 줄', '둘째 줄'], job_id: 'job' },
   ])
   await act(async () =>
@@ -71,7 +91,7 @@ it('searches by itself, lays what it finds over the lines, and lets the user cha
   await press(document.querySelectorAll<HTMLElement>('li:last-child button')[0] ?? document.body)
   expect(mediaCutList(extract).map(({ index, id }) => `${index}${id}`)).toEqual(['0a', '2c'])
 
-  await show({ lines: ['새 줄', '첫 줄', ' ', '둘째 줄'] })
+  await rewrite(['새 줄', '첫 줄', ' ', '둘째 줄'])
   expect(text()).toContain('대본이 바뀌었어요')
   await press(findByText('button', '지난 그림 그대로'))
   expect(mediaCutList(extract).map(({ index, id }) => `${index}${id}`)).toEqual(['1a', '3b'])
@@ -79,44 +99,42 @@ it('searches by itself, lays what it finds over the lines, and lets the user cha
 })
 
 it('never leaves the user waiting for a search that can’t begin', async () => {
-  const { desktop, asked } = service()
-  const onBack = vi.fn()
-  await open(desktop, { lines: [' '], onBack })
+  const onTo = vi.fn()
+  const { asked } = await open([' '], { onTo })
   expect(asked()).toEqual([])
   await press(findByText('button', '← 대본 다시'))
-  expect(onBack).toHaveBeenCalledOnce()
+  expect(onTo).toHaveBeenCalledExactlyOnceWith('compose')
 })
 
 it('lets the user go on while a search hangs', async () => {
-  const { desktop, asked } = service()
-  await open(desktop)
+  const { asked } = await open(['첫 줄'])
   expect([asked().length, isDisabled('← 대본 다시'), isDisabled('처음으로')]).toEqual([1, false, false])
 })
 
-it('goes on without pictures after a failed search, and searches a reopened project only when asked', async () => {
-  const { desktop, answer } = service()
-  const show = await open(desktop)
+it('goes on without pictures after a failed search', async () => {
+  const { answer } = await open(['첫 줄'])
   await answer(Promise.reject(new Error("Error invoking remote method 'x': Error: 서버가 막혔어요")))
   expect(text()).toContain('영상·사진을 못 찾았어요서버가 막혔어요')
   await press(findByText('button', '그림 없이 만들기'))
   expect(text()).toContain('2단계 · 맞는 그림을 못 찾아 레퍼런스 그대로 만들어요')
+})
 
-  const reopened = newReference()
-  await act(async () => restoreMediaMatch(reopened, null))
-  await show({ extract: reopened })
+it('searches a reopened project only when asked', async () => {
+  restoreMediaMatch(extract, null)
+  const { asked } = await open(['첫 줄'])
   expect(text()).toContain('찾아 둔 그림이 없어요')
-  expect(findByText('button', '그림 찾기 →')).toBeTruthy()
+  expect(asked()).toEqual([])
+  await press(findByText('button', '그림 찾기 →'))
+  expect(asked()).toHaveLength(1)
 })
 
 it('shows an export before everything else', async () => {
-  const { desktop, asked } = service()
   completeMediaMatch(extract, { items: [picture('a')], queries: ['바다'], line_queries: [1], warnings: [] }, ['첫 줄'])
-  const lines = ['첫 줄']
-  const show = await open(desktop, { lines, progress: { phase: 'exporting', pct: 12 } })
+  const { asked, say } = await open(['첫 줄'], { exp: { install: { phase: 'exporting', pct: 12 } } })
   expect(text()).toContain('찾은 그림 1장을 줄마다 얹고')
-  await show({ lines, progress: { phase: 'idle', pct: 0, error: '디스크가 가득 찼어요' } })
+  await say({ exp: { install: { phase: 'idle', pct: 0, error: '디스크가 가득 찼어요' } } })
   expect(text()).toContain('내보내기가 실패했어요디스크가 가득 찼어요')
-  await show({ lines, progress: { phase: 'done', pct: 100, path: '/draft' }, auto: true })
+  await say({ exp: { install: { phase: 'done', pct: 100, path: '/draft' } }, autoPilot: true })
   expect(text()).toContain('캡컷에 걸어뒀어요 — 「바다 이야기」최종 대본 1줄 · 그림 1장으로 만들었어요.')
   expect(text()).not.toContain('← 대본 다시')
   expect(asked()).toEqual([])

@@ -1,23 +1,17 @@
-import { useEffect } from 'react'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
-import { pageTimers } from '../../kit/page-timers.ts'
 import { TeamButton } from '../../kit/team-button.tsx'
 import type { ExportTargetProgress } from '../../production/export/export-progress.ts'
 import { remapLineQueries, setMediaBasis, useMediaMatch } from '../../production/media-match/media-match.ts'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
 import { ProgressFootnote } from '../../production/progress/progress-footnote.tsx'
-import { StopExportButton } from '../workspace/export-stage/stop-export-button.tsx'
-import { findMaterials } from './find-materials.ts'
+import { StopExportButton } from '../../script-workspace/export-stage/stop-export-button.tsx'
 import { MaterialsBoard } from './materials-board.tsx'
 import { materialsCard, materialsScreen } from './materials-card.ts'
 import styles from './materials-step.module.css'
-import { useSearchNews } from './use-search-news.ts'
 
 interface MaterialsStepProps {
   /** Also the key of the materials. */
   readonly extract: ReferenceExtract
-  readonly jobId: string | null
   /** The final script, blank lines included. */
   readonly lines: readonly string[]
   readonly topText: string
@@ -30,6 +24,8 @@ interface MaterialsStepProps {
   /** The autopilot starts the export as soon as there are materials. */
   readonly autoPending: boolean
   readonly onMake: () => void
+  /** Looks for pictures again. */
+  readonly onFind: () => void
   /** Shows what came out of the export. */
   readonly result: { readonly label: string; readonly open: () => void }
   /** Back to the script. */
@@ -40,24 +36,17 @@ interface MaterialsStepProps {
 
 /** Finds a picture or clip for each line of the final script, lets the user change which line shows what, and exports. */
 export function MaterialsStep(props: MaterialsStepProps) {
-  const { extract, jobId, lines, target, progress, busyExport, autoPending } = props
-  const desktop = useDesktop()
+  const { extract, lines, target, progress, busyExport, autoPending } = props
   const match = useMediaMatch(extract)
-  const news = useSearchNews(match.startedAt)
   const title = extract.title || props.topText
   const isPremiere = target === 'premiere'
-  const moment = { title, lines, match, isPremiere, progress, autoPending, news }
+  const moment = { title, lines, match, isPremiere, progress, autoPending }
   const screen = materialsScreen(moment)
   const hasText = lines.some((line) => line.trim())
 
-  const find = () => void findMaterials(desktop, { extract, jobId, title, lines }, pageTimers.now())
-  useEffect(() => {
-    if (match.status === 'idle' && hasText) find()
-  })
-
   const busy = progress.phase === 'exporting' || busyExport
   const findAgain = (label: string) => (
-    <TeamButton look="banner" onClick={find}>
+    <TeamButton look="banner" onClick={props.onFind}>
       {label}
     </TeamButton>
   )
@@ -89,7 +78,7 @@ export function MaterialsStep(props: MaterialsStepProps) {
     exporting: (
       <>
         <ProgressFootnote />
-        <StopExportButton member="merrit" />
+        <StopExportButton />
       </>
     ),
     exportFailed: (

@@ -1,24 +1,25 @@
 import { DeskHeader } from '../../office/desk/desk-header.tsx'
-import type { DeskOf } from '../../office/desk/desk-view-model.ts'
+import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
 import { shortsPdChibiFrames } from '../../staff-pictures/progress-images.ts'
 import { StyleEditor } from '../../style-editor/style-editor.tsx'
+import { startAlone, startTogether } from '../run/run-remake.ts'
 import { DeskAtWork } from '../start/desk-at-work.tsx'
-import { MethodChoice, startTogether } from '../start/method-choice.tsx'
+import { MethodChoice } from '../start/method-choice.tsx'
 import { isReferenceLink, ReferenceLinkField } from '../start/reference-link-field.tsx'
 import { RemakeWorkspace } from '../start/remake-workspace.tsx'
 import { HandedOver, StartCard, StartCards, StartPage, StartProblem, StepHead } from '../start/start-cards.tsx'
 import styles from './shorts-desk-page.module.css'
 
 interface ShortsDeskProps {
-  readonly desk: DeskOf<'prod'>
+  readonly desk: DeskViewModel
 }
 
 /** The desk that makes subtitle shorts after a model, with pictures of its own. */
 export default function ShortsDeskPage({ desk }: ShortsDeskProps) {
   const { session } = useOfficeRoom()
-  if (desk.stage !== 'input' && !desk.busy) return <RemakeWorkspace desk={desk} />
+  if (desk.work.stage !== 'input' && !desk.busy) return <RemakeWorkspace desk={desk} />
   return (
     <StartPage>
       <DeskHeader persona={desk.cur} session={session} marginBottom={0} zoomSrc={memberImages(desk.active).portrait} />
@@ -32,7 +33,9 @@ export default function ShortsDeskPage({ desk }: ShortsDeskProps) {
 
 function Order({ desk }: ShortsDeskProps) {
   const closed = !isReferenceLink(desk.draft)
-  const start = () => startTogether(desk)
+  const { context } = useOfficeRoom()
+  const { prodError } = desk.work
+  const start = () => startTogether(context, desk.active)
   return (
     <>
       <StartCard>
@@ -42,8 +45,8 @@ function Order({ desk }: ShortsDeskProps) {
           <li>✓ 쇼츠 · 1~5분</li>
           <li>✓ 자막 있는 영상 권장</li>
         </ul>
-        {desk.hasReceived && <HandedOver note={desk.receivedNote} from="Tembry 작가에게 받음" />}
-        {desk.prodError && <StartProblem text={desk.prodError} />}
+        {desk.received && <HandedOver note={desk.received} from="Tembry 작가에게 받음" />}
+        {prodError && <StartProblem text={prodError} />}
       </StartCard>
       <MethodChoice
         closed={closed}
@@ -60,7 +63,7 @@ function Order({ desk }: ShortsDeskProps) {
             title: '🚀 Merrit가 알아서 제작',
             text: '대본 하나 뽑아 맞는 영상·사진까지 줄마다 넣고, 위에서 정한 받는 곳(캡컷·프리미어)에 완성 초안을 걸어둬요.',
             button: '프리패스 제작 →',
-            onStart: desk.onCtaAuto,
+            onStart: () => startAlone(context, desk.active),
           },
         ]}
       />

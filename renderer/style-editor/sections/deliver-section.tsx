@@ -12,8 +12,7 @@ interface TargetCard {
   readonly points: readonly string[]
 }
 
-function deliveryTargetCards(member: string): readonly TargetCard[] {
-  const whole = member === 'merrit'
+function deliveryTargetCards(whole: boolean): readonly TargetCard[] {
   return [
     {
       id: 'capcut',
@@ -40,12 +39,12 @@ function deliveryTargetCards(member: string): readonly TargetCard[] {
   ]
 }
 
-export function DeliverSection({ desk: { member, style, change } }: { readonly desk: StyleDesk }) {
+export function DeliverSection({ desk: { dressesCut, style, change } }: { readonly desk: StyleDesk }) {
   const name = useId()
   return (
     <>
       <div className={styles.cards} role="radiogroup" aria-label="완성본 받는 곳">
-        {deliveryTargetCards(member).map(({ id, label, lead, points }) => {
+        {deliveryTargetCards(dressesCut).map(({ id, label, lead, points }) => {
           const current = style.deliverTo === id
           return (
             <label key={id} className={styles.card}>

@@ -107,7 +107,7 @@ export function LogoSection({ desk, onClose }: LogoSectionProps) {
         />
       )}
       <PartError>{logo.error}</PartError>
-      <PartNote>{article ? articleNote : `${placeNote(desk.member)}${logoNote}`}</PartNote>
+      <PartNote>{article ? articleNote : `${placeNote(desk.dressesCut)}${logoNote}`}</PartNote>
     </>
   )
 }
@@ -145,8 +145,8 @@ const articleNote =
 const logoNote =
   ' 「붙여넣기」나 「파일」로 그림을 넣으면 손잡이가 살아나요. 그림은 그대로 들어가고, 배경을 빼려면 「누끼 따기」를 누르세요. 자리는 미리보기에서 끌어서 잡으세요.'
 
-function placeNote(member: string): string {
-  return member === 'merrit'
+function placeNote(dressesCut: boolean): string {
+  return dressesCut
     ? '로고나 그림은 편집본의 아래 띠 위에 영상 내내 뜨고, 템플릿 탭에도 들어가요.'
     : '로고나 그림은 템플릿 타임라인에 영상 내내 떠요.'
 }

@@ -8,9 +8,9 @@ interface SectionProps {
   readonly desk: StyleDesk
 }
 
-function titleHint({ member, article }: StyleDesk): string {
+function titleHint({ dressesCut, article }: StyleDesk): string {
   if (article) return '기사 틀 제목 한 줄 · 완성본 내내'
-  return member === 'merrit' ? '편집본에 바로 · 템플릿 탭에도' : '템플릿 타임라인'
+  return dressesCut ? '편집본에 바로 · 템플릿 탭에도' : '템플릿 타임라인'
 }
 
 export function TitleSection({ desk }: SectionProps) {

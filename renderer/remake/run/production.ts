@@ -1,0 +1,98 @@
+import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
+import { createStore } from '../../../common/store.ts'
+import { ignoreFailure } from '../../kit/desktop-context.ts'
+import { useStore } from '../../kit/use-store.ts'
+import type { DeskContext } from '../../office/actions/desk-context.ts'
+import type { MemberProductionState } from '../../office/state/member-state.ts'
+import { carryOn } from '../../script-workspace/autopilot/carry-on.ts'
+import { createScriptSession, type ScriptSession } from '../../script-workspace/script-session.ts'
+import type { HostActions, HostStore, WorkspaceHost } from '../../script-workspace/workspace-host.ts'
+import { remakeDeskOf } from '../remake-desks.ts'
+import { askArchive, canAskArchive } from './ask-archive.ts'
+import { exportRemake, stopExports } from './export-remake.ts'
+import { rematchOriginal, resumeRemakeMatch } from './find-again.ts'
+import { startRemakeOver } from './start-over.ts'
+
+/** The script that each desk works on, whoever looks at it. */
+const productions = createStore<ReadonlyMap<string, ScriptSession>>(new Map())
+
+/** The member's production, as long as its reference lies on the desk. */
+export function useProduction(member: string): ScriptSession | null {
+  return useStore(productions, (all) => all.get(member) ?? null)
+}
+
+/**
+ * Begins the work on the reference that has just been put on the member's desk. It follows the member's record, and ends
+ * by itself once something else lies there.
+ */
+export function beginProduction(context: DeskContext, member: string): void {
+  const { extract } = context.member(member)
+  if (!extract || productions.get().get(member)?.extract === extract) return
+  let hasEnded = false
+  const session = createScriptSession({
+    member,
+    extract,
+    host: hostOf(context, member, extract),
+    beginWork: () => {
+      const request = context.latestRequest(member)
+      return () => hasEnded || context.isStaleRequest(member, request)
+    },
+    bridge: context.bridge,
+    runs: context.runs,
+    timers: context.timers,
+  })
+  productions.update((all) => new Map(all).set(member, session))
+  const endWork = carryOn(session)
+  const end = () => {
+    if (hasEnded) return
+    hasEnded = true
+    for (const leave of leaves) leave()
+    endWork()
+    productions.update((all) => new Map([...all].filter(([, other]) => other !== session)))
+  }
+  const leaves = [
+    context.onClose(end),
+    context.subscribe(() => {
+      if (context.member(member).extract !== extract) end()
+    }),
+  ]
+}
+
+/** What the member's record says to the script workspace. It stays as it was once another reference lies on the desk. */
+function hostOf(context: DeskContext, member: string, extract: ReferenceExtract): HostStore {
+  const actions = hostActions(context, member)
+  const hostedBy = (work: MemberProductionState): WorkspaceHost => ({
+    ...work,
+    ...actions,
+    stage: work.stage === 'export' ? 'export' : 'compose',
+  })
+  let work = context.member(member)
+  let host = hostedBy(work)
+  return {
+    get: () => {
+      const now = context.member(member)
+      if (now !== work && now.extract === extract) {
+        work = now
+        host = hostedBy(now)
+      }
+      return host
+    },
+    subscribe: context.subscribe,
+  }
+}
+
+function hostActions(context: DeskContext, member: string): HostActions {
+  return {
+    onTo: (stage) => context.patch(member, stage === 'compose' ? { stage, exp: {} } : { stage }),
+    onReset: () => startRemakeOver(context, member),
+    onExport: (target, payload) => void exportRemake(context, member, target, payload),
+    onStopExport: () => stopExports(context, member),
+    onOpenPath: (path) => ignoreFailure(context.bridge.shellOpenPath(path)),
+    onAutoPilotOff: () => context.patch(member, { autoPilot: false }),
+    ...(remakeDeskOf(member).scenes === 'original' && {
+      onResumeMatch: () => void resumeRemakeMatch(context, member),
+      onRematch: (pick) => void rematchOriginal(context, member, pick),
+      ...(canAskArchive(context) && { onFindOriginal: () => askArchive(context, member) }),
+    }),
+  }
+}

@@ -1,0 +1,151 @@
+import type { Timer } from '../../../common/races.ts'
+import { patchStore } from '../../../common/store.ts'
+import { useStore } from '../../kit/use-store.ts'
+import { rememberSrtWindows } from '../../production/draft/production-stores.ts'
+import { peekMediaMatch } from '../../production/media-match/media-match.ts'
+import { onStyleSaved } from '../../style-editor/style-profile.ts'
+import { takeVariant } from '../draft/slot-edits.ts'
+import { prepareFrame } from '../export-stage/default-frame.ts'
+import { exportTarget } from '../export-stage/export-target.ts'
+import { loadVoices } from '../export-stage/narration-voice.ts'
+import { hasBeenSent, startExport } from '../export-stage/start-export.ts'
+import { hasFinalText } from '../final-script.ts'
+import { isOriginalHeld } from '../original/proceed-without-original.ts'
+import { compareSubtitles } from '../original/subtitle-scorecard.ts'
+import { findPictures } from '../pictures/find-pictures.ts'
+import { type ScriptSession, useScriptSession } from '../script-session.ts'
+import { isWaitingForSubtitles, resumeWriting, settleParkedRequest, startGeneration } from '../writing/write-scripts.ts'
+import { nextAction, type ProductionAction } from './next-action.ts'
+
+const voicesRetryMs = 20_000
+
+/**
+ * Lets the work on a reference go on by itself, wherever the user is, from the moment the reference lies on the desk.
+ * Gives the function that ends it.
+ */
+export function carryOn(session: ScriptSession): () => void {
+  const { host, extract, timers } = session
+  // A reopened project is written only once the user changes something.
+  if (!host.get().rmRestoredFrom) session.draft.keep()
+  resumeWriting(session)
+  // What every export needs; some desks have exports of their own.
+  if (host.get().onExport) {
+    prepareFrame(extract)
+    void loadVoices(session)
+  }
+  const followMatch = matchFollower(session)
+  let action: ProductionAction | null = null
+  let retry: Timer | null = null
+  let isAsked = false
+  let hasEnded = false
+  const goOn = () => {
+    isAsked = false
+    if (hasEnded) return
+    followMatch.follow()
+    const next = nextActionOf(session)
+    if (next === action) return
+    action = next
+    retry?.cancel()
+    retry = next === 'load-voices' ? timers.every(voicesRetryMs, () => carryOut['load-voices'](session)) : null
+    if (next) carryOut[next](session)
+  }
+  // Several changes at once are one reason to ask.
+  const ask = () => {
+    if (isAsked) return
+    isAsked = true
+    queueMicrotask(goOn)
+  }
+  const leave = onSessionChange(session, ask)
+  ask()
+  return () => {
+    hasEnded = true
+    leave()
+    retry?.cancel()
+    followMatch.end()
+  }
+}
+
+/** Everything that decides what happens next. */
+function onSessionChange({ host, draft, production }: ScriptSession, listener: () => void): () => void {
+  const leaves = [host, draft, production].map((store) => store.subscribe(listener))
+  const leaveStyle = onStyleSaved(listener)
+  return () => {
+    for (const leave of leaves) leave()
+    leaveStyle()
+  }
+}
+
+/** What follows from the search for the original as it moves on. */
+function matchFollower(session: ScriptSession) {
+  let seen: { readonly original: unknown; readonly origMatching: boolean } | null = null
+  let endComparison = () => {}
+  return {
+    follow: () => {
+      const { original, origMatching } = session.host.get()
+      if (seen?.original === original && seen.origMatching === origMatching) return
+      seen = { original, origMatching }
+      rememberSrtWindows(session.member, original)
+      settleParkedRequest(session, { original, origMatching })
+      endComparison()
+      endComparison = compareSubtitles(session, { original, origMatching })
+    },
+    end: () => endComparison(),
+  }
+}
+
+/** What the workspace does next by itself; null while it waits for something or somebody. */
+function nextActionOf(session: ScriptSession): ProductionAction | null {
+  const { member, extract, rules, draft, production } = session
+  const host = session.host.get()
+  const { step, voices, isStarting, capcutInTheWay } = production.get()
+  const { scripts, slots } = draft.get()
+  const progress = host.exp[exportTarget(member)]
+  const isFresh = !progress || (progress.phase === 'idle' && !progress.error)
+  const isExporting = Object.values(host.exp).some(({ phase }) => phase === 'exporting')
+  return nextAction({
+    ...host,
+    rules,
+    step,
+    hasScripts: Boolean(scripts?.variants.length),
+    hasText: hasFinalText(slots),
+    lacksVoices: slots.some(({ line }) => line?.kind === 'na') && !voices,
+    waitsForSubtitles: isWaitingForSubtitles(member, host),
+    isHeld: isOriginalHeld(session),
+    materials: peekMediaMatch(extract)?.status ?? 'idle',
+    canExport: isFresh && !isExporting && !isStarting && !capcutInTheWay,
+    hasBeenSent: hasBeenSent(session),
+  })
+}
+
+export function useNextAction(): ProductionAction | null {
+  const session = useScriptSession()
+  return useStore({ get: () => nextActionOf(session), subscribe: (listener) => onSessionChange(session, listener) })
+}
+
+const carryOut: Readonly<Record<ProductionAction, (session: ScriptSession) => void>> = {
+  write: (session) => {
+    patchStore(session.production, { step: 'adopt' })
+    // Some desks have begun on their own.
+    if (!session.writing.get().run) startGeneration(session, false)
+  },
+  adopt: (session) => {
+    const { draft, rules, host } = session
+    const { scripts, slots } = draft.get()
+    const [first] = scripts?.variants ?? []
+    // What the user has put together stays.
+    if (first && !hasFinalText(slots)) draft.edit(takeVariant(first))
+    patchStore(session.production, { step: 'export' })
+    if (rules.onePass) host.get().onTo('export')
+  },
+  'find-pictures': (session) => void findPictures(session),
+  'load-voices': (session) => void loadVoices(session),
+  export: (session) => void startExport(session),
+}
+
+/** After a failure or a stop, from where it came to. */
+export function resumeProduction(session: ScriptSession): void {
+  const { scripts, slots } = session.draft.get()
+  if (!scripts?.variants.length) startGeneration(session, true)
+  else if (hasFinalText(slots)) void startExport(session)
+  else patchStore(session.production, { step: 'adopt' })
+}

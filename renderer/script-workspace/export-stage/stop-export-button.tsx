@@ -1,0 +1,18 @@
+import { useState } from 'react'
+import { TeamButton } from '../../kit/team-button.tsx'
+import { useWorkspaceHost } from '../workspace-host.ts'
+
+/** Stands beside a running export, which ends after its current step. */
+export function StopExportButton() {
+  const { onStopExport } = useWorkspaceHost()
+  const [isStopping, setStopping] = useState(false)
+  const stop = () => {
+    setStopping(true)
+    onStopExport?.()
+  }
+  return (
+    <TeamButton look="bannerQuiet" disabled={isStopping} onClick={stop}>
+      {isStopping ? '멈추는 중…' : '멈추기'}
+    </TeamButton>
+  )
+}

@@ -1,0 +1,56 @@
+import { useState } from 'react'
+import { TeamButton } from '../../kit/team-button.tsx'
+import { LibraryFilePicker } from '../../production/library-picker/library-file-picker.tsx'
+import { goOnWithoutOriginal } from '../original/proceed-without-original.ts'
+import { useScriptSession } from '../script-session.ts'
+import { useWorkspaceHost } from '../workspace-host.ts'
+
+/** Searching the original again, everywhere or in one film. After the user's own film missed, another one comes first. */
+export function RematchButtons({ missed = false }: { readonly missed?: boolean }) {
+  const { onRematch, origRematch } = useWorkspaceHost()
+  const [picking, setPicking] = useState(false)
+  if (!onRematch) return null
+  const pick = (
+    <TeamButton
+      key="pick"
+      look={missed ? 'banner' : 'bannerQuiet'}
+      disabled={origRematch}
+      onClick={() => setPicking(true)}
+    >
+      {missed ? '다른 파일로 다시 대조' : '다른 파일로 대조'}
+    </TeamButton>
+  )
+  const again = (
+    <TeamButton
+      key="again"
+      look={missed ? 'bannerQuiet' : 'banner'}
+      disabled={origRematch}
+      onClick={() => onRematch('auto')}
+    >
+      {missed ? '자동으로 찾아보기' : origRematch ? '다시 찾는 중…' : '다시 찾기'}
+    </TeamButton>
+  )
+  return (
+    <>
+      {missed ? [pick, again] : [again, pick]}
+      {picking && (
+        <LibraryFilePicker
+          onPick={(film) => {
+            setPicking(false)
+            onRematch(film)
+          }}
+          onClose={() => setPicking(false)}
+        />
+      )}
+    </>
+  )
+}
+
+export function GoOnButton({ disabled = false }: { readonly disabled?: boolean }) {
+  const session = useScriptSession()
+  return (
+    <TeamButton look="bannerQuiet" disabled={disabled} onClick={() => goOnWithoutOriginal(session)}>
+      원본 없이 진행 →
+    </TeamButton>
+  )
+}

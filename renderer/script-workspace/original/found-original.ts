@@ -1,0 +1,25 @@
+import { hasSearchMatch } from '../../../common/search/search-match.ts'
+import type { MatchSegment, SearchResult } from '../../../common/search/search-result.ts'
+import type { ScriptRules } from '../script-rules.ts'
+import type { WorkspaceHost } from '../workspace-host.ts'
+import { originalMatchMissing } from './without-original.ts'
+
+/** A verdict alone is nothing to show: a found original has pieces. */
+export function isFound(original: SearchResult | null): original is SearchResult {
+  return hasSearchMatch(original) && Boolean(original?.segments.length)
+}
+
+/** The match as the workspace shows it: none on desks that cut nothing from originals. */
+export function foundOriginal({ usesOriginal }: ScriptRules, { original }: WorkspaceHost): SearchResult | null {
+  return usesOriginal && isFound(original) ? original : null
+}
+
+export function isOriginalMissing({ usesOriginal }: ScriptRules, { original, origMatching }: WorkspaceHost): boolean {
+  return originalMatchMissing({ isRemake: usesOriginal, matching: origMatching, hasMatch: isFound(original) })
+}
+
+/** The surest piece; the first of equals. */
+export function bestSegment({ segments }: SearchResult): MatchSegment | null {
+  const weight = ({ confidence, matched_chunks }: MatchSegment) => confidence * matched_chunks
+  return segments.toSorted((one, other) => weight(other) - weight(one))[0] ?? null
+}

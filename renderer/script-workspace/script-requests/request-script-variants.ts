@@ -1,0 +1,83 @@
+import type { RunnerProgress } from '../../../common/app/progress-event.ts'
+import type { ReferenceExtract, ScriptVariants } from '../../../common/production/remake-script.ts'
+import { initialSlots } from '../../production/draft/production-draft.ts'
+import {
+  beginDraft,
+  draftCache,
+  endDraft,
+  notifyDraftListeners,
+  pendingDraft,
+  prodScriptOverrides,
+  remakeSrtByMember,
+  remakeSrtWindowsByMember,
+} from '../../production/draft/production-stores.ts'
+import type { WorkspaceDraft } from '../../production/draft/working-draft.ts'
+import type { ScriptSession } from '../script-session.ts'
+
+export type ScriptWriter = Pick<ScriptSession, 'bridge' | 'runs'>
+
+export interface ScriptOrder {
+  readonly extract: ReferenceExtract
+  readonly member: string
+  /** The manner in which the member's scripts are written. */
+  readonly styleId: string
+  /** The reference as one text. */
+  readonly text: string
+  readonly count: number
+  readonly jobId: string | null
+  /** Writes anew even though there are scripts, or some are being written. */
+  readonly force?: boolean
+  readonly onNews?: (news: RunnerProgress) => void
+}
+
+/**
+ * Scripts for a reference: those it has, those that are being written, or new ones. They become part of its working
+ * draft, whoever is looking by then. Rejects when the writer fails, and then the draft stays as it is.
+ */
+export async function requestScriptVariants(writer: ScriptWriter, order: ScriptOrder): Promise<ScriptVariants> {
+  const { extract, force = false } = order
+  const known = force ? null : (draftCache.get(extract)?.scripts ?? pendingDraft(extract))
+  return known ?? writeScripts(writer, order)
+}
+
+function writeScripts({ bridge, runs }: ScriptWriter, order: ScriptOrder): Promise<ScriptVariants> {
+  const { extract, member, onNews } = order
+  const send = (run_token: string) => bridge.modeCGenerateScripts({ ...scriptRequest(order), run_token })
+  const writing: Promise<ScriptVariants> = runs
+    .call({ owner: member, job: 'mode_c_scripts', send, onNews })
+    .then((scripts) => {
+      // The user may have edited the draft meanwhile.
+      draftCache.set(extract, { ...(draftCache.get(extract) ?? untouchedDraft(extract)), scripts })
+      notifyDraftListeners(extract)
+      return scripts
+    })
+    .finally(() => endDraft(writing))
+  beginDraft(extract, writing)
+  return writing
+}
+
+function scriptRequest({ member, styleId, text, count, jobId }: ScriptOrder) {
+  const subtitles = remakeSrtByMember.get(member)
+  const override = prodScriptOverrides.get(member)
+  return {
+    agent_id: member,
+    ...(jobId && { job_id: jobId }),
+    style_id: override?.style_id ?? styleId,
+    raw_extract: text,
+    variant_count: count,
+    ...override?.extra,
+    ...(subtitles && { srt_path: subtitles, srt_windows: remakeSrtWindowsByMember.get(member) ?? [] }),
+  }
+}
+
+function untouchedDraft(extract: ReferenceExtract): WorkspaceDraft {
+  return {
+    scripts: null,
+    slots: initialSlots(extract),
+    refKinds: null,
+    screenTexts: [],
+    topText: extract.top_text,
+    refLines: null,
+    refDirty: false,
+  }
+}

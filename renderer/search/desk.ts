@@ -1,0 +1,12 @@
+import { lazy } from 'react'
+import type { DeskKind } from '../office/desk/desk-kind.ts'
+import { isBusyStage } from '../office/state/member-busy.ts'
+
+/** The archive's desk, which finds where a clip comes from. */
+export const searchDesk: DeskKind = {
+  Panel: lazy(() => import('./archive-panel.tsx')),
+  isBusy: (context, member) => {
+    const { stage, findPhase } = context.member(member)
+    return isBusyStage(stage) || findPhase === 'finding'
+  },
+}
