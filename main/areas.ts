@@ -1,16 +1,13 @@
 import { createAccountArea } from './account/account-area.ts'
 import type { CoreServices } from './app-core/create-core.ts'
-import { filePickerOperations } from './app-core/file-pickers.ts'
-import { createKeyCheck } from './app-core/key-check.ts'
-import { logOperations } from './app-core/log-operations.ts'
-import { MediaFiles } from './app-core/media-files.ts'
-import { mediaOperations } from './app-core/media-operations.ts'
-import { shellOperations } from './app-core/open-path.ts'
-import { settingsOperations } from './app-core/settings-operations.ts'
-import { createSettingsStore } from './app-core/settings-store.ts'
-import { zoomOperations } from './app-core/window-zoom.ts'
 import { createBundles } from './bundles/bundles.ts'
 import { createEditors } from './editors/editors.ts'
+import { filePickerOperations } from './files/file-pickers.ts'
+import { MediaFiles } from './files/media-files.ts'
+import { mediaOperations } from './files/media-operations.ts'
+import { shellOperations } from './files/open-path.ts'
+import { logOperations } from './logging/log-operations.ts'
+import { joinOperations } from './operations.ts'
 import { productionOperations } from './production/operations.ts'
 import type { ProductionParts } from './production/production-parts.ts'
 import { createProjects } from './projects/projects.ts'
@@ -19,6 +16,9 @@ import { relayRunnerProgress } from './runner/progress-relay.ts'
 import { createRunner } from './runner/runner.ts'
 import { editHistoryOperations } from './saved-work/edit-history.ts'
 import { remakeTemplateOperations } from './saved-work/remake-templates.ts'
+import { createKeyCheck } from './settings/key-check.ts'
+import { settingsOperations } from './settings/settings-operations.ts'
+import { createSettingsStore } from './settings/settings-store.ts'
 import { createSourceLibrary } from './source-library/source-library.ts'
 import { speechOperations } from './speech/operations.ts'
 import { diagnoseRunnerFailure } from './storage/census/missing-work-folder.ts'
@@ -26,6 +26,7 @@ import { createStorage } from './storage/storage.ts'
 import { supportOperations } from './support/operations.ts'
 import { createThumbnails } from './thumbnails/thumbnails.ts'
 import { createUpdaterArea } from './updater/updater-area.ts'
+import { zoomOperations } from './windows/window-zoom.ts'
 
 export type Areas = ReturnType<typeof createAreas>
 
@@ -84,57 +85,65 @@ export function createAreas(services: CoreServices) {
     isLongformRunning: () => false,
   })
 
-  const operations = {
-    ...zoomOperations,
-    ...logOperations(core),
-    ...mediaOperations({ runner, media, library }),
-    ...settingsOperations({
+  const operations = joinOperations(
+    zoomOperations,
+    logOperations(core),
+    mediaOperations({ runner, media, library }),
+    settingsOperations({
       settings,
       keyCheck: createKeyCheck({ address: core.devEnv('KESTRELBY_KEY_CHECK_URL') }),
       redactor,
     }),
-    ...shellOperations({
+    shellOperations({
       platform,
       uncRoots: () => [...library.libraryFolders(), ...projects.workRoots.knownRoots()],
       warn: console.warn,
     }),
-    ...filePickerOperations({
+    filePickerOperations({
       platform,
       runner,
       rememberPickedImage: thumbnails.rememberPickedImage,
       workRoot: () => projects.workRoots.root(),
     }),
-    ...accountArea.operations,
-    ...updaterArea.operations,
-    ...supportOperations({
+    accountArea.operations,
+    updaterArea.operations,
+    supportOperations({
       ...core,
       ownerKey: projects.owner,
       mainWindow: () => windows.mainWindow,
       readOwnerLogTail: log.readOwnerLogTail,
       redact: redactor.redact,
     }),
-    ...productionOperations(production),
-    ...speechOperations({
+    productionOperations(production),
+    speechOperations({
       ...production,
       maskSecrets: redactor.maskSecrets,
       narrationOutDir: () => projects.workFolders.narrationDir(),
     }),
-    ...projects.operations,
-    ...bundles.operations,
-    ...storage.operations,
-    ...thumbnails.operations,
-    ...editors.operations,
-    ...library.operations,
-    ...editHistoryOperations(platform),
-    ...remakeTemplateOperations(system),
-    ...referenceArchiveOperations({
+    projects.operations,
+    bundles.operations,
+    storage.operations,
+    thumbnails.operations,
+    editors.operations,
+    library.operations,
+    editHistoryOperations(platform),
+    remakeTemplateOperations(system),
+    referenceArchiveOperations({
       ...production,
       // Waits for the channel monitor, which reads a channel's newest videos.
       fetchChannelVideos: async () => [],
     }),
-  }
+  )
   return {
-    ...{ settings, accountArea, runnerService, library, projects, bundles, storage, media, operations },
+    settings,
+    accountArea,
+    runnerService,
+    library,
+    projects,
+    bundles,
+    storage,
+    media,
+    operations,
     updater: updaterArea.updater,
   }
 }

@@ -1,10 +1,10 @@
 import { createCoreServices, type DesktopPlatform } from './app-core/create-core.ts'
 import { legacyUserDataCopy } from './app-core/legacy-user-data.ts'
 import { createOperationLayer } from './app-core/operation-layer.ts'
-import { substituteSavedKeys } from './app-core/saved-key-fields.ts'
 import { StartUp } from './app-core/start-up.ts'
 import { type Areas, createAreas } from './areas.ts'
 import type { OperationTable } from './operations.ts'
+import { substituteSavedKeys } from './settings/saved-key-fields.ts'
 import { clearRetiredUserData } from './storage/retired-data.ts'
 
 /** Every operation of the service process; the page's `desktop` object is derived from this type. */
@@ -26,7 +26,10 @@ export async function composeService(platform: DesktopPlatform): Promise<StartUp
   platform.link.serveMedia(media.serveMediaRequest)
   platform.link.serveCalls(
     createOperationLayer(areas.operations satisfies OperationTable, {
-      ...{ log, page, timers: platform.timers, maskSecrets: redactor.maskSecrets },
+      log,
+      page,
+      timers: platform.timers,
+      maskSecrets: redactor.maskSecrets,
       mainWindow: () => windows.mainWindow,
       appPage: () => windows.appPageRef,
       foldCase: system.id === 'win32',
@@ -35,7 +38,9 @@ export async function composeService(platform: DesktopPlatform): Promise<StartUp
     }),
   )
   return new StartUp({
-    ...{ platform, log, windows },
+    platform,
+    log,
+    windows,
     steps: {
       checkWorkRoot: projects.checkWorkRoot,
       afterWorkRoot: () => {

@@ -13,7 +13,7 @@ import {
 import os from 'node:os'
 import path from 'node:path'
 import type { Page } from 'puppeteer-core'
-import { createJsonStore } from '../main/app-core/json-store.ts'
+import { createJsonStore } from '../main/files/json-store.ts'
 import { launchService, pageWhere, type RunningApplication, startApplication } from '../tests/application.ts'
 import { buildApplication } from './build.ts'
 import { measureOffice } from './office-speed.ts'

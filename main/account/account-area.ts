@@ -1,5 +1,5 @@
 import type { Logger, PageEvents } from '../app-core/core.ts'
-import type { JsonStore } from '../app-core/json-store.ts'
+import type { JsonStore } from '../files/json-store.ts'
 import type { Platform } from '../platform/platform.ts'
 import { type AccountClient, createAccountClient } from './account-client.ts'
 import { accountServiceSettings, createAccountService } from './account-service.ts'

@@ -1,6 +1,6 @@
 import { readFile, stat } from 'node:fs/promises'
 import { extname } from 'node:path'
-import { imageMimeTypes } from '../app-core/image-data-url.ts'
+import { imageMimeTypes } from '../files/image-data-url.ts'
 import type { Images } from '../platform/platform.ts'
 
 export type ProfileImage = { readonly base64: string; readonly mime: string } | { readonly error: string }

@@ -2,8 +2,8 @@ import { join } from 'node:path'
 import { recordOf } from '../../common/json-fields.ts'
 import { SingleFlight, type Timers, withinLimit } from '../../common/races.ts'
 import type { Account } from '../app-core/core.ts'
-import { readJsonFile } from '../app-core/json-read.ts'
-import type { JsonStore } from '../app-core/json-store.ts'
+import { readJsonFile } from '../files/json-read.ts'
+import type { JsonStore } from '../files/json-store.ts'
 import { succeeded } from './account-service.ts'
 
 export interface CatalogueParts {

@@ -1,8 +1,8 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { type JsonRecord, recordOf, textOrNull } from '../../common/json-fields.ts'
-import { readJsonFileSync } from '../app-core/json-read.ts'
-import { writeJsonSyncOrThrow } from '../app-core/json-store.ts'
+import { readJsonFileSync } from '../files/json-read.ts'
+import { writeJsonSyncOrThrow } from '../files/json-store.ts'
 import type { SecureStrings } from '../platform/platform.ts'
 import { decryptFromStorage, encryptForStorage } from './encrypted-text.ts'
 

@@ -4,6 +4,7 @@ import type { LogLevel } from '../../common/app/log-entry.ts'
 import type { RunnerProgress } from '../../common/app/progress-event.ts'
 import type { AccountService } from '../account/account-service.ts'
 import type { Platform } from '../platform/platform.ts'
+import type { RunnerMethod } from '../runner/runner-methods.ts'
 
 /**
  * What every area of the service process is given when it is made. Areas name only the members they use, so that a test
@@ -31,7 +32,7 @@ export type RunnerParams = Readonly<Record<string, unknown>>
 /** The runner program does the media and AI work; everything heavy is a call of one of its methods. */
 export interface Runner {
   /** Fails with an error that carries the runner's `code` and `data`, where it gave them. */
-  call(method: string, params: RunnerParams, options?: RunnerCallOptions): Promise<unknown>
+  call(method: RunnerMethod, params: RunnerParams, options?: RunnerCallOptions): Promise<unknown>
   onProgress(listener: (progress: RunnerProgress) => void): () => void
 }
 

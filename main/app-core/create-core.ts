@@ -1,13 +1,13 @@
 import path from 'node:path'
+import { createJsonStore, type JsonStore } from '../files/json-store.ts'
+import { type AppLog, createLog } from '../logging/app-log.ts'
+import { type CrashReports, createCrashReports } from '../logging/crash-reports.ts'
+import { createRedactor, type Redactor } from '../logging/redaction.ts'
 import type { PageLink } from '../platform/page-link.ts'
 import type { Platform } from '../platform/platform.ts'
-import { type AppLog, createLog } from './app-log.ts'
-import { AppWindows } from './app-windows.ts'
+import { AppWindows } from '../windows/app-windows.ts'
 import type { PageEvents } from './core.ts'
-import { type CrashReports, createCrashReports } from './crash-reports.ts'
 import { createDevEnv } from './dev-env.ts'
-import { createJsonStore, type JsonStore } from './json-store.ts'
-import { createRedactor, type Redactor } from './redaction.ts'
 
 export type DesktopPlatform = Platform & { readonly link: PageLink }
 

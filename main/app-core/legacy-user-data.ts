@@ -1,6 +1,6 @@
 import { cp, writeFile } from 'node:fs/promises'
 import path from 'node:path'
-import { exists, isFolder } from './file-presence.ts'
+import { exists, isFolder } from '../files/file-presence.ts'
 
 /** Folders of earlier versions, beside the current one; the first that exists counts. */
 export const legacyAppDataNames = ['Vellorin', 'Kestrelby'] as const

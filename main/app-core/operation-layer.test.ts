@@ -3,7 +3,7 @@ import { UpdateRequiredError } from '../account/update-required.ts'
 import type { OperationTable } from '../operations.ts'
 import type { AppWindow } from '../platform/platform.ts'
 import { createRecordedPlatform } from '../platform/recorded-platform.ts'
-import { isAppUrl } from './app-page.ts'
+import { isAppUrl } from '../windows/app-page.ts'
 import { createOperationLayer } from './operation-layer.ts'
 
 const page = { kind: 'file', url: 'http://tallowin.localhost/' } as const

@@ -4,7 +4,7 @@ import { UpdateRequiredError } from '../account/update-required.ts'
 import type { Operation, OperationTable } from '../operations.ts'
 import type { CallSender, PageCall } from '../platform/page-link.ts'
 import type { AppWindow } from '../platform/platform.ts'
-import { type AppPageRef, isAppUrl } from './app-page.ts'
+import { type AppPageRef, isAppUrl } from '../windows/app-page.ts'
 import type { Logger, PageEvents } from './core.ts'
 
 /** Polled or called very often: not logged for each call. */

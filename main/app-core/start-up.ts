@@ -1,6 +1,6 @@
 import { withinLimit } from '../../common/races.ts'
 import type { Platform } from '../platform/platform.ts'
-import type { AppWindows } from './app-windows.ts'
+import type { AppWindows } from '../windows/app-windows.ts'
 import type { Logger } from './core.ts'
 
 /**

@@ -2,6 +2,7 @@ import { recordOf } from '../../common/json-fields.ts'
 import { type Timers, withinLimit } from '../../common/races.ts'
 import type { Runner, RunnerParams } from '../app-core/core.ts'
 import { cancelledErrorCode, RunnerError, RunnerUnavailableError, runnerErrorCode } from '../runner/runner-errors.ts'
+import type { RunnerMethod } from '../runner/runner-methods.ts'
 
 const minute = 60_000
 /** A large film may take hours, but its packing never goes quiet for long. */
@@ -45,7 +46,7 @@ export class BundleJobs {
   }
 
   /** A look at a project or an archive, which changes nothing. */
-  look(method: string, params: RunnerParams): Promise<unknown> {
+  look(method: RunnerMethod, params: RunnerParams): Promise<unknown> {
     return this.#newJob().call(method, params)
   }
 
@@ -83,7 +84,7 @@ export class BundleJob {
     return withinLimit(done, settleLimitMs, false, this.#parts.timers)
   }
 
-  call(method: string, params: RunnerParams): Promise<unknown> {
+  call(method: RunnerMethod, params: RunnerParams): Promise<unknown> {
     const { runToken } = this
     const { promise, resolve: onSettled } = Promise.withResolvers<void>()
     this.#settled = promise

@@ -1,5 +1,5 @@
 import type { Core } from '../app-core/core.ts'
-import type { Redactor } from '../app-core/redaction.ts'
+import type { Redactor } from '../logging/redaction.ts'
 import type { Projects } from '../projects/projects.ts'
 import type { ReportFiles } from './app-report.ts'
 import type { BundleJobs } from './bundle-jobs.ts'

@@ -78,7 +78,10 @@ describe('the judgement of a bundle', () => {
   it('says what the user has to agree to', () => {
     expect(judge({ schema: 2, minReader: 1, minWriter: 2 })).toMatchObject({
       summary: {
-        ...{ mode: 'view', needsConfirm: true, fromApp: '1.2.3', wrongTab: null },
+        mode: 'view',
+        needsConfirm: true,
+        fromApp: '1.2.3',
+        wrongTab: null,
         notes: [
           '새 버전에서 만든 프로젝트예요 — 보기만 할 수 있어요. 이어서 만들려면 앱을 업데이트해 주세요.',
           '이 버전에서 모르는 파일 1개는 풀지 않아요.',

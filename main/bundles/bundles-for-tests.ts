@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import type { Runner } from '../app-core/core.ts'
-import { createJsonStore } from '../app-core/json-store.ts'
+import { createJsonStore } from '../files/json-store.ts'
 import { nodeTimers } from '../platform/node-timers.ts'
 import type { ProjectsDesk } from '../projects/projects-for-tests.ts'
 import { createHeavyJobs } from '../runner/heavy-jobs.ts'
@@ -16,7 +16,10 @@ const log = { debug: quiet, info: quiet, warn: quiet, error: quiet }
 /** The small runner of the development build, in a process of its own. `faultsFile` tells it how to misbehave. */
 export function startTestRunner(folder: string, faultsFile?: string): RunnerClient {
   return new RunnerClient({
-    ...{ log, timers: nodeTimers, startChild: startRunnerChild, recyclesOldRunner: false },
+    log,
+    timers: nodeTimers,
+    startChild: startRunnerChild,
+    recyclesOldRunner: false,
     heavyJobs: createHeavyJobs(log, nodeTimers.now),
     runs: new RunTokens(nodeTimers.now),
     resolveCommand: () => ({ program: process.execPath, args: [runnerProgram], folder }),

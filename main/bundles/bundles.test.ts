@@ -70,7 +70,11 @@ async function makeLongform(title: string) {
   for (const [name, text] of Object.entries(script)) writeFileSync(join(made.dir, name), text)
   writeFileSync(join(made.dir, 'vlog_source_h264.mp4'), 'f'.repeat(200_000))
   const record = desk.projects.records.beginLongformWrite({
-    ...{ dir: made.dir, member: 'marlo', url: 'https://youtu.be/abcdefghijk', sourceFile: null, mode: 'oneshot' },
+    dir: made.dir,
+    member: 'marlo',
+    url: 'https://youtu.be/abcdefghijk',
+    sourceFile: null,
+    mode: 'oneshot',
   })
   await record.start()
   await record.filesWritten()
@@ -109,7 +113,11 @@ describe('a bundle', () => {
   it('opens on another computer with everything in place', async () => {
     const preview = await bundles.operations.projectsExportPreview(desk.call, { projectId, purpose: 'keep' })
     expect(preview).toMatchObject({
-      ...{ status: 'ok', includeSource: true, missingRequired: [], notes: [], sourceAdvice: null },
+      status: 'ok',
+      includeSource: true,
+      missingRequired: [],
+      notes: [],
+      sourceAdvice: null,
       source: { sizeBytes: 200_000, origin: 'youtube' },
     })
     const done = await exportTo(downloads('한강'))
@@ -124,8 +132,13 @@ describe('a bundle', () => {
     expect(inspection).toMatchObject({
       status: 'ready',
       summary: {
-        ...{ title: '한강의 밤', member: 'marlo', mode: 'edit', includesSource: true, wrongTab: '롱폼해외반응' },
-        ...{ needsConfirm: false, notes: ['롱폼해외반응 탭 프로젝트예요 — 그 탭에서 열게요.'] },
+        title: '한강의 밤',
+        member: 'marlo',
+        mode: 'edit',
+        includesSource: true,
+        wrongTab: '롱폼해외반응',
+        needsConfirm: false,
+        notes: ['롱폼해외반응 탭 프로젝트예요 — 그 탭에서 열게요.'],
       },
     })
     const imported = await commit(inspection, false)
@@ -137,7 +150,9 @@ describe('a bundle', () => {
     if (opened.status === 'refused') throw new Error(opened.message)
     expect(opened.dir).toBe(join(received(), '20260105_100000'))
     expect(opened.manifest).toMatchObject({
-      ...{ title: '한강의 밤', status: 'stopped', stage: 'scripted' },
+      title: '한강의 밤',
+      status: 'stopped',
+      stage: 'scripted',
       origin: { type: 'imported', purpose: 'keep' },
       state: { write: { status: 'ok', usd: null, summary: '<email> 의 대본' }, source: { videoId: 'abcdefghijk' } },
     })

@@ -2,9 +2,9 @@ import { messageOf } from '../../common/error-message.ts'
 import type { JsonRecord } from '../../common/json-fields.ts'
 import { type BundleChoice, reproduceQuestion } from '../../common/projects/project-bundle.ts'
 import type { Core } from '../app-core/core.ts'
-import type { JsonStore } from '../app-core/json-store.ts'
-import { canonicalPathKey } from '../app-core/local-paths.ts'
-import type { Redactor } from '../app-core/redaction.ts'
+import type { JsonStore } from '../files/json-store.ts'
+import { canonicalPathKey } from '../files/local-paths.ts'
+import type { Redactor } from '../logging/redaction.ts'
 import type { Call } from '../operations.ts'
 import type { Projects } from '../projects/projects.ts'
 import { normalizeProjectOrigin } from '../projects/states/longform-document.ts'
@@ -33,7 +33,10 @@ export function createBundles(core: Pick<Core, 'platform' | 'log' | 'runner'>, a
   const { timers, system } = platform
   const reportParts = { ...area, platform, owner: projects.owner }
   const parts = {
-    ...{ platform, log, projects, redactor },
+    platform,
+    log,
+    projects,
+    redactor,
     jobs: new BundleJobs({ runner, timers }),
     journal: new IoJournal(projects.recentFolder, json),
     reportFiles: (owner: string | null) => reportFiles(owner, reportParts),

@@ -3,7 +3,7 @@ import { basename, dirname, join } from 'node:path'
 import { type JsonRecord, recordOf, textOrNull } from '../../common/json-fields.ts'
 import { number } from '../../common/json-shape.ts'
 import type { BundleChoice, BundleExport } from '../../common/projects/project-bundle.ts'
-import { exists } from '../app-core/file-presence.ts'
+import { exists } from '../files/file-presence.ts'
 import type { Call } from '../operations.ts'
 import { runnerErrorCode } from '../runner/runner-errors.ts'
 import type { BundleJob } from './bundle-jobs.ts'
@@ -115,7 +115,12 @@ export function createBundleExport(parts: BundleParts) {
     const { schema, minReader = schema, minWriter = schema } = manifest
     const { version: app, packaged } = system
     return {
-      ...{ dir, dest, kind, purpose, includeSource, includeUserMedia },
+      dir,
+      dest,
+      kind,
+      purpose,
+      includeSource,
+      includeUserMedia,
       head: { member, schema, minReader, minWriter },
       incoming: JSON.stringify(incoming),
       ...(purpose === 'report' && { report: await parts.reportFiles(owner) }),

@@ -41,12 +41,20 @@ function contentsOf(project: ExportableProject, found: ReturnType<typeof readSca
   const { totals, estimatedBytes, cloudBytes, missingRequired, excluded } = found
   const stored = recordOf(recordOf(project.manifest.state).source)
   const source = found.source && {
-    ...{ sizeBytes: found.source.sizeBytes, cloud: found.source.cloud },
+    sizeBytes: found.source.sizeBytes,
+    cloud: found.source.cloud,
     origin: sourceOrigins.find((origin) => origin === stored.origin) ?? 'unknown',
   }
   const cannotBeFetched = purpose === 'report' && !includeSource && source?.origin === 'user_file'
   return {
-    ...{ status: 'ok', purpose, ...totals, estimatedBytes, cloudBytes, source, includeSource, includeUserMedia },
+    status: 'ok',
+    purpose,
+    ...totals,
+    estimatedBytes,
+    cloudBytes,
+    source,
+    includeSource,
+    includeUserMedia,
     sourceAdvice: cannotBeFetched
       ? '원본이 직접 넣은 파일이라 받는 쪽에서 다시 받을 수 없어요 — 원본을 넣는 게 좋아요.'
       : null,

@@ -1,5 +1,5 @@
 import { statfs } from 'node:fs/promises'
-import { canonicalPathKey, isPathInside } from '../app-core/local-paths.ts'
+import { canonicalPathKey, isPathInside } from '../files/local-paths.ts'
 import type { SystemFacts } from '../platform/platform.ts'
 import { oneDriveEnvRoots } from '../projects/work-root/cloud-folders.ts'
 

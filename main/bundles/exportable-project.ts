@@ -7,8 +7,8 @@ import {
   isBundlePurpose,
 } from '../../common/projects/project-bundle.ts'
 import { type DeskMemberId, isLongformKind, type ProjectKind } from '../../common/staff/member-kinds.ts'
-import { isFolder } from '../app-core/file-presence.ts'
-import { canonicalPathKey } from '../app-core/local-paths.ts'
+import { isFolder } from '../files/file-presence.ts'
+import { canonicalPathKey } from '../files/local-paths.ts'
 import type { ManifestStore } from '../projects/manifest/manifest-store.ts'
 import type { BundleParts } from './bundle-parts.ts'
 
@@ -50,8 +50,13 @@ export async function findExportableProject(
   if (manifest.projectId !== entry.projectId) return 'gone'
   const chosen = (value: unknown) => (typeof value === 'boolean' ? value : purpose === 'keep')
   return {
-    ...{ owner, dir, dirKey, manifest, purpose },
-    ...{ kind: compat.kind, member: compat.member },
+    owner,
+    dir,
+    dirKey,
+    manifest,
+    purpose,
+    kind: compat.kind,
+    member: compat.member,
     includeSource: chosen(choice.includeSource),
     includeUserMedia: chosen(choice.includeUserMedia),
   }

@@ -4,8 +4,8 @@ import { recordOf, textOrNull } from '../../common/json-fields.ts'
 import { localTimeStamp } from '../../common/local-time-stamps.ts'
 import { kindSchema } from '../../common/projects/manifest-compat.ts'
 import type { BundleImport } from '../../common/projects/project-bundle.ts'
-import { jsonSizeLimits, readJsonFile } from '../app-core/json-read.ts'
-import { canonicalPathKey } from '../app-core/local-paths.ts'
+import { jsonSizeLimits, readJsonFile } from '../files/json-read.ts'
+import { canonicalPathKey } from '../files/local-paths.ts'
 import { createManifestFile, projectDataFolder } from '../projects/manifest/manifest-file.ts'
 import { recentEntryFromManifest } from '../projects/recent/recent-entry.ts'
 import { createUniqueWorkFolder } from '../projects/work-root/make-folder.ts'
@@ -40,7 +40,10 @@ export function createBundleImport(parts: BundleParts & { readonly pendingImport
       return unreadableFailure
     }
     const lock = projects.locks.acquireProjectLock(canonicalPathKey(dir, system.id), {
-      ...{ op: 'import', member: head.member, owner, runToken: job.runToken },
+      op: 'import',
+      member: head.member,
+      owner,
+      runToken: job.runToken,
     })
     if (!lock.ok) {
       await rollbackImportFolder(dir)
@@ -102,7 +105,10 @@ export function createBundleImport(parts: BundleParts & { readonly pendingImport
     const { size, centralSha256, headSha256 } = zip
     try {
       await job.call('project.bundle_extract', {
-        ...{ zipPath, destDir: dir, importToken: token, expected: { size, centralSha256, headSha256 } },
+        zipPath,
+        destDir: dir,
+        importToken: token,
+        expected: { size, centralSha256, headSha256 },
         mySchema: kindSchema[head.kind],
       })
       return null

@@ -1,8 +1,8 @@
 import { mkdir, readdir, readFile, rm, rmdir, stat } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { longformSourceFile } from '../../common/projects/project-files.ts'
-import { errorCode, nodeFileCalls } from '../app-core/atomic-write.ts'
-import { isFolder } from '../app-core/file-presence.ts'
+import { errorCode, nodeFileCalls } from '../files/atomic-write.ts'
+import { isFolder } from '../files/file-presence.ts'
 import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
 
 /** A new project's folder while a bundle is unpacked into it. */

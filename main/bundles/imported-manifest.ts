@@ -36,7 +36,9 @@ export function buildImportedManifest(
     minReaderFormat: version(copy.minReaderFormat),
     minReader: version(copy.minReader),
     minWriter: version(copy.minWriter),
-    ...{ kind, member, schema },
+    kind,
+    member,
+    schema,
     projectId: randomUUID(),
     rev: 1,
     title: sanitizeTitle(incoming.title),
@@ -60,7 +62,10 @@ function originOf({ purpose, schema, bundleId, fromApp }: BundleHead, write: unk
   }
   const hasInherited = inheritedWrite.usd !== null || inheritedWrite.at !== null
   return {
-    ...{ type: 'imported', at, purpose, fromSchema: schema },
+    type: 'imported',
+    at,
+    purpose,
+    fromSchema: schema,
     ...(bundleId !== null && { bundleId }),
     ...(fromApp !== null && { fromApp }),
     ...(hasInherited && { inheritedWrite }),

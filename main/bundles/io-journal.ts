@@ -1,9 +1,9 @@
 import { join } from 'node:path'
 import { isRecord, type JsonRecord, listOf } from '../../common/json-fields.ts'
 import { SerialQueue } from '../../common/races.ts'
-import { ensureDir } from '../app-core/atomic-write.ts'
-import { jsonSizeLimits, readJsonFile } from '../app-core/json-read.ts'
-import type { JsonStore } from '../app-core/json-store.ts'
+import { ensureDir } from '../files/atomic-write.ts'
+import { jsonSizeLimits, readJsonFile } from '../files/json-read.ts'
+import type { JsonStore } from '../files/json-store.ts'
 
 export type IoJournalEntry = ExportEntry | ImportEntry
 

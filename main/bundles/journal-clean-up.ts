@@ -1,4 +1,4 @@
-import { findPathKey, isPathInside } from '../app-core/local-paths.ts'
+import { findPathKey, isPathInside } from '../files/local-paths.ts'
 import type { BundleParts } from './bundle-parts.ts'
 import { isImportInto, rollbackImportFolder, unmarkImporting } from './import-folder.ts'
 import type { ImportEntry, IoJournalEntry } from './io-journal.ts'

@@ -45,7 +45,14 @@ export function judgeBundleHead(
   if (!isBundlePurpose(purpose)) return 'bad_bundle'
   const info = recordOf(manifest.info)
   const compat = checkManifestCompat({
-    ...{ tlw: 'project', format, minReaderFormat, kind: head.kind, member: head.member, schema, minReader, minWriter },
+    tlw: 'project',
+    format,
+    minReaderFormat,
+    kind: head.kind,
+    member: head.member,
+    schema,
+    minReader,
+    minWriter,
     projectId: 'bundle-head',
     ...(info.packaged === false && { createdBy: { packaged: false } }),
   })
@@ -81,7 +88,15 @@ export function judgeBundleHead(
   return {
     head: { member, kind, schema: compat.schema, purpose, bundleId: bundleIdOf(found), fromApp },
     summary: {
-      ...{ member, kind, fromApp, purpose, includesSource, mode, missingRequired, duplicateOf, wrongTab },
+      member,
+      kind,
+      fromApp,
+      purpose,
+      includesSource,
+      mode,
+      missingRequired,
+      duplicateOf,
+      wrongTab,
       title: shortText(info.title, 4_000)?.slice(0, titleLimit) ?? '',
       exportedAt: shortText(info.exportedAt, infoLimit),
       files: number(totals.files),

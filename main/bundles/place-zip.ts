@@ -1,7 +1,7 @@
 import { link, lstat, open, rename, rm } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { sleep, type Timers } from '../../common/races.ts'
-import { errorCode } from '../app-core/atomic-write.ts'
+import { errorCode } from '../files/atomic-write.ts'
 import { numberedZipName } from './bundle-names.ts'
 
 /** An archive carries this ending until it is whole. */

@@ -1,7 +1,7 @@
 import { readdir, readFile, rm } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { compareVersions } from '../../common/account/version-order.ts'
-import { exists, isFile } from '../app-core/file-presence.ts'
+import { exists, isFile } from '../files/file-presence.ts'
 import type { Platform, SystemFacts } from '../platform/platform.ts'
 import { defaultRegistryValue, exportedRegistryValues, withoutQuotes } from './registry-text.ts'
 import type { SystemPrograms } from './system-programs.ts'

@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Logger } from '../app-core/core.ts'
-import { isFolder } from '../app-core/file-presence.ts'
+import { isFolder } from '../files/file-presence.ts'
 
 export const exportMarkerFileName = '.tlw-export.json'
 

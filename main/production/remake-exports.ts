@@ -12,6 +12,7 @@ import {
 } from '../../common/production/remake-export.ts'
 import type { Call } from '../operations.ts'
 import { cancelledByUserError, StallError } from '../runner/runner-errors.ts'
+import type { RunnerMethod } from '../runner/runner-methods.ts'
 import { exportTtsKey } from '../speech/speech-key.ts'
 import { writeExportMarker } from './export-marker.ts'
 import type { ProductionParts } from './production-parts.ts'
@@ -30,7 +31,7 @@ export function remakeExportOperations(parts: ProductionParts) {
   const { runner, runs, platform, log } = parts
 
   const runWithRunToken = <Result extends RemakeExportResult | PremiereProject>(
-    method: string,
+    method: RunnerMethod,
     read: Reader<Result>,
     request: RemakeExportRequest,
   ): Promise<Result> =>

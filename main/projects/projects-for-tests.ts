@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { AccountSession } from '../../common/account/account-session.ts'
 import type { Core } from '../app-core/core.ts'
-import { createJsonStore } from '../app-core/json-store.ts'
+import { createJsonStore } from '../files/json-store.ts'
 import type { Call } from '../operations.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
 import { RecordedWindow } from '../platform/recorded-window.ts'
@@ -60,7 +60,11 @@ export function openProjectsDesk(home = newHome()): ProjectsDesk {
     { json: createJsonStore(), hasHeavyJobs: () => false, abortScriptWrite: () => true, libraryFolders: () => [] },
   )
   const desk: ProjectsDesk = {
-    ...{ home, platform, projects, events, runnerCalls },
+    home,
+    platform,
+    projects,
+    events,
+    runnerCalls,
     operations: projects.operations,
     call: { window },
     email: 'kim@example.com',

@@ -3,8 +3,8 @@ import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import type { ProjectsChangedEvent } from '../../common/projects/recent-card.ts'
 import { hasRecentProjects, memberKinds } from '../../common/staff/member-kinds.ts'
 import type { Core } from '../app-core/core.ts'
-import type { JsonStore } from '../app-core/json-store.ts'
-import { createOpenPathGate } from '../app-core/open-path.ts'
+import type { JsonStore } from '../files/json-store.ts'
+import { createOpenPathGate } from '../files/open-path.ts'
 import type { Call } from '../operations.ts'
 import { ManifestStore } from './manifest/manifest-store.ts'
 import { PromisedManifests } from './manifest/promised-manifests.ts'
@@ -81,8 +81,21 @@ export function createProjects(
 
   /** What nearly every module of the area is made with. */
   const shared = {
-    ...{ platform, system, timers, now, log, owner, deviceId, onChanged },
-    ...{ manifests, promises, locks, tokens, places, recent, folderCheck },
+    platform,
+    system,
+    timers,
+    now,
+    log,
+    owner,
+    deviceId,
+    onChanged,
+    manifests,
+    promises,
+    locks,
+    tokens,
+    places,
+    recent,
+    folderCheck,
   }
   const texts = createRecordTexts(platform.system)
   const records = new ProjectRecords({ ...shared, showToast: (toast) => page.send('onToast', toast) })
@@ -111,7 +124,10 @@ export function createProjects(
 
   const operations = {
     ...workRootOperations({
-      ...{ platform, log, roots: workRoots, folders: workFolders },
+      platform,
+      log,
+      roots: workRoots,
+      folders: workFolders,
       isBusy: () => isStorageBusy() || locks.isClearingWorkFolders(),
     }),
     getDefaultWorkDir: (_call: Call, job: string) => workFolders.getDefaultWorkDir(String(job)),
@@ -131,8 +147,19 @@ export function createProjects(
     /** Start-up step: settles once the work root of this run is known. */
     checkWorkRoot: () => workRoots.init(),
 
-    ...{ workRoots, workFolders, manifests, locks, tokens, places, recent, recentFolder, folderCheck },
-    ...{ owner, deviceId, onChanged, isStorageBusy },
+    workRoots,
+    workFolders,
+    manifests,
+    locks,
+    tokens,
+    places,
+    recent,
+    recentFolder,
+    folderCheck,
+    owner,
+    deviceId,
+    onChanged,
+    isStorageBusy,
     /** Before a clear of work folders; gives the step to run after it. */
     prepareClearedFolderPurge: (targets: readonly string[]) =>
       prepareClearedFolderPurge(targets, { ...shared, folder: recentFolder, indexes: recent, check: folderCheck }),

@@ -12,6 +12,7 @@ import {
 } from '../../common/references/reference-records.ts'
 import type { Account, Runner, RunnerParams } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
+import type { RunnerMethod } from '../runner/runner-methods.ts'
 import type { ReadSavedKey } from '../speech/speech-key.ts'
 
 export interface ReferenceArchiveParts {
@@ -22,6 +23,12 @@ export interface ReferenceArchiveParts {
   readonly fetchChannelVideos: (channel: string) => Promise<readonly ChannelVideo[]>
 }
 
+type ArchiveMethod = RunnerMethod extends infer Method
+  ? Method extends `reference.${infer Name}`
+    ? Name
+    : never
+  : never
+
 const asItIs: Reader<unknown> = (reply) => reply
 const nothing: Reader<undefined> = () => undefined
 
@@ -31,12 +38,12 @@ const nothing: Reader<undefined> = () => undefined
  */
 export function referenceArchiveOperations(parts: ReferenceArchiveParts) {
   const { runner, account, readSavedKey, fetchChannelVideos } = parts
-  const ask = async <Reply>(method: string, read: Reader<Reply>, params: RunnerParams = {}): Promise<Reply> => {
+  const ask = async <Reply>(method: ArchiveMethod, read: Reader<Reply>, params: RunnerParams = {}): Promise<Reply> => {
     const device_token = await account.deviceCredential()
     return read(await runner.call(`reference.${method}`, { device_token, ...params }))
   }
   /** A change, which only a current application may make. */
-  const change = async <Reply>(method: string, read: Reader<Reply>, params: RunnerParams): Promise<Reply> => {
+  const change = async <Reply>(method: ArchiveMethod, read: Reader<Reply>, params: RunnerParams): Promise<Reply> => {
     account.requireCurrentAppVersion()
     return ask(method, read, params)
   }

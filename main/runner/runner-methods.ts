@@ -1,159 +1,152 @@
-/**
- * What is known about single runner methods: how long a call may take when its caller sets no limit, which calls are
- * heavy work, and which are too frequent to be worth a log line.
- */
+/** What is known about a runner method. */
+interface RunnerMethodRules {
+  /** How long a call may take when its caller sets no limit and watches no progress. */
+  readonly limit?: 'long' | 'veryLong'
+  /** Keeps the display awake, holds background work back, and is preceded by a check of the runner's files. */
+  readonly heavy?: true
+  /** Called so often that only its failures are worth a log line. */
+  readonly quiet?: true
+  /** Stays usable while the account service demands a newer application. */
+  readonly withoutUpdate?: true
+}
 
-const second = 1000
-const minute = 60 * second
+/** Every method that the application calls. One that isn't here can't be called. */
+const runnerMethods = {
+  'assistant.chat': {},
+  'capcut.install_draft': { limit: 'long', heavy: true, withoutUpdate: true },
+  'capcut.locate': { quiet: true, withoutUpdate: true },
+  'cutout.remove': { limit: 'veryLong', heavy: true },
+  'frame.extract': {},
+  'issue.clips': { limit: 'long', heavy: true },
+  'issue.export': { limit: 'veryLong', heavy: true },
+  'issue.materials': { limit: 'long', heavy: true },
+  'issue.photo_add': { limit: 'long', heavy: true },
+  'issue.photo_source': { limit: 'long', heavy: true },
+  'issue.photos': { limit: 'long', heavy: true },
+  'issue.prepare': { limit: 'long', heavy: true },
+  'issue.write': { limit: 'long', heavy: true },
+  'longform.execute': { limit: 'veryLong', heavy: true },
+  'longform.fetch_source': { limit: 'long', heavy: true },
+  'longform.place_source': { limit: 'long', heavy: true },
+  'longform.prefetch': { quiet: true },
+  'longform.prepare': { heavy: true },
+  'longform.teodin_produce': { heavy: true },
+  'longform.thumb_frames': { limit: 'long', heavy: true },
+  'merrit.materials': {},
+  'mode.finalize_capcut': { limit: 'long', heavy: true },
+  'mode_a.analyze': { limit: 'long', heavy: true },
+  'mode_a.execute': { limit: 'long', heavy: true },
+  'mode_a.plan': { limit: 'long', heavy: true },
+  'mode_b.analyze': { limit: 'long', heavy: true },
+  'mode_b.execute': { limit: 'long', heavy: true },
+  'mode_b.probe_source': {},
+  'mode_c.analyze': { limit: 'long', heavy: true },
+  'mode_c.extract_subtitles': { limit: 'long', heavy: true },
+  'mode_c.finalize_capcut': { limit: 'long', heavy: true },
+  'mode_c.find_original': { limit: 'long', heavy: true },
+  'mode_c.generate_scripts': { limit: 'long', heavy: true },
+  'mode_c.list_presets': {},
+  'mode_c.list_remake_styles': {},
+  'mode_c.match_original': { limit: 'long', heavy: true },
+  'mode_c.probe_source': {},
+  'mode_c.remake_export': { limit: 'veryLong', heavy: true },
+  'mode_c.remake_export_premiere': { limit: 'veryLong', heavy: true },
+  'mode_c.remake_extract_frame': { limit: 'long', heavy: true },
+  'mode_c.remake_install': { limit: 'veryLong', heavy: true },
+  'mode_c.remake_prewarm': { limit: 'veryLong', heavy: true },
+  'mode_c.remake_regen': { limit: 'long', heavy: true },
+  'mode_c.srt_locate': {},
+  'mode_c.srt_reclassify': {},
+  'mode_c.srt_scorecard': {},
+  'mode_c.stt_locate': {},
+  ping: { withoutUpdate: true },
+  'pipeline.execute': { limit: 'long', heavy: true },
+  'project.bundle_extract': { heavy: true, withoutUpdate: true },
+  'project.bundle_inspect': { withoutUpdate: true },
+  'project.bundle_scan': { withoutUpdate: true },
+  'project.bundle_write': { heavy: true, withoutUpdate: true },
+  'proxy.path': {},
+  'reference.append_memo': {},
+  'reference.bulk_import': {},
+  'reference.channel_fetch_avatar': {},
+  'reference.delete': {},
+  'reference.favorite_set': {},
+  'reference.get_memos': {},
+  'reference.item_remove': {},
+  'reference.list': {},
+  'reference.list_channel_subs': {},
+  'reference.list_v2': {},
+  'reference.overlay_upsert': {},
+  'reference.save': {},
+  'reference.subscribe_channel': {},
+  'reference.taxonomy_hide': {},
+  'reference.taxonomy_list': {},
+  'reference.taxonomy_upsert': {},
+  'reference.toggle_favorite': {},
+  'reference.unsubscribe_channel': {},
+  'reference.user_item_bulk': {},
+  'reference.user_item_save': {},
+  'reference.user_memo_append': {},
+  'reference.user_memo_list': {},
+  'runner.bundle_health': { quiet: true, withoutUpdate: true },
+  'runner.cancel': { withoutUpdate: true },
+  'search.channel_progress': {},
+  'search.channel_progress_all': {},
+  'search.hide_channel': {},
+  'search.index': { limit: 'long', heavy: true },
+  'search.list_subscriptions': {},
+  'search.local_delete': {},
+  'search.local_thumbnail': {},
+  'search.local_upload': { limit: 'long', heavy: true },
+  'search.query': { limit: 'long', heavy: true },
+  'search.query_url': { limit: 'long', heavy: true },
+  'search.run_indexing': { limit: 'long' },
+  'search.subscribe_channel': { limit: 'long', heavy: true },
+  'search.unsubscribe': {},
+  'search.video_meta': {},
+  'search.visual_prewarm': { limit: 'long', heavy: true },
+  'search.visual_prewarm_status': {},
+  'search.visual_query': { limit: 'long', heavy: true },
+  'search.visual_query_url': { limit: 'long', heavy: true },
+  'shopping.scenes': { limit: 'long', heavy: true },
+  'style.prepare_image': {},
+  'subtitles.propose': { limit: 'long', heavy: true },
+  'templates.list': {},
+  'tts.check_account': {},
+  'tts.estimate_cost': {},
+  'tts.local_prefetch': { limit: 'long', heavy: true, withoutUpdate: true },
+  'tts.local_status': { quiet: true, withoutUpdate: true },
+  'tts.preview': { limit: 'long' },
+  'tts.remote_voices': {},
+  'tts.render_lines': { limit: 'long', heavy: true },
+  'tts.render_script': { limit: 'long', heavy: true },
+  'tts.voices': {},
+  'voice.add_lines': {},
+  'voice.info': {},
+} as const satisfies Readonly<Record<string, RunnerMethodRules>>
 
-const veryLongRunnerMethods: ReadonlySet<string> = new Set([
-  'mode_c.remake_export',
-  'mode_c.remake_prewarm',
-  'mode_c.remake_export_premiere',
-  'mode_c.remake_install',
-  'longform.execute',
-  'issue.export',
-  'cutout.remove',
-])
+export type RunnerMethod = keyof typeof runnerMethods
 
-const longRunnerMethods: ReadonlySet<string> = new Set([
-  'mode_a.plan',
-  'mode_a.execute',
-  'mode_a.analyze',
-  'mode_b.execute',
-  'mode_b.analyze',
-  'mode_c.analyze',
-  'mode_c.extract_subtitles',
-  'mode_c.find_original',
-  'mode_c.match_original',
-  'mode_c.generate_scripts',
-  'issue.prepare',
-  'issue.write',
-  'issue.photos',
-  'issue.clips',
-  'issue.materials',
-  'shopping.scenes',
-  'issue.photo_source',
-  'issue.photo_add',
-  'longform.thumb_frames',
-  'longform.fetch_source',
-  'longform.place_source',
-  'capcut.install_draft',
-  'mode_c.remake_extract_frame',
-  'mode_c.finalize_capcut',
-  'mode_c.remake_regen',
-  'subtitles.propose',
-  'tts.preview',
-  'tts.render_script',
-  'tts.render_lines',
-  'tts.local_prefetch',
-  'mode.finalize_capcut',
-  'pipeline.execute',
-  'search.subscribe_channel',
-  'search.run_indexing',
-  'search.local_upload',
-  'search.visual_query',
-  'search.visual_query_url',
-  'search.visual_prewarm',
-  'search.index',
-  'search.query',
-  'search.query_url',
-])
+const table: ReadonlyMap<string, RunnerMethodRules> = new Map(Object.entries(runnerMethods))
+
+const minute = 60_000
+const limits = { short: minute / 2, long: 30 * minute, veryLong: 90 * minute }
 
 /** Time limit of a call that has neither a limit of its own nor an idle watch. */
 export function runnerTimeoutFor(method: string): number {
-  if (veryLongRunnerMethods.has(method)) return 90 * minute
-  if (longRunnerMethods.has(method)) return 30 * minute
-  return 30 * second
+  return limits[table.get(method)?.limit ?? 'short']
 }
 
-const heavyRunnerMethods: ReadonlySet<string> = new Set([
-  'mode_a.plan',
-  'mode_a.analyze',
-  'mode_a.execute',
-  'mode_b.analyze',
-  'mode_b.execute',
-  'mode_c.analyze',
-  'mode_c.extract_subtitles',
-  'mode_c.find_original',
-  'mode_c.match_original',
-  'mode_c.generate_scripts',
-  'mode_c.remake_export',
-  'mode_c.remake_export_premiere',
-  'mode_c.remake_install',
-  'mode_c.remake_prewarm',
-  'mode_c.remake_regen',
-  'mode_c.remake_extract_frame',
-  'mode_c.finalize_capcut',
-  'mode.finalize_capcut',
-  'pipeline.execute',
-  'issue.prepare',
-  'issue.write',
-  'issue.photos',
-  'issue.clips',
-  'issue.materials',
-  'issue.export',
-  'shopping.scenes',
-  'issue.photo_source',
-  'issue.photo_add',
-  'longform.prepare',
-  'longform.execute',
-  'longform.teodin_produce',
-  'longform.thumb_frames',
-  'longform.fetch_source',
-  'longform.place_source',
-  'capcut.install_draft',
-  'subtitles.propose',
-  'tts.render_lines',
-  'tts.render_script',
-  'tts.local_prefetch',
-  'cutout.remove',
-  'search.query',
-  'search.query_url',
-  'search.visual_query',
-  'search.visual_query_url',
-  'search.index',
-  'search.local_upload',
-  'search.subscribe_channel',
-  'search.visual_prewarm',
-  'project.bundle_write',
-  'project.bundle_extract',
-])
-
-/** Heavy calls keep the display awake, hold background work back and are preceded by a check of the runner's files. */
 export function isHeavyRunnerMethod(method: string): boolean {
-  return heavyRunnerMethods.has(method)
+  return table.get(method)?.heavy === true
 }
 
 export const bootstrapMessage = '__bootstrap__'
 
-const quietRunnerMethods: ReadonlySet<string> = new Set([
-  'tts.local_status',
-  'capcut.locate',
-  'longform.prefetch',
-  'runner.bundle_health',
-])
-
-/** Calls made so often that only their failures are worth a log line. */
 export function isQuietCall(method: string, params: Readonly<Record<string, unknown>>): boolean {
-  return quietRunnerMethods.has(method) || (method === 'ping' && params.message === bootstrapMessage)
+  return table.get(method)?.quiet === true || (method === 'ping' && params.message === bootstrapMessage)
 }
 
-const exemptRunnerMethods: ReadonlySet<string> = new Set([
-  'ping',
-  'runner.cancel',
-  'runner.bundle_health',
-  'tts.local_status',
-  'tts.local_prefetch',
-  'project.bundle_scan',
-  'project.bundle_write',
-  'project.bundle_inspect',
-  'project.bundle_extract',
-  'capcut.install_draft',
-  'capcut.locate',
-])
-
-/** Methods that stay usable while the account service demands a newer application. */
 export function worksWithoutUpdate(method: string): boolean {
-  return exemptRunnerMethods.has(method)
+  return table.get(method)?.withoutUpdate === true
 }

@@ -8,8 +8,8 @@ import {
   type HistorySession,
   readHistoryEntry,
 } from '../../common/production/edit-history.ts'
-import { atomicWrite, ensureDir } from '../app-core/atomic-write.ts'
-import { JsonListFile } from '../app-core/json-list-file.ts'
+import { atomicWrite, ensureDir } from '../files/atomic-write.ts'
+import { JsonListFile } from '../files/json-list-file.ts'
 import type { Call } from '../operations.ts'
 import type { Platform, SystemFacts } from '../platform/platform.ts'
 

@@ -1,7 +1,7 @@
 import { basename, dirname, join } from 'node:path'
 import { isRecord } from '../../common/json-fields.ts'
 import { type LibraryVideo, readLibraryVideo } from '../../common/search/library-video.ts'
-import { JsonListFile } from '../app-core/json-list-file.ts'
+import { JsonListFile } from '../files/json-list-file.ts'
 
 const fileName = 'search-library.json'
 

@@ -13,9 +13,10 @@ import {
 } from '../../common/search/library-video.ts'
 import { type FoundSegment, readSearchResult, type SearchResult } from '../../common/search/search-result.ts'
 import type { Account, Core, RunnerParams } from '../app-core/core.ts'
-import { exists } from '../app-core/file-presence.ts'
+import { exists } from '../files/file-presence.ts'
 import type { Call } from '../operations.ts'
 import type { HeavyJobs } from '../runner/heavy-jobs.ts'
+import type { RunnerMethod } from '../runner/runner-methods.ts'
 import { SearchLibraryList } from './library-list.ts'
 import { LibraryThumbnails } from './library-thumbnails.ts'
 import { decorateSegments, type SharedVideo } from './match-details.ts'
@@ -48,11 +49,17 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
   const searchLibrary = new SearchLibraryList(system.folders.userData)
   const thumbnails = new LibraryThumbnails(searchLibrary, runner)
   const pictures = new PictureIndexes({
-    ...{ searchLibrary, runner, heavyJobs, page, log, timers, visualCacheDir },
+    searchLibrary,
+    runner,
+    heavyJobs,
+    page,
+    log,
+    timers,
+    visualCacheDir,
     fileExists: exists,
   })
 
-  const callWithAccount = async (method: string, params: RunnerParams = {}) =>
+  const callWithAccount = async (method: RunnerMethod, params: RunnerParams = {}) =>
     runner.call(method, { device_token: await account.deviceCredential(), ...params })
 
   const index = async (file: string): Promise<IndexedVideo> => {
@@ -82,7 +89,7 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
       .filter(({ status }) => status === 'completed' || status === 'indexing')
       .map(({ local_video_id, file_path }) => ({ local_video_id, file_path }))
 
-  const pictureSearch = async (method: string, clip: RunnerParams) =>
+  const pictureSearch = async (method: RunnerMethod, clip: RunnerParams) =>
     runner.call(method, { ...clip, sources: await librarySources(), cache_dir: visualCacheDir })
 
   const operations = {

@@ -1,4 +1,4 @@
-import { isFolder } from '../app-core/file-presence.ts'
+import { isFolder } from '../files/file-presence.ts'
 import type { DesktopShell, SystemId } from '../platform/platform.ts'
 import { powerShell } from '../platform/run-program.ts'
 

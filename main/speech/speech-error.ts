@@ -30,7 +30,11 @@ export function toTtsStudioError(
   if (typeof told.kind === 'string') {
     const { kind, status, code, detail, help_url, unit_index, line } = told
     return {
-      ...{ kind, status, detail, unit_index, line },
+      kind,
+      status,
+      detail,
+      unit_index,
+      line,
       provider: textOrNull(told.provider) ?? provider,
       message: textOrNull(told.message) ?? message,
       retryable: Boolean(told.retryable),

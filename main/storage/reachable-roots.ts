@@ -1,7 +1,7 @@
 import { realpath } from 'node:fs/promises'
 import { type Timers, withinLimit } from '../../common/races.ts'
 import type { Logger } from '../app-core/core.ts'
-import { pathRulesOf } from '../app-core/local-paths.ts'
+import { pathRulesOf } from '../files/local-paths.ts'
 import type { SystemId } from '../platform/platform.ts'
 
 export interface ReachableRootParts {

@@ -2,7 +2,7 @@ import { lstat, readdir, realpath, rm, rmdir, unlink } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { messageOf } from '../../common/error-message.ts'
 import { legacyAppDataNames } from '../app-core/legacy-user-data.ts'
-import { isPathInside, writtenPathKey } from '../app-core/local-paths.ts'
+import { isPathInside, writtenPathKey } from '../files/local-paths.ts'
 import type { SystemFacts } from '../platform/platform.ts'
 
 /** What earlier versions left on the computer and nothing uses any more. Each start looks for it again. */

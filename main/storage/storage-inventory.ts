@@ -31,14 +31,20 @@ export const storageInventory: readonly StorageInventoryRow[] = [
   { name: 'bg-models', root: 'kestrelby', axis: 'models', onUninstall: 'work' },
   { name: 'qwen-tts-base', root: 'kestrelby', axis: 'models', onUninstall: 'work' },
   {
-    ...{ name: `${appFolderName}/workspace`, root: 'documents', axis: 'workdirs', onUninstall: 'work' },
+    name: `${appFolderName}/workspace`,
+    root: 'documents',
+    axis: 'workdirs',
+    onUninstall: 'work',
     rowLabel: '작업 폴더',
     rowDesc: '만드는 동안 쌓인 파일이에요. 내보낸 프로젝트와 녹음 파일은 여기 없어요.',
   },
   // Where longforms were made before there was a work root.
   { name: 'marlo', root: 'userData', axis: 'workdirs', onUninstall: 'work' },
   {
-    ...{ name: `${appFolderName}/export`, root: 'documents', axis: 'exports', onUninstall: 'exports' },
+    name: `${appFolderName}/export`,
+    root: 'documents',
+    axis: 'exports',
+    onUninstall: 'exports',
     rowLabel: '캡컷·프리미어 프로젝트',
     rowDesc: '내보낸 편집 프로젝트예요. 캡컷에 추가한 것은 캡컷이 따로 가지고 있어요.',
   },

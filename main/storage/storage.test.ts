@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import { createJsonStore } from '../app-core/json-store.ts'
+import { createJsonStore } from '../files/json-store.ts'
 import { openProjectsDesk, type ProjectsDesk } from '../projects/projects-for-tests.ts'
 import { recentEntryFromManifest } from '../projects/recent/recent-entry.ts'
 import { ReachableRoots } from './reachable-roots.ts'

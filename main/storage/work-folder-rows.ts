@@ -1,6 +1,6 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import { samePath } from '../app-core/local-paths.ts'
+import { samePath } from '../files/local-paths.ts'
 import type { SystemFacts } from '../platform/platform.ts'
 import { legacyWorkRoot, workspaceOf } from '../projects/work-root/work-folders.ts'
 import { documentsWorkRoot } from '../projects/work-root/work-root-store.ts'

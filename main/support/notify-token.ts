@@ -2,8 +2,8 @@ import { mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { textOrNull } from '../../common/json-fields.ts'
 import { decryptFromStorage, encryptForStorage } from '../account/encrypted-text.ts'
-import { readJsonFileSync } from '../app-core/json-read.ts'
-import { writeJsonSyncOrThrow } from '../app-core/json-store.ts'
+import { readJsonFileSync } from '../files/json-read.ts'
+import { writeJsonSyncOrThrow } from '../files/json-store.ts'
 import type { SecureStrings } from '../platform/platform.ts'
 
 /** Lets the application count new answers without signing in to the support site. Belongs to one account. */

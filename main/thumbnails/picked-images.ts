@@ -1,5 +1,5 @@
 import { isAbsolute } from 'node:path'
-import { writtenPathKey } from '../app-core/local-paths.ts'
+import { writtenPathKey } from '../files/local-paths.ts'
 import type { SystemId } from '../platform/platform.ts'
 
 const remembered = 32

@@ -8,11 +8,11 @@ import {
   isThumbAssetPath,
   isThumbFramePath,
 } from '../../common/projects/thumbnail-state.ts'
-import { atomicWrite, ensureDir, errorCode } from '../app-core/atomic-write.ts'
 import type { Logger } from '../app-core/core.ts'
-import { isFolder } from '../app-core/file-presence.ts'
-import { imageDataUrl } from '../app-core/image-data-url.ts'
-import { canonicalPathKey, isPathInside } from '../app-core/local-paths.ts'
+import { atomicWrite, ensureDir, errorCode } from '../files/atomic-write.ts'
+import { isFolder } from '../files/file-presence.ts'
+import { imageDataUrl } from '../files/image-data-url.ts'
+import { canonicalPathKey, isPathInside } from '../files/local-paths.ts'
 import type { SystemId } from '../platform/platform.ts'
 import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
 import type { PickedImages } from './picked-images.ts'

@@ -9,8 +9,8 @@ import {
   type ThumbnailState,
   thumbnailStateKeys,
 } from '../../common/projects/thumbnail-state.ts'
-import { ensureDir, errorCode } from '../app-core/atomic-write.ts'
-import { jsonSizeLimits, readJsonFile } from '../app-core/json-read.ts'
+import { ensureDir, errorCode } from '../files/atomic-write.ts'
+import { jsonSizeLimits, readJsonFile } from '../files/json-read.ts'
 import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
 
 /** Version of the state file that this application reads and writes. */

@@ -2,7 +2,10 @@ import { expect, it } from 'vitest'
 import { noticeBottom } from './notice-place.ts'
 
 const box = (left: number, top: number, width: number, height: number) => ({
-  ...{ left, top, right: left + width, bottom: top + height },
+  left,
+  top,
+  right: left + width,
+  bottom: top + height,
 })
 const notices = box(824, 740, 360, 44)
 

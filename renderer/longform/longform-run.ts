@@ -1,12 +1,6 @@
-export const defaultDraftName = '해외반응_초안'
+import type { LongformProbe } from '../office/state/longform-piece.ts'
 
-/** What is known of a longform work folder before it is assembled. */
-export interface LongformProbe {
-  readonly ok: boolean
-  /** Names of the files an assembly needs and doesn't find. */
-  readonly missing: readonly string[]
-  readonly suggestedDraftName?: string
-}
+export const defaultDraftName = '해외반응_초안'
 
 /** A freshly written script gets the standard name, since the folder's suggestion belongs to the script before it. */
 export function draftNameFor(run: { readonly fromWrite?: boolean; readonly probe?: LongformProbe | null }): string {

@@ -20,7 +20,12 @@ const variantOf = (index: number) => ({
 const scripts: ScriptVariants = { variants: [variantOf(1), variantOf(2)], titles: [], raw: '' }
 
 const newExtract = (): ReferenceExtract => ({
-  ...{ style_id: 'movie_drama', title: '제목', top_text: '레퍼런스 상단', screen_texts: [], raw: '', analysis: '' },
+  style_id: 'movie_drama',
+  title: '제목',
+  top_text: '레퍼런스 상단',
+  screen_texts: [],
+  raw: '',
+  analysis: '',
   segments: [
     { timecode: '00:00:00', text: '참고 첫 줄', kind: 'na' },
     { timecode: '00:00:05', text: '참고 둘째 줄', kind: '' },

@@ -67,8 +67,14 @@ test('a draft wears the style that the page sends', async () => {
   await sharp({ create: { width: 90, height: 90, channels: 3, background: '#0000ff' } }).toFile(logo)
   const style: StyleProfile = {
     ...defaultStyleProfile,
-    ...{ bandColor: '#102030', midPosPct: 75, midXPct: 40, naColor: '#00ff00', logoPath: logo, logoXPct: 20 },
-    ...{ zoomPct: 150, flipHorizontal: true },
+    bandColor: '#102030',
+    midPosPct: 75,
+    midXPct: 40,
+    naColor: '#00ff00',
+    logoPath: logo,
+    logoXPct: 20,
+    zoomPct: 150,
+    flipHorizontal: true,
   }
   const { draft_path } = await call('mode_c.remake_export', {
     url: 'https://video.example/watch?v=a',

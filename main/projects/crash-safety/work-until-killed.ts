@@ -2,8 +2,8 @@ import { mkdirSync, rmSync, writeFileSync, writeSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { recordOf } from '../../../common/json-fields.ts'
-import { createSettingsStore } from '../../app-core/settings-store.ts'
 import { openBundles, startTestRunner } from '../../bundles/bundles-for-tests.ts'
+import { createSettingsStore } from '../../settings/settings-store.ts'
 import { SearchLibraryList } from '../../source-library/library-list.ts'
 import { openProjectsDesk } from '../projects-for-tests.ts'
 
@@ -105,7 +105,11 @@ async function passOn(): Promise<void> {
   const { dir, projectId: first = '' } = await operations.longformNewProject(call, { member: 'marlo' })
   writeFileSync(join(dir, 'vlog_source_h264.mp4'), filling.repeat(50))
   const record = projects.records.beginLongformWrite({
-    ...{ dir, member: 'marlo', url: 'https://youtu.be/abcdefghijk', sourceFile: null, mode: 'oneshot' },
+    dir,
+    member: 'marlo',
+    url: 'https://youtu.be/abcdefghijk',
+    sourceFile: null,
+    mode: 'oneshot',
   })
   await record.filesWritten()
   mkdirSync(system.folders.downloads, { recursive: true })

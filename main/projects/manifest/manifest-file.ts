@@ -3,8 +3,8 @@ import { link, readdir, readFile, stat, unlink } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { isRecord, type JsonRecord, parseJson } from '../../../common/json-fields.ts'
 import { wholeNumberOrNull } from '../../../common/json-shape.ts'
-import { errorCode, nodeFileCalls, siblingKind } from '../../app-core/atomic-write.ts'
-import { jsonSizeLimits, readJsonFile } from '../../app-core/json-read.ts'
+import { errorCode, nodeFileCalls, siblingKind } from '../../files/atomic-write.ts'
+import { jsonSizeLimits, readJsonFile } from '../../files/json-read.ts'
 
 /** The folder inside a project that belongs to the application. */
 export const projectDataFolder = '.tlw'

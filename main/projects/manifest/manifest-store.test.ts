@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { parseJson, recordOf } from '../../../common/json-fields.ts'
-import { createJsonStore, type JsonProvider, type JsonStore, type JsonWriteResult } from '../../app-core/json-store.ts'
+import { createJsonStore, type JsonProvider, type JsonStore, type JsonWriteResult } from '../../files/json-store.ts'
 import { manifestPath } from './manifest-file.ts'
 import { ManifestStore } from './manifest-store.ts'
 

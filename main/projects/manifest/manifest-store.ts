@@ -25,11 +25,11 @@ import {
   normalizeMemberId,
   type ProjectKind,
 } from '../../../common/staff/member-kinds.ts'
-import { ensureDir, errorCode } from '../../app-core/atomic-write.ts'
-import { lookForFolder } from '../../app-core/file-presence.ts'
-import { jsonShapeFailure, jsonSizeLimits } from '../../app-core/json-read.ts'
-import type { JsonStore, JsonWriteResult } from '../../app-core/json-store.ts'
-import { isPathInside } from '../../app-core/local-paths.ts'
+import { ensureDir, errorCode } from '../../files/atomic-write.ts'
+import { lookForFolder } from '../../files/file-presence.ts'
+import { jsonShapeFailure, jsonSizeLimits } from '../../files/json-read.ts'
+import type { JsonStore, JsonWriteResult } from '../../files/json-store.ts'
+import { isPathInside } from '../../files/local-paths.ts'
 import type { SystemFacts } from '../../platform/platform.ts'
 import { forbiddenChange } from './manifest-changes.ts'
 import {

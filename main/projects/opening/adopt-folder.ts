@@ -13,9 +13,9 @@ import {
   normalizeMemberId,
 } from '../../../common/staff/member-kinds.ts'
 import type { Logger } from '../../app-core/core.ts'
-import { exists } from '../../app-core/file-presence.ts'
-import { readJsonFile } from '../../app-core/json-read.ts'
-import { canonicalPathKey, findPathKey, isPathInside } from '../../app-core/local-paths.ts'
+import { exists } from '../../files/file-presence.ts'
+import { readJsonFile } from '../../files/json-read.ts'
+import { canonicalPathKey, findPathKey, isPathInside } from '../../files/local-paths.ts'
 import type { Call } from '../../operations.ts'
 import type { Platform } from '../../platform/platform.ts'
 import { manifestPath, projectDataFolder } from '../manifest/manifest-file.ts'

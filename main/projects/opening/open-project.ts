@@ -3,7 +3,7 @@ import { checkManifestCompat } from '../../../common/projects/manifest-compat.ts
 import type { OpenResult, ProjectRefusalReason } from '../../../common/projects/open-result.ts'
 import type { RecentCheck } from '../../../common/projects/recent-card.ts'
 import { isLongformKind } from '../../../common/staff/member-kinds.ts'
-import { canonicalPathKey } from '../../app-core/local-paths.ts'
+import { canonicalPathKey } from '../../files/local-paths.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import { manifestMigrations, migrateManifest } from '../manifest/manifest-migrations.ts'
 import type { ManifestStore } from '../manifest/manifest-store.ts'

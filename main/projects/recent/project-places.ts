@@ -1,6 +1,6 @@
 import { isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { type DeskMemberId, longformMemberOf } from '../../../common/staff/member-kinds.ts'
-import { canonicalPathKey, isPathInside, realPathOf, writtenPathKey } from '../../app-core/local-paths.ts'
+import { canonicalPathKey, isPathInside, realPathOf, writtenPathKey } from '../../files/local-paths.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import { type WorkFolders, workspaceOf } from '../work-root/work-folders.ts'
 import type { WorkRootStore } from '../work-root/work-root-store.ts'

@@ -1,5 +1,5 @@
 import { isRecord, type JsonRecord } from '../../../common/json-fields.ts'
-import type { JsonReadResult } from '../../app-core/json-read.ts'
+import type { JsonReadResult } from '../../files/json-read.ts'
 import { normalizeRecentEntry, type RecentEntry } from './recent-entry.ts'
 
 const indexVersion = 1

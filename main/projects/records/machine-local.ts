@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { stat } from 'node:fs/promises'
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import type { MachineLocal } from '../../../common/projects/project-manifest.ts'
-import { isPlainAbsolutePath } from '../../app-core/local-paths.ts'
+import { isPlainAbsolutePath } from '../../files/local-paths.ts'
 
 /** Names this computer in manifests, so that paths are never taken for valid on another one. */
 export function machineKey(deviceId: string): string {

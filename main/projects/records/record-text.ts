@@ -1,5 +1,5 @@
-import { escaped } from '../../app-core/machine-names.ts'
-import { bearerForm, keyForm, webTokenForm } from '../../app-core/token-forms.ts'
+import { escaped } from '../../logging/machine-names.ts'
+import { bearerForm, keyForm, webTokenForm } from '../../logging/token-forms.ts'
 import type { SystemFacts } from '../../platform/platform.ts'
 
 /** Takes names, addresses and keys out of texts that are kept in a project and may travel with it. */

@@ -32,7 +32,11 @@ const isListed = async () => (await desk.projects.recent.findRecentEntry(desk.pr
 describe('a script write', () => {
   const begin = (changes: object = {}) =>
     desk.projects.records.beginLongformWrite({
-      ...{ dir, member: 'marlo', url: 'https://youtu.be/abcdefghijk', sourceFile: null, mode: 'oneshot' },
+      dir,
+      member: 'marlo',
+      url: 'https://youtu.be/abcdefghijk',
+      sourceFile: null,
+      mode: 'oneshot',
       ...changes,
     })
   const profile = { channelName: '채널', personaName: '마를로', voiceId: 'clone:a', editor: 'premiere' }
@@ -51,7 +55,10 @@ describe('a script write', () => {
     await record.ok({ written: { costUsd: 0.5, turns: 'many', summary: `끝 ${desk.home}/x` }, profile })
     await record.ended('failed', 'late')
     expect(stored()).toMatchObject({
-      ...{ title: '새 제목', stage: 'scripted', status: 'stopped', ledger: { writeJobId: 'job-1' } },
+      title: '새 제목',
+      stage: 'scripted',
+      status: 'stopped',
+      ledger: { writeJobId: 'job-1' },
       state: {
         source: { videoId: 'abcdefghijk', origin: 'user_file', file: null, sizeBytes: 5 },
         write: { status: 'ok', usd: 0.5, turns: null, summary: '끝 ~/x', names: { channelName: '채널' } },
@@ -70,7 +77,8 @@ describe('a script write', () => {
     await rewrite.ended('aborted', '멈춤')
     expect(script()).toBe(before)
     expect(stored()).toMatchObject({
-      ...{ stage: 'scripted', status: 'stopped' },
+      stage: 'scripted',
+      status: 'stopped',
       state: { write: { status: 'aborted', revisions: 1 }, source: { videoId: 'abcdefghijk' } },
     })
   })
@@ -100,7 +108,13 @@ describe('a script write', () => {
 describe('an assembly run', () => {
   const run = (runId: string) =>
     desk.projects.records.beginLongformRun({
-      ...{ dir, member: 'marlo', runId, draftName: '초안', profile: null, ttsSpeed: 1.1, approvedNewChars: 20 },
+      dir,
+      member: 'marlo',
+      runId,
+      draftName: '초안',
+      profile: null,
+      ttsSpeed: 1.1,
+      approvedNewChars: 20,
     })
 
   it('keeps the last five, and what an earlier success made', async () => {
@@ -173,8 +187,12 @@ it('tells films apart by their ends without reading them whole', async () => {
 it('promises no rewrite of what a newer version made', () => {
   const reply = { newerArtifact: true, rewrite: true, reasons: [{ code: 'a' }, {}, 1], ttsLines: 1.5, estClaudeUsd: -1 }
   expect(shapeRerunPlan(reply)).toEqual({
-    ...{ rewrite: false, newerArtifact: true, reasons: [{ code: 'a', message: '' }] },
-    ...{ ttsLines: null, mode: '', guide: false },
+    rewrite: false,
+    newerArtifact: true,
+    reasons: [{ code: 'a', message: '' }],
+    ttsLines: null,
+    mode: '',
+    guide: false,
   })
 })
 

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { copyFile, readdir, rename, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { ensureDir, errorCode } from '../../app-core/atomic-write.ts'
+import { ensureDir, errorCode } from '../../files/atomic-write.ts'
 import { projectDataFolder } from '../manifest/manifest-file.ts'
 
 /** The files that make up a longform script. */

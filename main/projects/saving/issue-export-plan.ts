@@ -1,5 +1,5 @@
 import { isRecord, type JsonRecord, listOf } from '../../../common/json-fields.ts'
-import { exists } from '../../app-core/file-presence.ts'
+import { exists } from '../../files/file-presence.ts'
 
 export interface IssueExportPlan {
   /** The runner's plan, or null when it could not make one. */

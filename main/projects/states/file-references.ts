@@ -2,8 +2,8 @@ import { realpath, stat } from 'node:fs/promises'
 import { join, relative, resolve, sep } from 'node:path'
 import { isRecord } from '../../../common/json-fields.ts'
 import type { WithPath } from '../../../common/projects/issue-state.ts'
-import { exists } from '../../app-core/file-presence.ts'
-import { hostSystem, isPathInside, isPlainAbsolutePath } from '../../app-core/local-paths.ts'
+import { exists } from '../../files/file-presence.ts'
+import { hostSystem, isPathInside, isPlainAbsolutePath } from '../../files/local-paths.ts'
 
 /**
  * How a project remembers a file. Inside its folder by the way from there, so that the folder can move; elsewhere by the

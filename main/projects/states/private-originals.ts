@@ -3,7 +3,7 @@ import { open, stat } from 'node:fs/promises'
 import { isRecord, type JsonRecord, listOf, textOrNull } from '../../../common/json-fields.ts'
 import { pathLastPart } from '../../../common/path-parts.ts'
 import type { OriginalFileEntry } from '../../../common/projects/remake-state.ts'
-import { isPlainAbsolutePath } from '../../app-core/local-paths.ts'
+import { isPlainAbsolutePath } from '../../files/local-paths.ts'
 
 const originalsMax = 16
 const fingerprintsKept = 256

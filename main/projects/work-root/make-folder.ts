@@ -2,7 +2,7 @@ import { mkdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { messageOf } from '../../../common/error-message.ts'
 import { sleep, type Timers, withinLimit } from '../../../common/races.ts'
-import { errorCode } from '../../app-core/atomic-write.ts'
+import { errorCode } from '../../files/atomic-write.ts'
 
 /** Scanners and sync programs hold a folder for moments after something in it changed. */
 const passingCodes = new Set(['EPERM', 'EACCES', 'EBUSY', 'UNKNOWN'])

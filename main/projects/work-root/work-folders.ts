@@ -1,7 +1,7 @@
 import { basename, join } from 'node:path'
 import type { EditorKind } from '../../../common/projects/longform-state.ts'
 import type { Logger } from '../../app-core/core.ts'
-import { isInsidePath } from '../../app-core/local-paths.ts'
+import { isInsidePath } from '../../files/local-paths.ts'
 import type { Platform, SystemFacts } from '../../platform/platform.ts'
 import { jobFolderName, mkdirWithTimeout } from './make-folder.ts'
 import { distinctRoots } from './work-root-record.ts'

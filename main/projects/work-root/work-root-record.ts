@@ -1,5 +1,5 @@
 import { type JsonRecord, textsOf } from '../../../common/json-fields.ts'
-import { pathRulesOf, samePath } from '../../app-core/local-paths.ts'
+import { pathRulesOf, samePath } from '../../files/local-paths.ts'
 import type { SystemId } from '../../platform/platform.ts'
 
 /** What is remembered of the folders in which the application has worked. */

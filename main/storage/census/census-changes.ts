@@ -1,4 +1,4 @@
-import { samePath } from '../../app-core/local-paths.ts'
+import { samePath } from '../../files/local-paths.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import type { ExtensionCount, ProjectCensus, RootCensus, WorkspaceCensus } from './census-record.ts'
 

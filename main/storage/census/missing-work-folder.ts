@@ -1,7 +1,7 @@
 import { isAbsolute, resolve, sep } from 'node:path'
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import type { Logger } from '../../app-core/core.ts'
-import { isFolder } from '../../app-core/file-presence.ts'
+import { isFolder } from '../../files/file-presence.ts'
 import { foldersIn } from './take-census.ts'
 
 /** Parameters in which runner calls name the work folder. */

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { createHandDrivenTimers, type HandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import { parseJson, recordOf } from '../../../common/json-fields.ts'
-import { createJsonStore } from '../../app-core/json-store.ts'
+import { createJsonStore } from '../../files/json-store.ts'
 import { diagnoseRunnerFailure } from './missing-work-folder.ts'
 import { WorkspaceCensusTaker } from './workspace-census.ts'
 

@@ -58,7 +58,12 @@ it('makes an episode again with the settings of back then', () => {
   }
   const snap = reviewSnapshot(state) ?? expect.fail()
   expect(reviewProduceRequest(snap, 't1')).toMatchObject({
-    ...{ openToken: 't1', sourcePath: '', ttsProvider: 'fishaudio', ttsSpeed: 1.1, style, remakeMode: 'copy' },
+    openToken: 't1',
+    sourcePath: '',
+    ttsProvider: 'fishaudio',
+    ttsSpeed: 1.1,
+    style,
+    remakeMode: 'copy',
   })
   expect(newReviewRequest('/film.mkv', '')).toMatchObject({ ttsProvider: 'local', style: { logoSize: 0.06 } })
   expect(reviewSnapshot({ ...state, remakeMode: 'other' })).toBeNull()

@@ -74,7 +74,13 @@ function withStoredFields(stored: JsonRecord): ReviewRenderStyle {
 export function reviewRenderParams(style: ReviewRenderStyle) {
   const { naZoom, naOffsetY, sceneVolume, ttsVolume, subLineWidth, subBorder, logoPath } = style
   return {
-    ...{ naZoom, naOffsetY, sceneVolume, ttsVolume, subLineWidth, subBorder, logoPath },
+    naZoom,
+    naOffsetY,
+    sceneVolume,
+    ttsVolume,
+    subLineWidth,
+    subBorder,
+    logoPath,
     subPieceMax: Math.round(style.subPieceMax),
     subBg: {
       background_color: style.subBgColor,

@@ -4,8 +4,16 @@ import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { RecentProjects } from './recent-list.ts'
 
 const card = (projectId: string, status: RecentCard['status'] = 'done'): RecentCard => ({
-  ...{ projectId, status, kind: 'remake', member: 'zorrow', title: projectId, stage: 'made' },
-  ...{ updatedAt: '2026-12-23T00:00:00Z', origin: null, check: 'ok', missingSince: null },
+  projectId,
+  status,
+  kind: 'remake',
+  member: 'zorrow',
+  title: projectId,
+  stage: 'made',
+  updatedAt: '2026-12-23T00:00:00Z',
+  origin: null,
+  check: 'ok',
+  missingSince: null,
 })
 
 /** A list whose loads end in the order that the test likes. */

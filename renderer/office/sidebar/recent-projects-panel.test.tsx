@@ -11,8 +11,16 @@ let mounted: MountedForTest
 afterEach(() => mounted.unmount())
 
 const made: RecentCard = {
-  ...{ projectId: 'p1', kind: 'longform', member: 'marlo', title: '서울의 첫날', stage: 'made', status: 'done' },
-  ...{ updatedAt: '2026-12-23T00:00:00Z', origin: null, check: 'ok', missingSince: null },
+  projectId: 'p1',
+  kind: 'longform',
+  member: 'marlo',
+  title: '서울의 첫날',
+  stage: 'made',
+  status: 'done',
+  updatedAt: '2026-12-23T00:00:00Z',
+  origin: null,
+  check: 'ok',
+  missingSince: null,
 }
 
 async function openPanel(card: RecentCard, answers: Parameters<typeof createDesktopDouble>[0] = {}) {

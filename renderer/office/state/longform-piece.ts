@@ -4,6 +4,14 @@ import type { PinnedSettings } from '../../../common/projects/longform-state.ts'
 
 export type LongformPhase = 'idle' | 'writing' | 'running' | 'done' | 'error'
 
+/** What is known of a work folder before it is assembled. */
+export interface LongformProbe {
+  readonly ok: boolean
+  /** Names of the files an assembly needs and doesn't find. */
+  readonly missing: readonly string[]
+  readonly suggestedDraftName?: string
+}
+
 /** An assembled video. */
 export interface LongformResult {
   readonly draftName: string

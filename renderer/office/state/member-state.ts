@@ -1,12 +1,18 @@
 import type { OriginalClip } from '../../../common/production/remake-export.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
+import type { RemakeWork as StoredWork, WorkFile } from '../../../common/projects/remake-state.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
 import type { StageId } from '../../../common/staff/staff-entry.ts'
 import { initialStage } from '../../../common/staff/staff-roster.ts'
 import type { ProductionTimes } from '../../../common/staff/standing-figure.ts'
-import type { LongformProbe } from '../../longform/longform-run.ts'
 import type { ExportProgress, ExportTarget, PhaseSeconds } from '../../production/export/export-progress.ts'
-import type { LongformPhase, LongformRestore, LongformResult, LongformWriteCost } from './longform-piece.ts'
+import type {
+  LongformPhase,
+  LongformProbe,
+  LongformRestore,
+  LongformResult,
+  LongformWriteCost,
+} from './longform-piece.ts'
 
 /** Everything that one member of the staff is working on. The groups belong to kinds of desks; the rest stay empty. */
 export interface MemberProductionState
@@ -124,19 +130,9 @@ export interface MonitorMatch {
   readonly minViews: number
 }
 
-/** A film of the library. */
-export interface LibraryPick {
-  readonly video_id: string
-  readonly file_name: string
-  readonly file_path: string
-}
-
-/** A film or series whose originals the user chose for a remake. */
-export interface OriginalWork {
-  readonly title: string
-  readonly fileCount: number
-  readonly files: readonly LibraryPick[]
-}
+/** A film of the library, and a film or series whose originals the user chose for a remake. */
+export type LibraryPick = WorkFile
+export type OriginalWork = StoredWork
 
 export interface MeasuredTimes extends ProductionTimes {
   readonly exportPhases?: PhaseSeconds

@@ -21,8 +21,19 @@ const isDisabled = (label: string) => (findByText('button', label) as HTMLButton
 const answering = <T,>(resolve: ((value: T) => void) | undefined, value: T) => act(async () => resolve?.(value))
 
 const contents = (files: number, changes: object = {}): BundlePreview => ({
-  ...{ status: 'ok', purpose: 'keep', files, bytes: 1, estimatedBytes: 1, cloudBytes: 0, source: null },
-  ...{ includeSource: false, includeUserMedia: true, sourceAdvice: null, missingRequired: [], excluded: 0, notes: [] },
+  status: 'ok',
+  purpose: 'keep',
+  files,
+  bytes: 1,
+  estimatedBytes: 1,
+  cloudBytes: 0,
+  source: null,
+  includeSource: false,
+  includeUserMedia: true,
+  sourceAdvice: null,
+  missingRequired: [],
+  excluded: 0,
+  notes: [],
   ...changes,
 })
 
@@ -67,7 +78,8 @@ it('opens what was taken in, once the user has agreed to its doubts', async () =
     return { status: 'imported', projectId: 'p2', member: 'marlo', kind: 'longform', title: '' } as const
   })
   const inspect = vi.fn(async () => ({
-    ...{ status: 'ready' as const, token: 't1' },
+    status: 'ready' as const,
+    token: 't1',
     summary: {
       ...({
         member: 'marlo',
@@ -78,7 +90,11 @@ it('opens what was taken in, once the user has agreed to its doubts', async () =
         purpose: 'keep',
       } as const),
       ...({ includesSource: true, files: 1, bytes: 1, sourceBytes: 1, mode: 'edit', vanishing: [] } as const),
-      ...{ missingRequired: [], duplicateOf: null, wrongTab: null, notes: [], needsConfirm: true },
+      missingRequired: [],
+      duplicateOf: null,
+      wrongTab: null,
+      notes: [],
+      needsConfirm: true,
     },
   }))
   await open({ kind: 'import', member: 'kembo' }, { projectsImportInspect: inspect, projectsImportCommit: commit })

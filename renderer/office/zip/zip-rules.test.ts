@@ -24,9 +24,21 @@ it('names each export so that it can be stopped', () => {
 
 it('says what a bundle holds, each thing once', () => {
   const summary: BundleSummary = {
-    ...{ member: 'marlo', kind: 'longform', title: '', fromApp: '1.2.3', exportedAt: '2026-12-21T10:00:00.000Z' },
-    ...{ purpose: 'report', includesSource: false, files: 3, bytes: 2048, sourceBytes: 0, mode: 'view' },
-    ...{ vanishing: [], missingRequired: [], wrongTab: null, needsConfirm: true },
+    member: 'marlo',
+    kind: 'longform',
+    title: '',
+    fromApp: '1.2.3',
+    exportedAt: '2026-12-21T10:00:00.000Z',
+    purpose: 'report',
+    includesSource: false,
+    files: 3,
+    bytes: 2048,
+    sourceBytes: 0,
+    mode: 'view',
+    vanishing: [],
+    missingRequired: [],
+    wrongTab: null,
+    needsConfirm: true,
     duplicateOf: { projectId: 'p1', title: '한강' },
     notes: [
       '새 버전에서 만든 프로젝트예요 — 보기만 할 수 있어요. 이어서 만들려면 앱을 업데이트해 주세요.',

@@ -9,8 +9,15 @@ let mounted: MountedForTest
 afterEach(() => mounted.unmount())
 
 const film = (name: string, more: Partial<ListedLibraryVideo> = {}): ListedLibraryVideo => ({
-  ...{ local_video_id: `id of ${name}`, file_name: name, file_path: `D:\\원본\\${name}`, status: 'completed' },
-  ...{ chunks: 12, indexed_at: '2026-12-01', error: null, file_missing: false, ...more },
+  local_video_id: `id of ${name}`,
+  file_name: name,
+  file_path: `D:\\원본\\${name}`,
+  status: 'completed',
+  chunks: 12,
+  indexed_at: '2026-12-01',
+  error: null,
+  file_missing: false,
+  ...more,
 })
 
 async function open(videos: () => Promise<readonly ListedLibraryVideo[]>) {

@@ -130,7 +130,10 @@ it('lists the pieces for the export, the surest first where two begin together',
     {
       source: 'shared',
       url: 'https://www.youtube.com/watch?v=v1',
-      ...{ start_sec: 5, end_sec: 6, shorts_start: 5, shorts_end: 6 },
+      start_sec: 5,
+      end_sec: 6,
+      shorts_start: 5,
+      shorts_end: 6,
     },
   ])
   expect([matchedClips(nothing), matchedClips(null)]).toEqual([null, null])

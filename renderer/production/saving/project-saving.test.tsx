@@ -32,7 +32,13 @@ function openDesk() {
     remakeNewProject: () => ({ dir: '/jobs/2', projectId: 'p2', openToken: 't2' }),
   })
   const extract: ReferenceExtract = {
-    ...{ style_id: 'viral', title: '', top_text: '', segments: [], screen_texts: [], raw: '', analysis: '' },
+    style_id: 'viral',
+    title: '',
+    top_text: '',
+    segments: [],
+    screen_texts: [],
+    raw: '',
+    analysis: '',
   }
   const { context, calls } = office
   context.tokens.hold(member, 't1')
@@ -189,7 +195,12 @@ it('keeps the last exports with the project, and a failure until the next succes
   appendExportLog(member, entry(''))
   expect(await lastSaved()).toEqual({ stage: 'made', exportError: null, exports: [...kept.slice(1), null] })
   expect(entry('').style).toEqual({
-    ...{ ttsProvider: null, ttsVoice: null, ttsSpeed: null, naLines: 0, hasLayout: false, cutMedia: 0 },
+    ttsProvider: null,
+    ttsVoice: null,
+    ttsSpeed: null,
+    naLines: 0,
+    hasLayout: false,
+    cutMedia: 0,
   })
   leave()
 })

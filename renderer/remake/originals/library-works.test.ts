@@ -30,8 +30,15 @@ it.each([
 function film(path: string, more: Partial<ListedLibraryVideo> = {}): ListedLibraryVideo {
   const file_name = path.split(/[\\/]/).at(-1) ?? path
   return {
-    ...{ local_video_id: path, file_name, file_path: path, status: 'completed', chunks: 1, indexed_at: '2026-12-01' },
-    ...{ error: null, file_missing: false, ...more },
+    local_video_id: path,
+    file_name,
+    file_path: path,
+    status: 'completed',
+    chunks: 1,
+    indexed_at: '2026-12-01',
+    error: null,
+    file_missing: false,
+    ...more,
   }
 }
 

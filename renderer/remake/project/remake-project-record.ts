@@ -1,4 +1,3 @@
-import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import {
   type MatchStatus,
   type RemakeDocument,
@@ -7,7 +6,6 @@ import {
   remakeExportTargets,
 } from '../../../common/projects/remake-state.ts'
 import { hasSearchMatch } from '../../../common/search/search-match.ts'
-import type { SearchResult } from '../../../common/search/search-result.ts'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
 import { type ProductionDraft, serializeDraft } from '../../production/draft/production-draft.ts'
 import type { ExportPayload } from '../../production/export/export-progress.ts'
@@ -15,14 +13,11 @@ import { mediaMatchBoard } from '../../production/media-match/media-match.ts'
 import type { ExportLog } from '../../production/saving/project-saving.ts'
 import { proceedWithoutOriginal } from '../../script-workspace/original/without-original.ts'
 import { remakeDeskOf } from '../remake-desks.ts'
+import type { StoredRemake } from './stored-remake.ts'
 
 /** What a remake desk has saved of its work: the service process knows no more of these records than that they are some. */
 export type RemakeProjectRecord = Omit<RemakeDocument, 'state'> & {
-  readonly state: Omit<RemakeState, 'extract' | 'compose' | 'match'> & {
-    readonly extract: ReferenceExtract
-    readonly compose: ProductionDraft | null
-    readonly match: Omit<RemakeState['match'], 'original'> & { readonly original: SearchResult | null }
-  }
+  readonly state: StoredRemake<ProductionDraft | null> & Pick<RemakeState, 'originals'>
 }
 
 /**

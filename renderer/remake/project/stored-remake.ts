@@ -12,32 +12,20 @@ import {
 } from '../../../common/json-shape.ts'
 import { type ReferenceExtract, readReferenceExtract } from '../../../common/production/remake-script.ts'
 import {
-  type MatchStatus,
   type MerritBoard,
   matchStatuses,
   type RemakeExportEntry,
+  type RemakeState,
   remakeExportTargets,
 } from '../../../common/projects/remake-state.ts'
 import { readSearchResult, type SearchResult } from '../../../common/search/search-result.ts'
 import type { LibraryPick, OriginalWork } from '../../office/state/member-state.ts'
 
-/** A remake desk's work as its project brings it back. */
-export interface StoredRemake {
-  readonly srcUrl: string
-  readonly remakeWork: OriginalWork | null
-  readonly remakeSrt: string | null
+/** A remake as its project keeps it, with the records that only the desk knows. The script is as it was stored. */
+export type StoredRemake<Script = unknown> = Omit<RemakeState, 'extract' | 'compose' | 'match' | 'originals'> & {
   readonly extract: ReferenceExtract
-  /** The script in the making, as it was stored. */
-  readonly compose: unknown
-  readonly match: {
-    readonly status: MatchStatus
-    readonly original: SearchResult | null
-    readonly origPickMiss: LibraryPick | null
-    readonly error: string | null
-  }
-  readonly exports: readonly RemakeExportEntry[]
-  readonly exportError: string | null
-  readonly merrit: MerritBoard | null
+  readonly compose: Script
+  readonly match: Omit<RemakeState['match'], 'original'> & { readonly original: SearchResult | null }
 }
 
 const readFilm = shape<LibraryPick>({ video_id: text, file_name: text, file_path: text })

@@ -112,7 +112,10 @@ describe('an export', () => {
     const opening = { native_status: 'error', native_error: 'xdg-open: 3' }
     await hand.answer('modeCRemakePremiereExport', { project_path: '/out/a.prproj', warnings: ['글꼴'], ...opening })
     expect(work().exp.premiere).toMatchObject({
-      ...{ phase: 'done', pct: 100, path: '/out/a.prproj', nativeStatus: 'error' },
+      phase: 'done',
+      pct: 100,
+      path: '/out/a.prproj',
+      nativeStatus: 'error',
       warnings: [
         expect.stringContaining('레퍼런스 쇼츠가 통째로'),
         '글꼴',

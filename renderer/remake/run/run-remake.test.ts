@@ -152,8 +152,12 @@ describe('a run', () => {
     await hand.answer('modeCExtractSubtitles', extractOf('예능'))
     await hand.fail('searchByUrl', 'The runner exited')
     expect(work()).toMatchObject({
-      ...{ stage: 'compose', origMatching: false, original: null, origClips: null },
-      ...{ origError: 'The runner exited', origPickMiss: null },
+      stage: 'compose',
+      origMatching: false,
+      original: null,
+      origClips: null,
+      origError: 'The runner exited',
+      origPickMiss: null,
     })
   })
 

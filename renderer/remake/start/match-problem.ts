@@ -46,7 +46,10 @@ export function matchProblem(search: MissedSearch): MatchProblem {
     ...problemWords(search, failure),
     detail: failure.detail,
     isOutside: !stalled && (failure.kind === 'blocked' || failure.kind === 'fetch'),
-    ...{ retryFirst, retryLabel, retryIn, isNowhere: !failed && !missed },
+    retryFirst,
+    retryLabel,
+    retryIn,
+    isNowhere: !failed && !missed,
     ways: retryFirst ? [retry, pickOther, goOn] : [pickOther, retry, goOn],
   }
 }

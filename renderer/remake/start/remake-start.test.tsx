@@ -10,12 +10,23 @@ import { matchProblem } from './match-problem.ts'
 import RemakeStart from './remake-start.tsx'
 
 const film = (name: string): ListedLibraryVideo => ({
-  ...{ local_video_id: name, file_name: `${name}.mp4`, file_path: `/films/${name}.mp4`, status: 'completed' },
-  ...{ chunks: 1, indexed_at: '2026-12-01', error: null, file_missing: false },
+  local_video_id: name,
+  file_name: `${name}.mp4`,
+  file_path: `/films/${name}.mp4`,
+  status: 'completed',
+  chunks: 1,
+  indexed_at: '2026-12-01',
+  error: null,
+  file_missing: false,
 })
 const link = 'https://youtu.be/abcdefghijk'
 const extract: ReferenceExtract = {
-  ...{ style_id: 'variety', title: '웃긴 장면', top_text: '', raw: '', analysis: '', screen_texts: [] },
+  style_id: 'variety',
+  title: '웃긴 장면',
+  top_text: '',
+  raw: '',
+  analysis: '',
+  screen_texts: [],
   segments: [{ timecode: '00:01', text: '안녕', kind: 'subtitle' }],
 }
 

@@ -1,9 +1,9 @@
+import { hasSearchMatch } from '../../../common/search/search-match.ts'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { PersonaCard } from '../../office/desk/persona-card.tsx'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
 import { ProgressFootnote } from '../../production/progress/progress-footnote.tsx'
-import { isFound } from '../../script-workspace/original/found-original.ts'
 import {
   goOnWithoutOriginal,
   useGoesOnWithoutOriginal,
@@ -32,7 +32,7 @@ export function VarietyRemakeStart({ desk }: VarietyDeskProps) {
   const goesOn = useGoesOnWithoutOriginal(extract)
   if (stage === 'export' && origMatching) return <SearchingScenes desk={desk} />
   const isStart = stage === 'input' || busy
-  const isMissing = extract && !origMatching && !isFound(original) && !goesOn
+  const isMissing = extract && !origMatching && !hasSearchMatch(original) && !goesOn
   if (!isStart && !isMissing) return <RemakeWorkspace desk={desk} />
   return (
     <StartPage>

@@ -18,8 +18,13 @@ const picture = (id: string, query = '바다') =>
   readMediaItem({ id, kind: 'image', url: `https://example.com/${id}.jpg`, title: `그림 ${id}`, query })
 
 const newReference = (): ReferenceExtract => ({
-  ...{ style_id: 'issue', title: '바다 이야기', top_text: '', raw: '', analysis: '' },
-  ...{ segments: [], screen_texts: [] },
+  style_id: 'issue',
+  title: '바다 이야기',
+  top_text: '',
+  raw: '',
+  analysis: '',
+  segments: [],
+  screen_texts: [],
 })
 
 /** The final script, as the user has left it. */

@@ -54,7 +54,12 @@ afterEach(async () => {
 async function openDesk(member: string, stage: WorkspaceStage, autoPilot: boolean, computer = {}) {
   const now = { capcutRuns: false, voicesAnswer: true, ...computer }
   const extract: ReferenceExtract = {
-    ...{ style_id: '', title: '제목', top_text: '', screen_texts: [], raw: '', analysis: '' },
+    style_id: '',
+    title: '제목',
+    top_text: '',
+    screen_texts: [],
+    raw: '',
+    analysis: '',
     segments,
   }
   proceedWithoutOriginal.add(extract)

@@ -21,7 +21,12 @@ import { addScreenTexts } from './text-edits.ts'
 
 function extractAt(seconds: readonly number[], more: Partial<ReferenceExtract> = {}): ReferenceExtract {
   return {
-    ...{ style_id: 'movie_drama', title: '', top_text: '', screen_texts: [], raw: '', analysis: '' },
+    style_id: 'movie_drama',
+    title: '',
+    top_text: '',
+    screen_texts: [],
+    raw: '',
+    analysis: '',
     segments: seconds.map((sec, index) => ({ timecode: String(sec), text: `${index}번 줄`, kind: index ? '' : 'na' })),
     ...more,
   }
@@ -41,7 +46,13 @@ const variantOf = (...lines: readonly (readonly [timecode: string, text: string]
 
 describe('opening a draft', () => {
   const stored: WorkspaceDraft = {
-    ...{ scripts: null, slots: [], refKinds: null, screenTexts: [], topText: '', refLines: null, refDirty: false },
+    scripts: null,
+    slots: [],
+    refKinds: null,
+    screenTexts: [],
+    topText: '',
+    refLines: null,
+    refDirty: false,
   }
 
   it('takes the marks of the reference only as long as there is no draft', () => {

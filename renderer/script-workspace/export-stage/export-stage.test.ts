@@ -38,7 +38,12 @@ it.each([
 describe('exportPayload', () => {
   const open = (member: string, analysis: string) => {
     const extract: ReferenceExtract = {
-      ...{ style_id: '', title: '', top_text: '', screen_texts: [], raw: '', analysis },
+      style_id: '',
+      title: '',
+      top_text: '',
+      screen_texts: [],
+      raw: '',
+      analysis,
       segments: ['하나', '둘'].map((text, index) => ({ timecode: `00:0${index * 4}`, text, kind: '' })),
     }
     const rules = scriptRules(member, extract)

@@ -4,18 +4,13 @@ import type { ScriptRules } from '../script-rules.ts'
 import type { WorkspaceHost } from '../workspace-host.ts'
 import { originalMatchMissing } from './without-original.ts'
 
-/** A verdict alone is nothing to show: a found original has pieces. */
-export function isFound(original: SearchResult | null): original is SearchResult {
-  return hasSearchMatch(original) && Boolean(original?.segments.length)
-}
-
 /** The match as the workspace shows it: none on desks that cut nothing from originals. */
 export function foundOriginal({ usesOriginal }: ScriptRules, { original }: WorkspaceHost): SearchResult | null {
-  return usesOriginal && isFound(original) ? original : null
+  return usesOriginal && hasSearchMatch(original) ? original : null
 }
 
 export function isOriginalMissing({ usesOriginal }: ScriptRules, { original, origMatching }: WorkspaceHost): boolean {
-  return originalMatchMissing({ isRemake: usesOriginal, matching: origMatching, hasMatch: isFound(original) })
+  return originalMatchMissing({ isRemake: usesOriginal, matching: origMatching, hasMatch: hasSearchMatch(original) })
 }
 
 /** The surest piece; the first of equals. */

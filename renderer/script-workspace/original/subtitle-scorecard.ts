@@ -1,9 +1,9 @@
 import type { Timer } from '../../../common/races.ts'
+import { hasSearchMatch } from '../../../common/search/search-match.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { remakeSrtByMember } from '../../production/draft/production-stores.ts'
 import type { ScriptSession } from '../script-session.ts'
 import type { WorkspaceHost } from '../workspace-host.ts'
-import { isFound } from './found-original.ts'
 
 const pauseMs = 600
 
@@ -16,7 +16,7 @@ export function compareSubtitles(
   { original, origMatching }: Pick<WorkspaceHost, 'original' | 'origMatching'>,
 ): () => void {
   const srt_path = remakeSrtByMember.get(member)
-  const found = isFound(original) ? original.segments : []
+  const found = hasSearchMatch(original) ? original.segments : []
   const segments = found.filter((segment) => !segment.from_subtitle)
   if (!srt_path || origMatching || segments.length === 0) return () => undefined
 

@@ -12,18 +12,33 @@ const scripts: ScriptVariants = { variants: [], titles: [], raw: '' }
 const found: SearchResult = {
   segments: [
     {
-      ...{ source: 'private', video_id: 'a', confidence: 1, matched_chunks: 1 },
-      ...{ shorts_range: [0, 5], original_range: [40, 45] },
-      ...{ file_path: '/a.mp4', file_name: 'a.mp4', source_duration_seconds: 60 },
+      source: 'private',
+      video_id: 'a',
+      confidence: 1,
+      matched_chunks: 1,
+      shorts_range: [0, 5],
+      original_range: [40, 45],
+      file_path: '/a.mp4',
+      file_name: 'a.mp4',
+      source_duration_seconds: 60,
     },
   ],
-  ...{ match_coverage: 1, unmatched_ranges: [], verdict: 'confident', found_by: null, duration_ms: 0 },
+  match_coverage: 1,
+  unmatched_ranges: [],
+  verdict: 'confident',
+  found_by: null,
+  duration_ms: 0,
 }
 
 function openWorkspace(member: string, host: Partial<WorkspaceHost> = {}, kind = 'na') {
   const answers: PromiseWithResolvers<ScriptVariants>[] = []
   const extract: ReferenceExtract = {
-    ...{ style_id: '', title: '', top_text: '', screen_texts: [], raw: '원문', analysis: '' },
+    style_id: '',
+    title: '',
+    top_text: '',
+    screen_texts: [],
+    raw: '원문',
+    analysis: '',
     segments: [{ timecode: '0', text: '줄', kind }],
   }
   const timers = createHandDrivenTimers()
@@ -55,7 +70,10 @@ describe('writing scripts from the workspace', () => {
     expect(session.draft.get().refDirty).toBe(false)
     const news = (run_token: string, index: number) =>
       emit('onProgress', {
-        ...{ job_id: 'mode_c_scripts', stage: '', percent: 1, run_token },
+        job_id: 'mode_c_scripts',
+        stage: '',
+        percent: 1,
+        run_token,
         script_partial: { variants: [{ index }] },
       })
     news(String(recordOf(calls[0]?.[1]).run_token), 1)

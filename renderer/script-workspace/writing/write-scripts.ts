@@ -1,11 +1,11 @@
 import { readPartialScripts, type ScriptVariants } from '../../../common/production/remake-script.ts'
+import { hasSearchMatch } from '../../../common/search/search-match.ts'
 import { patchStore } from '../../../common/store.ts'
 import { cleanInvokeError, mentionsCancel } from '../../kit/error-text.ts'
 import { pendingDraft, remakeSrtByMember } from '../../production/draft/production-stores.ts'
 import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { recordWaitSample } from '../../production/progress/wait-history.ts'
 import { autoStartScripts } from '../autopilot/autopilot-rules.ts'
-import { isFound } from '../original/found-original.ts'
 import { referenceScriptContext } from '../script-requests/reference-context.ts'
 import { requestScriptVariants } from '../script-requests/request-script-variants.ts'
 import { scriptVariantCount } from '../script-rules.ts'
@@ -57,7 +57,7 @@ export function settleParkedRequest(session: ScriptSession, match: MatchProgress
   const { parked } = session.writing.get()
   if (!parked || isWaitingForSubtitles(session.member, match)) return
   patchStore(session.writing, { parked: null })
-  if (isFound(match.original)) requestGeneration(session, parked.force)
+  if (hasSearchMatch(match.original)) requestGeneration(session, parked.force)
 }
 
 function order(session: ScriptSession, force: boolean): Promise<ScriptVariants> {

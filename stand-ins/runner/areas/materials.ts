@@ -43,7 +43,12 @@ function finds(query: string, search: string): readonly MediaItem[] {
     const isClip = kind === 'video'
     const seconds = 20 + 15 * index
     return {
-      ...{ id, kind, query, source, domain, title: `${query} ${isClip ? '영상' : '사진'}` },
+      id,
+      kind,
+      query,
+      source,
+      domain,
+      title: `${query} ${isClip ? '영상' : '사진'}`,
       url: isClip ? `https://www.youtube.com/watch?v=clip${id}&seconds=${seconds}` : `https://${domain}/${id}.jpg`,
       thumb: picture(`${query}${index}`),
       path: '',

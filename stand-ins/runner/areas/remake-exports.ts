@@ -46,7 +46,10 @@ async function buildTimeline(params: JsonRecord, folder: string, job: string, wo
   writeFileSync(overlay, await lookPicture(params))
   return {
     name: trimmedText(params.draft_name) || 'remake',
-    ...{ clips, sounds, subtitles, overlay },
+    clips,
+    sounds,
+    subtitles,
+    overlay,
     zoom: Number(params.final_cut_zoom ?? 1),
     mirrored: params.final_cut_flip === true,
   }

@@ -1,9 +1,9 @@
 import { describe, expect, test } from 'vitest'
+import type { Logger } from '../app-core/core.ts'
 import type { ContextMenuRequest, KeyInput } from '../platform/platform.ts'
 import { createRecordedPlatform } from '../platform/recorded-platform.ts'
 import { AppWindows } from './app-windows.ts'
 import { editableContextMenu } from './context-menu.ts'
-import type { Logger } from './core.ts'
 import { isBlockedDevKey } from './window-keys.ts'
 import { snapZoomLevel } from './window-zoom.ts'
 

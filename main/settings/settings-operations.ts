@@ -3,9 +3,9 @@ import type { KeyCheckResult } from '../../common/settings/key-check-result.ts'
 import { type SavedKeyKind, savedKeyHandle } from '../../common/settings/saved-keys.ts'
 import { isTtsProvider, type TtsProvider } from '../../common/speech/voice-catalogue.ts'
 import { longformHeroId } from '../../common/staff/member-kinds.ts'
+import type { Redactor } from '../logging/redaction.ts'
 import type { Call } from '../operations.ts'
 import { isLegacyGeminiKeyForm, type KeyCheck } from './key-check.ts'
-import type { Redactor } from './redaction.ts'
 import type { SettingsStore, StoredLongformProfile } from './settings-store.ts'
 
 export interface SettingsOperationParts {

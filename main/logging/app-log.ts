@@ -1,6 +1,6 @@
 import type { LogEntry, LogLevel } from '../../common/app/log-entry.ts'
 import type { Timers } from '../../common/races.ts'
-import type { Logger } from './core.ts'
+import type { Logger } from '../app-core/core.ts'
 import { createDiskLog, type DiskLog, type DiskLogOptions } from './disk-log.ts'
 import { sanitizeLogData } from './log-data.ts'
 import type { Redactor } from './redaction.ts'

@@ -1,7 +1,7 @@
 import path from 'node:path'
 import { recordOf, textOrNull } from '../../common/json-fields.ts'
+import type { Runner } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
-import type { Runner } from './core.ts'
 import { exists } from './file-presence.ts'
 import { isServableMedia, type MediaFiles } from './media-files.ts'
 

@@ -5,10 +5,10 @@ import { isSavedKeyKind, type SavedKeyKind } from '../../common/settings/saved-k
 import type { TtsProvider } from '../../common/speech/voice-catalogue.ts'
 import { type LongformHeroId, longformHeroIds } from '../../common/staff/member-kinds.ts'
 import { decryptFromStorage, encryptForStorage, isEncryptedText } from '../account/encrypted-text.ts'
+import { readJsonFileSync } from '../files/json-read.ts'
+import { JsonSaveError, writeJsonSyncOrThrow } from '../files/json-store.ts'
+import type { Redactor } from '../logging/redaction.ts'
 import type { SecureStrings, SystemFacts } from '../platform/platform.ts'
-import { readJsonFileSync } from './json-read.ts'
-import { JsonSaveError, writeJsonSyncOrThrow } from './json-store.ts'
-import type { Redactor } from './redaction.ts'
 
 /** The style of one longform desk: the longform screens define and fill it, the settings keep it whole. */
 export type StoredLongformProfile = JsonRecord

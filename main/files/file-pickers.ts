@@ -2,10 +2,10 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { recordOf, textOrNull } from '../../common/json-fields.ts'
 import { type Reader, shape, text } from '../../common/json-shape.ts'
+import type { Runner } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
 import type { FileFilter, OpenDialogOptions, Platform, SystemFacts } from '../platform/platform.ts'
 import { saveClipboardLogo } from './clipboard-images.ts'
-import type { Runner } from './core.ts'
 import { expandMediaPaths, mediaExtensions, walkMediaFiles } from './media-walk.ts'
 
 export interface FilePickerParts {
