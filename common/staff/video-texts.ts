@@ -1,14 +1,13 @@
 import { twoDigits } from '../local-time-stamps.ts'
+import { groupedNumber } from '../number-text.ts'
 
 /** How screens write counts, multiples, lengths and ages of videos. */
-
-const grouped = new Intl.NumberFormat('ko-KR')
 
 /** "1.2억", "3.4만", "9,999". */
 export function compactCount(count: number): string {
   if (count >= 100_000_000) return `${oneDecimal(count / 100_000_000)}억`
   if (count >= 10_000) return `${oneDecimal(count / 10_000)}만`
-  return grouped.format(count)
+  return groupedNumber(count)
 }
 
 function oneDecimal(value: number): string {

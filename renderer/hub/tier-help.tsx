@@ -1,8 +1,7 @@
+import { groupedNumber } from '../../common/number-text.ts'
 import { longBaselineVph, shortsBaselineVph, speedTiers, viewTiers } from '../../common/staff/video-tiers.ts'
 import { PanelCard } from '../kit/panel-card.tsx'
 import styles from './tier-help.module.css'
-
-const grouped = new Intl.NumberFormat('ko-KR')
 
 /** "1000만", "2천" */
 function tierCount(count: number): string {
@@ -34,7 +33,7 @@ export function TierHelp() {
               key={tier.label}
               label={tier.label}
               color={tier.c}
-              help={`보통 영상의 ${tier.min}배 이상 (숏폼 시간당 ${grouped.format(shortsBaselineVph)}회 · 롱폼 ${grouped.format(longBaselineVph)}회 = 1배)`}
+              help={`보통 영상의 ${tier.min}배 이상 (숏폼 시간당 ${groupedNumber(shortsBaselineVph)}회 · 롱폼 ${groupedNumber(longBaselineVph)}회 = 1배)`}
             />
           ))}
         </div>

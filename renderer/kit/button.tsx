@@ -1,64 +1,39 @@
-import { type CSSProperties, type ReactNode, useContext } from 'react'
+import type { ReactNode, Ref } from 'react'
 import styles from './button.module.css'
 import { classNames } from './class-names.ts'
-import { Icon } from './icon.tsx'
-import { ThemeContext, type ThemeTokens } from './theme.ts'
+import { mainButtonMark } from './notice-place.ts'
 
-export type ButtonKind = 'primary' | 'accent' | 'secondary' | 'ghost'
-export type ButtonSize = 'sm' | 'md' | 'lg'
+/**
+ * main: the one thing a desk is there for. soft: beside it, as tall. quiet: small and grey. panel, tiny: in settings
+ * panels and rows. banner, bannerQuiet: under a notice. gate, gateQuiet: on the screens before the office.
+ */
+export type ButtonLook = 'main' | 'soft' | 'quiet' | 'panel' | 'tiny' | 'banner' | 'bannerQuiet' | 'gate' | 'gateQuiet'
 
-const iconSizes: Readonly<Record<ButtonSize, number>> = { sm: 14, md: 15, lg: 18 }
-
-function kindColors(kind: ButtonKind, theme: ThemeTokens): { fill: string; text: string; border: string } {
-  switch (kind) {
-    case 'primary':
-      return { fill: theme.text, text: theme.bg, border: theme.text }
-    case 'accent':
-      return { fill: theme.accent, text: '#ffffff', border: theme.accent }
-    case 'secondary':
-      return { fill: theme.surface, text: theme.text, border: theme.borderStrong }
-    case 'ghost':
-      return { fill: 'transparent', text: theme.textSoft, border: 'transparent' }
-  }
-}
-
-export interface ButtonProps {
-  readonly children?: ReactNode
-  readonly kind?: ButtonKind
-  readonly size?: ButtonSize
-  /** Icon paths, drawn before and after the label. */
-  readonly icon?: string
-  readonly iconRight?: string
+interface ButtonProps {
+  readonly look: ButtonLook
+  readonly children: ReactNode
   readonly onClick?: () => void
   readonly disabled?: boolean
-  readonly type?: 'button' | 'submit'
-  readonly style?: CSSProperties
   readonly title?: string
-  /** Name for assistive technology; needed where only an icon shows. */
+  /** Name for assistive technology, where the content doesn't say enough. */
   readonly label?: string
+  readonly ref?: Ref<HTMLButtonElement>
 }
 
-export function Button(props: ButtonProps) {
-  const { kind = 'primary', size = 'md', type = 'button', icon, iconRight } = props
-  const colors = kindColors(kind, useContext(ThemeContext))
+/** A button of the dark team screens, in the accents of the element around it. */
+export function Button({ look, children, onClick, disabled, title, label, ref }: ButtonProps) {
   return (
     <button
-      type={type}
-      className={classNames(styles.button, styles[size])}
-      style={{
-        '--button-fill': colors.fill,
-        '--button-text': colors.text,
-        '--button-border': colors.border,
-        ...props.style,
-      }}
-      disabled={props.disabled}
-      title={props.title}
-      aria-label={props.label}
-      onClick={props.onClick}
+      ref={ref}
+      type="button"
+      className={classNames(styles.button, styles[look])}
+      onClick={onClick}
+      disabled={disabled}
+      title={title}
+      aria-label={label}
+      {...(look === 'main' && { [mainButtonMark]: '' })}
     >
-      {icon && <Icon path={icon} size={iconSizes[size]} strokeWidth={2} />}
-      {props.children}
-      {iconRight && <Icon path={iconRight} size={iconSizes[size]} strokeWidth={2} />}
+      {children}
     </button>
   )
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
+import { Button } from './button.tsx'
 import { classNames } from './class-names.ts'
 import styles from './note-box.module.css'
-import { TeamButton } from './team-button.tsx'
 
 interface NoteBoxProps {
   readonly title?: ReactNode
@@ -32,9 +32,9 @@ export function HintRow({ text, label, onClick }: HintRowProps) {
   return (
     <div className={styles.hintRow}>
       <span className={styles.hint}>{text}</span>
-      <TeamButton look="tiny" onClick={onClick}>
+      <Button look="tiny" onClick={onClick}>
         {label}
-      </TeamButton>
+      </Button>
     </div>
   )
 }

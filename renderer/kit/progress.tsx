@@ -1,7 +1,7 @@
 import { classNames } from './class-names.ts'
+import { lightTheme } from './classic/theme.ts'
 import { Icon, iconPaths } from './icon.tsx'
 import styles from './progress.module.css'
-import { lightTheme } from './theme.ts'
 
 export interface BarSegment {
   readonly value: number

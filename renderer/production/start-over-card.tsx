@@ -1,4 +1,4 @@
-import { TeamButton } from '../kit/team-button.tsx'
+import { Button } from '../kit/button.tsx'
 import styles from './start-over-card.module.css'
 
 interface StartOverCardProps {
@@ -14,9 +14,9 @@ export function StartOverCard({ title, text, onStartOver }: StartOverCardProps) 
     <section className={styles.card} role="alert">
       <h2 className={styles.title}>{title}</h2>
       <p className={styles.text}>{text}</p>
-      <TeamButton look="soft" onClick={onStartOver}>
+      <Button look="soft" onClick={onStartOver}>
         ← 처음으로
-      </TeamButton>
+      </Button>
     </section>
   )
 }

@@ -3,7 +3,7 @@ import { ignoreFailure } from '../kit/desktop-context.ts'
 import { LiveLine } from '../kit/live-line.tsx'
 import { pageTimers } from '../kit/page-timers.ts'
 import { PanelCard, PanelFacts } from '../kit/panel-card.tsx'
-import { TeamProgress } from '../kit/team-progress.tsx'
+import { ProgressBar } from '../kit/progress-bar.tsx'
 import type { DeskViewModel } from '../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../office/shell/office-room.ts'
 import { useDraftGenerating } from '../production/draft/production-stores.ts'
@@ -57,7 +57,7 @@ function WorkAtHand({ desk }: RemakePanelProps) {
   return (
     <>
       <LiveLine>{text}</LiveLine>
-      <TeamProgress label={text} percent={Math.max(1, exporting?.pct ?? desk.work.pct)} />
+      <ProgressBar label={text} percent={Math.max(1, exporting?.pct ?? desk.work.pct)} />
     </>
   )
 }

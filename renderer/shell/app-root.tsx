@@ -1,6 +1,6 @@
 import { lazy, Suspense, useEffect, useState } from 'react'
 import { accountScopeId } from '../../common/account/account-scope.ts'
-import { PageFrame } from '../kit/surface.tsx'
+import { PageFrame } from '../kit/classic/surface.tsx'
 import { ToastHost } from '../kit/toast.tsx'
 import { useStore } from '../kit/use-store.ts'
 import { AccountNotice } from './account-notice.tsx'

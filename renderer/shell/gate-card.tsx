@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Card, PageTitle } from '../kit/surface.tsx'
+import { Card, PageTitle } from '../kit/classic/surface.tsx'
 import styles from './gate-card.module.css'
 
 interface GateCardProps {

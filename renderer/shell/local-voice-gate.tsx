@@ -1,4 +1,4 @@
-import { Paragraph } from '../kit/surface.tsx'
+import { Paragraph } from '../kit/classic/surface.tsx'
 import { GateCard } from './gate-card.tsx'
 import type { LocalVoiceGate } from './root-screen.ts'
 

@@ -1,8 +1,8 @@
 import type { AccountSession } from '../../common/account/account-session.ts'
-import { Button } from '../kit/button.tsx'
+import { Button } from '../kit/classic/button.tsx'
+import { PageTitle, Paragraph } from '../kit/classic/surface.tsx'
+import { darkTheme, ThemeContext } from '../kit/classic/theme.ts'
 import { ModalLayer } from '../kit/modal-layer.tsx'
-import { PageTitle, Paragraph } from '../kit/surface.tsx'
-import { darkTheme, ThemeContext } from '../kit/theme.ts'
 import styles from './settings-modal.module.css'
 
 export interface SettingsModalProps {

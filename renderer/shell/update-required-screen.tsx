@@ -1,6 +1,6 @@
-import { Button } from '../kit/button.tsx'
+import { Button } from '../kit/classic/button.tsx'
+import { Paragraph } from '../kit/classic/surface.tsx'
 import { ignoreFailure, useDesktop } from '../kit/desktop-context.ts'
-import { Paragraph } from '../kit/surface.tsx'
 import { GateCard } from './gate-card.tsx'
 
 /** Stands in front of everything when the account service demands a newer version. */

@@ -1,4 +1,4 @@
-import { TeamButton } from '../kit/team-button.tsx'
+import { Button } from '../kit/button.tsx'
 import styles from './style-change-button.module.css'
 
 export const styleLockedNotice =
@@ -13,9 +13,9 @@ interface StyleChangeButtonProps {
 export function StyleChangeButton({ locked, onOpen }: StyleChangeButtonProps) {
   if (!locked) {
     return (
-      <TeamButton look="tiny" onClick={onOpen}>
+      <Button look="tiny" onClick={onOpen}>
         바꾸기
-      </TeamButton>
+      </Button>
     )
   }
   return (

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { moveFocusWithArrows } from '../kit/arrow-focus.ts'
+import { Button } from '../kit/button.tsx'
 import { classNames } from '../kit/class-names.ts'
 import { LedDot } from '../kit/led-dot.tsx'
 import { ModalLayer } from '../kit/modal-layer.tsx'
-import { TeamButton } from '../kit/team-button.tsx'
 import { LayerIcon } from './controls/layer-icon.tsx'
 import { partTones, type StyleLayer } from './layers.ts'
 import styles from './style-dialog.module.css'
@@ -62,9 +62,9 @@ export function StyleDialog({ title, layers, selected, onSelect, ...panel }: Sty
           )
         })}
         <span className={styles.foot}>
-          <TeamButton look="quiet" onClick={onClose}>
+          <Button look="quiet" onClick={onClose}>
             닫기
-          </TeamButton>
+          </Button>
         </span>
       </nav>
       <StylePanel key={layer.id} layer={layer} {...panel} />

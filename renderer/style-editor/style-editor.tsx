@@ -2,7 +2,7 @@ import { memo, useMemo, useState } from 'react'
 import { nameWithoutTitle } from '../../common/staff/staff-entry.ts'
 import { staffById } from '../../common/staff/staff-roster.ts'
 import { appEvents, fireAppEvent } from '../kit/app-events.ts'
-import { TeamButton } from '../kit/team-button.tsx'
+import { Button } from '../kit/button.tsx'
 import { useSavedSpeechKeys } from '../shell/api-keys/speech-keys.ts'
 import { type CompanyVoiceCatalog, styleVoiceRow, useCompanyVoiceCatalog } from '../voice/catalogue/company-voices.ts'
 import { voiceProviderLabel } from '../voice/catalogue/voice-rows.ts'
@@ -43,14 +43,14 @@ export const StyleEditor = memo(function StyleEditor({ member = 'zorrow', locked
     <div className={styles.bar}>
       <b className={styles.title}>🎨 API 등록 및 스타일</b>
       <span className={styles.summary}>{styleSummary(facts)}</span>
-      <TeamButton
+      <Button
         look="tiny"
         disabled={locked}
         {...(locked && { title: '제작 중엔 바꿀 수 없어요 — 이번 판은 지금 스타일로 만들어져요' })}
         onClick={() => setOpen(true)}
       >
         {locked ? '제작 중 🔒' : '바꾸기'}
-      </TeamButton>
+      </Button>
       {open && (
         <StyleDialog
           title={staff ? nameWithoutTitle(staff) : '스타일'}

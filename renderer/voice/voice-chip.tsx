@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { TtsProviderEntry } from '../../common/speech/voice-catalogue.ts'
-import { TeamButton } from '../kit/team-button.tsx'
+import { Button } from '../kit/button.tsx'
 import { useStore } from '../kit/use-store.ts'
 import { defaultVoiceRow, findVoiceRow } from './catalogue/find-voice.ts'
 import { parseVoiceKey } from './catalogue/voice-key.ts'
@@ -51,7 +51,7 @@ export function VoiceChip({ providers, value, defaultProvider, onOpen, speed = d
           </p>
           <p className={styles.facts}>{facts.filter(Boolean).join(' · ')}</p>
         </div>
-        <TeamButton
+        <Button
           look="tiny"
           onClick={() => {
             preview.stop()
@@ -59,7 +59,7 @@ export function VoiceChip({ providers, value, defaultProvider, onOpen, speed = d
           }}
         >
           바꾸기
-        </TeamButton>
+        </Button>
       </div>
       {error && (
         <p className={styles.error} role="alert">

@@ -1,9 +1,9 @@
 import { type ReactNode, useId, useMemo, useState } from 'react'
 import type { TtsProviderEntry } from '../../common/speech/voice-catalogue.ts'
+import { Button } from '../kit/button.tsx'
 import { classNames } from '../kit/class-names.ts'
-import { CloseButton } from '../kit/close-button.tsx'
+import { DialogHead } from '../kit/dialog-head.tsx'
 import { ModalLayer } from '../kit/modal-layer.tsx'
-import { TeamButton } from '../kit/team-button.tsx'
 import { findVoiceRow } from './catalogue/find-voice.ts'
 import { parseVoiceKey, voiceKey } from './catalogue/voice-key.ts'
 import { flattenVoiceCatalog } from './catalogue/voice-rows.ts'
@@ -64,16 +64,12 @@ export function VoicePickerDialog({
   }
   return (
     <ModalLayer labelledBy={id} className={styles.dialog} onClose={onClose}>
-      <header className={styles.head}>
-        <h2 id={id} className={styles.title}>
-          {title}
-        </h2>
+      <DialogHead id={id} title={title} onClose={onClose}>
         {rows.length >= voiceSearchMinRows && (
           <VoiceSearchBox className={styles.search} value={query} onChange={setQuery} />
         )}
         <span className={styles.count}>{`${rows.length}개`}</span>
-        <CloseButton onClick={onClose} />
-      </header>
+      </DialogHead>
       {defaultLabel && (
         <button
           type="button"
@@ -99,12 +95,12 @@ export function VoicePickerDialog({
       {studioHint && <StudioStarHint />}
       {isLocal && <LocalEngineNotice />}
       <footer className={styles.actions}>
-        <TeamButton look="bannerQuiet" onClick={onClose}>
+        <Button look="bannerQuiet" onClick={onClose}>
           취소
-        </TeamButton>
-        <TeamButton look="banner" onClick={() => pick(selected)}>
+        </Button>
+        <Button look="banner" onClick={() => pick(selected)}>
           이 목소리로
-        </TeamButton>
+        </Button>
       </footer>
     </ModalLayer>
   )

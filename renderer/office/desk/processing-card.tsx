@@ -1,6 +1,6 @@
+import { Button } from '../../kit/button.tsx'
 import { LiveLine } from '../../kit/live-line.tsx'
-import { TeamButton } from '../../kit/team-button.tsx'
-import { TeamProgress } from '../../kit/team-progress.tsx'
+import { ProgressBar } from '../../kit/progress-bar.tsx'
 import { FacePicture } from '../../staff-pictures/face-picture.tsx'
 import styles from './processing-card.module.css'
 
@@ -32,11 +32,11 @@ export function ProcessingCard({ face, title, coachLine, detail, percent, onCanc
         <span className={styles.percent}>{`${Math.round(percent)}%`}</span>
       </div>
       <LiveLine>{detail}</LiveLine>
-      <TeamProgress label={title} percent={percent} />
+      <ProgressBar label={title} percent={percent} />
       <div className={styles.actions}>
-        <TeamButton look="quiet" onClick={onCancel}>
+        <Button look="quiet" onClick={onCancel}>
           취소
-        </TeamButton>
+        </Button>
       </div>
     </section>
   )

@@ -1,6 +1,6 @@
 import { createStore } from '../../../common/store.ts'
+import { Button } from '../../kit/button.tsx'
 import { preferences } from '../../kit/preferences.ts'
-import { TeamButton } from '../../kit/team-button.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { FacePicture, PortraitPicture } from '../../staff-pictures/face-picture.tsx'
 import styles from './team-hero.module.css'
@@ -62,9 +62,9 @@ export function TeamHero({ portrait, face, greet, sub, name, dualFaceUrl }: Team
         <h1 className={styles.greet}>{greet}</h1>
         <p className={styles.sub}>{sub}</p>
       </div>
-      <TeamButton look="quiet" title="소개 접기" onClick={toggle}>
+      <Button look="quiet" title="소개 접기" onClick={toggle}>
         접기 ⌃
-      </TeamButton>
+      </Button>
     </section>
   )
 }

@@ -1,5 +1,5 @@
+import { Button } from '../../kit/button.tsx'
 import { CompanyBadge } from '../../kit/company-badge.tsx'
-import { TeamButton } from '../../kit/team-button.tsx'
 import { signOut } from '../actions/sign-out.ts'
 import type { OwnerLabel } from '../sidebar/owner-label.ts'
 import { DeskLayout } from '../workspace-layout.tsx'
@@ -21,9 +21,9 @@ export default function OwnerRoom({ owner }: { readonly owner: OwnerLabel }) {
             <p className={styles.title}>{owner.sub}</p>
             <p className={styles.email}>{session.email}</p>
           </div>
-          <TeamButton look="quiet" onClick={() => signOut(context)}>
+          <Button look="quiet" onClick={() => signOut(context)}>
             로그아웃
-          </TeamButton>
+          </Button>
         </article>
         <OwnerTitleCard />
         <p className={styles.notice}>이름과 회사 정보를 고치는 화면은 준비 중이에요.</p>

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { accountScopeId } from '../../../common/account/account-scope.ts'
+import { Button } from '../../kit/button.tsx'
 import { PanelCard } from '../../kit/panel-card.tsx'
-import { TeamButton } from '../../kit/team-button.tsx'
-import { TeamInput } from '../../kit/team-input.tsx'
+import { TextField } from '../../kit/text-field.tsx'
 import {
   clampOwnerTitle,
   defaultOwnerTitle,
@@ -28,7 +28,7 @@ export function OwnerTitleCard() {
   return (
     <PanelCard title="🏆 내 칭호" hint={`왼쪽 이름 아래 · ${ownerTitleMaxLength}자까지 · 이 컴퓨터에만`}>
       <div className={styles.row}>
-        <TeamInput
+        <TextField
           label="내 칭호"
           value={typed}
           // A blank at the end may be the one between two words.
@@ -36,9 +36,9 @@ export function OwnerTitleCard() {
           onEnter={save}
           placeholder={defaultOwnerTitle}
         />
-        <TeamButton look="main" onClick={save} disabled={!changed}>
+        <Button look="main" onClick={save} disabled={!changed}>
           저장
-        </TeamButton>
+        </Button>
       </div>
       <div className={styles.suggestions}>
         {ownerTitleSuggestions.map((suggestion) => (

@@ -1,10 +1,10 @@
+import { formatBundleSize } from '../../../common/number-text.ts'
 import type {
   BundleContents,
   BundleExport,
   BundlePurpose,
   BundleRefusal,
 } from '../../../common/projects/project-bundle.ts'
-import { formatBundleSize } from './bundle-size.ts'
 import type { ZipTone } from './zip-texts.ts'
 
 export function includeSourceByDefault(purpose: BundlePurpose): boolean {

@@ -1,8 +1,8 @@
 import { localTimeStamp } from '../../../common/local-time-stamps.ts'
+import { formatBundleSize } from '../../../common/number-text.ts'
 import type { BundleImport, BundleSummary } from '../../../common/projects/project-bundle.ts'
 import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
 import { nameWithoutTitle } from '../../../common/staff/staff-entry.ts'
-import { formatBundleSize } from './bundle-size.ts'
 import { zipTexts } from './zip-texts.ts'
 
 const reportNote = '받은 오류 보고'

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { formatBundleSize } from '../../../common/number-text.ts'
 import type {
   BundleContents,
   BundlePreview,
@@ -9,7 +10,6 @@ import { classNames } from '../../kit/class-names.ts'
 import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
 import { DialogButton } from '../../kit/dialog-button.tsx'
 import { cleanInvokeError } from '../../kit/error-text.ts'
-import { formatBundleSize } from './bundle-size.ts'
 import {
   type ExportResultView,
   exportResultView,

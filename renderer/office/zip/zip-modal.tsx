@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useId, useState } from 'react'
 import { DialogButton } from '../../kit/dialog-button.tsx'
+import { DialogHead } from '../../kit/dialog-head.tsx'
 import { ModalLayer } from '../../kit/modal-layer.tsx'
 import { pageTimers } from '../../kit/page-timers.ts'
 import styles from './zip-modal.module.css'
@@ -24,9 +25,7 @@ export function ZipModal({ title, locked, onClose, children }: ZipModalProps) {
         if (!locked) onClose()
       }}
     >
-      <h2 id={titleId} className={styles.title}>
-        {title}
-      </h2>
+      <DialogHead id={titleId} title={title} />
       {children}
     </ModalLayer>
   )

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
+import { formatBundleSize } from '../../../common/number-text.ts'
 import { type BundleSummary, reproduceQuestion } from '../../../common/projects/project-bundle.ts'
-import { formatBundleSize } from './bundle-size.ts'
 import { exportResultView, newIoToken } from './export-rules.ts'
 import { importGoLabel, importSummaryLines } from './import-rules.ts'
 import { runWithReproduceConsent } from './reproduce-consent.ts'

@@ -1,10 +1,10 @@
 import { type ReactNode, useId, useRef } from 'react'
 import type { StaffEntry } from '../../../common/staff/staff-entry.ts'
-import { CloseButton } from '../../kit/close-button.tsx'
+import { Button } from '../../kit/button.tsx'
+import { DialogHead } from '../../kit/dialog-head.tsx'
 import { LongList } from '../../kit/long-list.tsx'
 import { ModalLayer } from '../../kit/modal-layer.tsx'
 import { accentStyle } from '../../kit/team-accents.ts'
-import { TeamButton } from '../../kit/team-button.tsx'
 import { FacePicture } from '../../staff-pictures/face-picture.tsx'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
 import styles from './library-dialog.module.css'
@@ -61,23 +61,26 @@ export function LibraryDialog(props: LibraryDialogProps) {
       onClose={onClose}
     >
       <div className={styles.dialog} style={accentStyle(host.accent, host.accentText)}>
-        <header className={styles.head}>
-          <span title={props.hostTip}>
-            <FacePicture src={memberImages(host.id).face} alt={props.hostLabel} size={36} accent />
-          </span>
-          <h2 id={titleId} className={styles.title}>
-            {props.title}
-          </h2>
-          <CloseButton onClick={onClose} />
-        </header>
+        <div className={styles.head}>
+          <DialogHead
+            id={titleId}
+            title={props.title}
+            icon={
+              <span title={props.hostTip}>
+                <FacePicture src={memberImages(host.id).face} alt={props.hostLabel} size={36} accent />
+              </span>
+            }
+            onClose={onClose}
+          />
+        </div>
         {notice && <div className={styles.notice}>{notice}</div>}
         <div className={styles.tools}>
           {handOver && (
             <p className={styles.handOver}>
               {handOver.text}
-              <TeamButton look="tiny" onClick={handOver.onGo}>
+              <Button look="tiny" onClick={handOver.onGo}>
                 Nolwen한테 맡기기
-              </TeamButton>
+              </Button>
             </p>
           )}
           <label className={styles.filter}>

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
+import { Button } from '../../kit/button.tsx'
 import { classNames } from '../../kit/class-names.ts'
-import { TeamButton } from '../../kit/team-button.tsx'
 import styles from './method-choice.module.css'
 import { StartCard, StepHead } from './start-cards.tsx'
 
@@ -49,14 +49,14 @@ function MethodCard({ title, badge, text, button, onStart, closed, tip, proposed
         {badge && <span className={styles.badge}>{badge}</span>}
       </h3>
       <p className={styles.text}>{text}</p>
-      <TeamButton
+      <Button
         look={proposed ? 'banner' : 'bannerQuiet'}
         disabled={closed}
         {...(closed && tip && { title: tip })}
         onClick={onStart}
       >
         {button}
-      </TeamButton>
+      </Button>
     </div>
   )
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { Button } from '../../kit/button.tsx'
 import { classNames } from '../../kit/class-names.ts'
-import { TeamButton } from '../../kit/team-button.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import type { LibraryPick } from '../../office/state/member-state.ts'
@@ -80,20 +80,20 @@ export function MissingBroadcast({ desk, onGoOn }: MissingBroadcastProps) {
           </details>
         )}
         <div className={styles.ways}>
-          <TeamButton look="banner" onClick={first.go}>
+          <Button look="banner" onClick={first.go}>
             {`${first.label} →`}
-          </TeamButton>
-          <TeamButton look="bannerQuiet" onClick={second.go}>
+          </Button>
+          <Button look="bannerQuiet" onClick={second.go}>
             {second.label}
-          </TeamButton>
+          </Button>
           {problem.isNowhere && canAskArchive(context) && (
-            <TeamButton look="bannerQuiet" onClick={() => askArchive(context, member)}>
+            <Button look="bannerQuiet" onClick={() => askArchive(context, member)}>
               Nolwen 팀장에게 찾아 달라기
-            </TeamButton>
+            </Button>
           )}
-          <TeamButton look="quiet" onClick={onGoOn}>
+          <Button look="quiet" onClick={onGoOn}>
             원본 없이 진행 →
-          </TeamButton>
+          </Button>
         </div>
       </StartCard>
       <StartCard>

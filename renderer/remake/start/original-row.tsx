@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { TeamButton } from '../../kit/team-button.tsx'
+import { Button } from '../../kit/button.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { scenesFrom } from '../originals/originals-picker.tsx'
@@ -28,9 +28,9 @@ export function OriginalRow({ desk, episodes, emptyArchive, children }: Original
         <p className={styles.name}>{emptyArchive.title}</p>
         <p className={styles.note}>{emptyArchive.text}</p>
         {canAskArchive(context) && (
-          <TeamButton look="tiny" onClick={openArchiveDesk}>
+          <Button look="tiny" onClick={openArchiveDesk}>
             Nolwen 팀장에게 가기 →
-          </TeamButton>
+          </Button>
         )}
       </div>
     )
@@ -46,9 +46,9 @@ export function OriginalRow({ desk, episodes, emptyArchive, children }: Original
             </p>
             {isSeries && <p className={styles.note}>{scenesFrom(work)}</p>}
           </div>
-          <TeamButton look="tiny" onClick={() => setPicking(true)}>
+          <Button look="tiny" onClick={() => setPicking(true)}>
             바꾸기
-          </TeamButton>
+          </Button>
           {children}
         </div>
       ) : (

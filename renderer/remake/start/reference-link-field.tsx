@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { TeamInput } from '../../kit/team-input.tsx'
+import { TextField } from '../../kit/text-field.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import styles from './reference-link-field.module.css'
@@ -24,7 +24,7 @@ export function ReferenceLinkField({ desk, placeholder, closed, onStart, childre
   const { setDraft } = useOfficeRoom().actions
   return (
     <div className={styles.field}>
-      <TeamInput
+      <TextField
         value={desk.draft}
         onChange={setDraft}
         onEnter={() => {

@@ -1,7 +1,7 @@
 import { pathBaseName } from '../../../common/path-parts.ts'
+import { Button } from '../../kit/button.tsx'
 import { classNames } from '../../kit/class-names.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
-import { TeamButton } from '../../kit/team-button.tsx'
 import { RequiredChip } from '../../shell/api-keys/required-chip.tsx'
 import styles from './material-row.module.css'
 
@@ -20,9 +20,9 @@ export function SubtitleFileRow({ path, onChange }: SubtitleFileRowProps) {
         <p className={classNames(styles.words, styles.name)} title={path}>
           {pathBaseName(path)}
         </p>
-        <TeamButton look="tiny" onClick={() => onChange(null)}>
+        <Button look="tiny" onClick={() => onChange(null)}>
           빼기
-        </TeamButton>
+        </Button>
         <RequiredChip required={false} />
       </div>
     )

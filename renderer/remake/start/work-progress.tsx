@@ -1,6 +1,6 @@
+import { Button } from '../../kit/button.tsx'
 import { LiveLine } from '../../kit/live-line.tsx'
-import { TeamButton } from '../../kit/team-button.tsx'
-import { TeamProgress } from '../../kit/team-progress.tsx'
+import { ProgressBar } from '../../kit/progress-bar.tsx'
 import { WorkingFigure } from '../../staff-pictures/working-figure.tsx'
 import styles from './work-progress.module.css'
 
@@ -25,10 +25,10 @@ export function WorkProgress({ frames, frameWidth = 118, title, percent, detail,
         {percent !== null && <p className={styles.percent}>{`${percent}%`}</p>}
       </div>
       <LiveLine>{detail}</LiveLine>
-      <TeamProgress label={title} percent={percent} />
-      <TeamButton look="quiet" onClick={onCancel}>
+      <ProgressBar label={title} percent={percent} />
+      <Button look="quiet" onClick={onCancel}>
         취소
-      </TeamButton>
+      </Button>
     </div>
   )
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
-import { TeamButton } from '../../kit/team-button.tsx'
+import { Button } from '../../kit/button.tsx'
 import type { MediaMatchEntry } from '../../production/media-match/media-match.ts'
 import { boardOrder } from './board-order.ts'
 import { MaterialTile } from './material-tile.tsx'
@@ -44,9 +44,9 @@ export function MaterialsBoard({ match, extract, lines, editor }: MaterialsBoard
             ))}
           </ul>
           {folded > 0 && !showsAll && (
-            <TeamButton look="quiet" onClick={() => setShowsAll(true)}>
+            <Button look="quiet" onClick={() => setShowsAll(true)}>
               {`다른 후보 ${folded}장 더 보기`}
-            </TeamButton>
+            </Button>
           )}
         </section>
       )}

@@ -1,5 +1,5 @@
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
-import { TeamButton } from '../../kit/team-button.tsx'
+import { Button } from '../../kit/button.tsx'
 import type { ExportTargetProgress } from '../../production/export/export-progress.ts'
 import { remapLineQueries, setMediaBasis, useMediaMatch } from '../../production/media-match/media-match.ts'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
@@ -46,31 +46,31 @@ export function MaterialsStep(props: MaterialsStepProps) {
 
   const busy = progress.phase === 'exporting' || busyExport
   const findAgain = (label: string) => (
-    <TeamButton look="banner" onClick={props.onFind}>
+    <Button look="banner" onClick={props.onFind}>
       {label}
-    </TeamButton>
+    </Button>
   )
   const make = (label: string) => (
-    <TeamButton look="banner" disabled={busyExport} onClick={props.onMake}>
+    <Button look="banner" disabled={busyExport} onClick={props.onMake}>
       {label}
-    </TeamButton>
+    </Button>
   )
   const restart = (
-    <TeamButton look="bannerQuiet" disabled={busy} title="링크부터 새로" onClick={props.onReset}>
+    <Button look="bannerQuiet" disabled={busy} title="링크부터 새로" onClick={props.onReset}>
       처음으로
-    </TeamButton>
+    </Button>
   )
   const back = !props.auto && (
-    <TeamButton look="bannerQuiet" disabled={busy} onClick={props.onBack}>
+    <Button look="bannerQuiet" disabled={busy} onClick={props.onBack}>
       ← 대본 다시
-    </TeamButton>
+    </Button>
   )
   const ways = {
     done: (
       <>
-        <TeamButton look="banner" onClick={props.result.open}>
+        <Button look="banner" onClick={props.result.open}>
           {props.result.label}
-        </TeamButton>
+        </Button>
         {restart}
         {back}
       </>
@@ -99,18 +99,18 @@ export function MaterialsStep(props: MaterialsStepProps) {
     withoutMaterials: (
       <>
         {findAgain(match.status === 'error' ? '다시 찾기 →' : '그림 찾기 →')}
-        <TeamButton look="bannerQuiet" onClick={() => setMediaBasis(extract, lines)}>
+        <Button look="bannerQuiet" onClick={() => setMediaBasis(extract, lines)}>
           그림 없이 만들기
-        </TeamButton>
+        </Button>
         {back}
       </>
     ),
     scriptChanged: (
       <>
         {findAgain('다시 찾기 →')}
-        <TeamButton look="bannerQuiet" onClick={() => remapLineQueries(extract, lines)}>
+        <Button look="bannerQuiet" onClick={() => remapLineQueries(extract, lines)}>
           지난 그림 그대로
-        </TeamButton>
+        </Button>
         {back}
       </>
     ),

@@ -1,4 +1,4 @@
-import { TeamButton } from '../../kit/team-button.tsx'
+import { Button } from '../../kit/button.tsx'
 import { foldNotices } from '../../production/export/export-notices.ts'
 import { UploadTitles } from '../export-stage/upload-titles.tsx'
 import { useWorkspaceHost, type WorkspaceTarget } from '../workspace-host.ts'
@@ -21,9 +21,9 @@ export function AutopilotView() {
       {isDone && warnings.map((warning) => <p key={warning} className={styles.warning}>{`⚠ ${warning}`}</p>)}
       {isDone && <UploadTitles />}
       <div>
-        <TeamButton look="quiet" onClick={onReset}>
+        <Button look="quiet" onClick={onReset}>
           ‹ 처음부터 다시
-        </TeamButton>
+        </Button>
       </div>
     </div>
   )

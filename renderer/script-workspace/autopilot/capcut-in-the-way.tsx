@@ -1,4 +1,4 @@
-import { TeamButton } from '../../kit/team-button.tsx'
+import { Button } from '../../kit/button.tsx'
 import { useCapcutForceQuit } from '../../production/export/capcut-force-quit.ts'
 import { startExport } from '../export-stage/start-export.ts'
 import { useScriptSession } from '../script-session.ts'
@@ -32,13 +32,13 @@ export function CapcutInTheWay() {
         뒀으니 닫고 눌러만 주시면 됩니다.
       </p>
       <div className={styles.ways}>
-        <TeamButton look="banner" disabled={isRunning} onClick={goOn}>
+        <Button look="banner" disabled={isRunning} onClick={goOn}>
           {isRunning ? '캡컷이 아직 켜져 있어요…' : '닫았어요 — 계속'}
-        </TeamButton>
+        </Button>
         {isRunning && (
-          <TeamButton look="bannerQuiet" disabled={busy} onClick={() => void run()}>
+          <Button look="bannerQuiet" disabled={busy} onClick={() => void run()}>
             {busy ? '캡컷 끄는 중…' : '캡컷 강제 종료'}
-          </TeamButton>
+          </Button>
         )}
       </div>
       {isRunning && <p className={error ? styles.failure : styles.note}>{error ?? capcutLingeringHint}</p>}

@@ -1,5 +1,5 @@
 import type { PartialVariant } from '../../../common/production/remake-script.ts'
-import { TeamButton } from '../../kit/team-button.tsx'
+import { Button } from '../../kit/button.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
 import { ProgressFootnote } from '../../production/progress/progress-footnote.tsx'
@@ -21,17 +21,17 @@ export function OnePassCard() {
   // Without an error the user stopped it.
   const isStopped = error !== null || (hasBegun && !run && !hasScripts)
   const takeOver = (
-    <TeamButton look="bannerQuiet" onClick={() => onAutoPilotOff?.()}>
+    <Button look="bannerQuiet" onClick={() => onAutoPilotOff?.()}>
       직접 보며 할게요
-    </TeamButton>
+    </Button>
   )
   if (isStopped || isHeld) {
     return (
       <ProgressCard stage="script" {...look} {...stopWords(isStopped, error)} hideTime>
         {isStopped && (
-          <TeamButton look="banner" onClick={() => startGeneration(session, true)}>
+          <Button look="banner" onClick={() => startGeneration(session, true)}>
             다시 시도 →
-          </TeamButton>
+          </Button>
         )}
         {isHeld && <GoOnButton />}
         {takeOver}

@@ -1,5 +1,5 @@
 import { exportPhaseSummary, runTimingSummary } from '../../../common/staff/standing-figure.ts'
-import { TeamButton } from '../../kit/team-button.tsx'
+import { Button } from '../../kit/button.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { exportPhaseNames } from '../../production/export/export-phases.ts'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
@@ -89,9 +89,9 @@ function Result({ run: { shown } }: { readonly run: Run }) {
       {target === 'premiere' && progress.nativeStatus !== 'error' ? (
         <p className={styles.opened}>프리미어는 자동으로 열려요</p>
       ) : (
-        <TeamButton look="banner" onClick={open}>
+        <Button look="banner" onClick={open}>
           {label}
-        </TeamButton>
+        </Button>
       )}
       {times && (
         <p className={styles.times}>

@@ -1,4 +1,4 @@
-import { TeamButton } from '../../kit/team-button.tsx'
+import { Button } from '../../kit/button.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { explainMatchFailure } from '../../production/failures/match-failure.ts'
 import { useMissingOriginal } from '../original/proceed-without-original.ts'
@@ -23,12 +23,12 @@ export function StoppedRun({ run }: { readonly run: Run }) {
     <div className={styles.panel}>
       <p className={styles.failure}>{stopText(writingError, run)}</p>
       <div className={styles.ways}>
-        <TeamButton look="banner" onClick={() => resumeProduction(session)}>
+        <Button look="banner" onClick={() => resumeProduction(session)}>
           다시 시도
-        </TeamButton>
-        <TeamButton look="bannerQuiet" onClick={() => onAutoPilotOff?.()}>
+        </Button>
+        <Button look="bannerQuiet" onClick={() => onAutoPilotOff?.()}>
           수동으로 볼게요
-        </TeamButton>
+        </Button>
       </div>
     </div>
   )

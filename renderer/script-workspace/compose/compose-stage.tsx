@@ -1,5 +1,5 @@
+import { Button } from '../../kit/button.tsx'
 import { FoldBox } from '../../kit/fold-summary.tsx'
-import { TeamButton } from '../../kit/team-button.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { finalLines, lengthLabel } from '../final-script.ts'
 import { foundOriginal } from '../original/found-original.ts'
@@ -85,18 +85,18 @@ function ComposeActions({ canConfirm }: { readonly canConfirm: boolean }) {
   }
   return (
     <footer className={styles.actions}>
-      <TeamButton look="quiet" onClick={onReset}>
+      <Button look="quiet" onClick={onReset}>
         {rules.backLabel}
-      </TeamButton>
+      </Button>
       {canConfirm && (
         <>
           <span className={styles.length}>
             {rules.waitNote?.()}
             {lengthLabel(lines)}
           </span>
-          <TeamButton look="main" disabled={lines.length === 0} onClick={confirm}>
+          <Button look="main" disabled={lines.length === 0} onClick={confirm}>
             대본 확정 →
-          </TeamButton>
+          </Button>
         </>
       )}
     </footer>

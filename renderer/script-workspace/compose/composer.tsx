@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { TeamButton } from '../../kit/team-button.tsx'
+import { Button } from '../../kit/button.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { useProjectSaved } from '../../production/saving/project-saving.ts'
 import { ScriptColumns } from '../columns/script-columns.tsx'
@@ -51,9 +51,9 @@ function ComposerTitle() {
     return (
       <p className={styles.armed}>
         <span>🔁 교체 모드 — 레퍼런스·추천 대본에서 줄을 클릭하면 선택한 자리에 담겨요.</span>
-        <TeamButton look="quiet" onClick={() => disarm(session)}>
+        <Button look="quiet" onClick={() => disarm(session)}>
           취소 (Esc)
-        </TeamButton>
+        </Button>
       </p>
     )
   }
@@ -75,10 +75,10 @@ function UndoButtons() {
   const canRedo = useStore({ get: draft.canRedo, subscribe: draft.subscribe })
   return (
     <>
-      <TeamButton look="quiet" title="되돌리기 (Ctrl+Z)" label="되돌리기" disabled={!canUndo} onClick={draft.undoStep}>
+      <Button look="quiet" title="되돌리기 (Ctrl+Z)" label="되돌리기" disabled={!canUndo} onClick={draft.undoStep}>
         ↩
-      </TeamButton>
-      <TeamButton
+      </Button>
+      <Button
         look="quiet"
         title="다시 실행 (Ctrl+Shift+Z)"
         label="다시 실행"
@@ -86,7 +86,7 @@ function UndoButtons() {
         onClick={draft.redoStep}
       >
         ↪
-      </TeamButton>
+      </Button>
     </>
   )
 }

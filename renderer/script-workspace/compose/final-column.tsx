@@ -1,7 +1,7 @@
 import { memo } from 'react'
+import { Button } from '../../kit/button.tsx'
 import { copyText } from '../../kit/clipboard.ts'
 import { useFlashText } from '../../kit/flash-text.ts'
-import { TeamButton } from '../../kit/team-button.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { ScriptColumn } from '../columns/script-columns.tsx'
 import { clearAllSlots } from '../draft/slot-edits.ts'
@@ -55,20 +55,20 @@ function FinalScriptActions() {
   }
   return (
     <>
-      <TeamButton
+      <Button
         look="quiet"
         title="최종 대본을 복사해요 — 타임코드는 빼고 채워진 줄 텍스트만"
         onClick={() => void copyFinalScript()}
       >
         {copied ?? '복사'}
-      </TeamButton>
-      <TeamButton
+      </Button>
+      <Button
         look="quiet"
         title="모든 슬롯을 비워요 (Ctrl+Z로 되돌릴 수 있어요)"
         onClick={() => draft.edit(clearAllSlots)}
       >
         비우기
-      </TeamButton>
+      </Button>
     </>
   )
 }

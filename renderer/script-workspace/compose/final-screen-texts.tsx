@@ -1,6 +1,6 @@
 import { AutoGrowTextarea } from '../../kit/auto-grow-textarea.tsx'
+import { Button } from '../../kit/button.tsx'
 import { classNames } from '../../kit/class-names.ts'
-import { TeamButton } from '../../kit/team-button.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { trimZeroHour } from '../../production/timecodes.ts'
 import { clearScreenTexts, editScreenText, removeScreenText } from '../draft/text-edits.ts'
@@ -18,9 +18,9 @@ export function FinalScreenTexts() {
     <section className={styles.section}>
       <header className={styles.head}>
         <h4 className={styles.title}>{`화면 텍스트 ${texts.length}개 · 타임코드 위치`}</h4>
-        <TeamButton look="tiny" onClick={() => draft.edit(clearScreenTexts)}>
+        <Button look="tiny" onClick={() => draft.edit(clearScreenTexts)}>
           비우기
-        </TeamButton>
+        </Button>
       </header>
       {texts.map(({ timecode, text }) => (
         <div

@@ -1,4 +1,4 @@
-import { TeamButton, type TeamButtonLook } from '../../kit/team-button.tsx'
+import { Button, type ButtonLook } from '../../kit/button.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
@@ -16,19 +16,19 @@ export function GenerateButton() {
     return hasScripts ? '다시 생성' : '대본 생성'
   }
   return (
-    <TeamButton
+    <Button
       look={isWaiting || hasScripts ? 'quiet' : 'tiny'}
       disabled={run !== null || parked !== null}
       {...(isWaiting && { title: '원본에서 쓰는 대목을 찾는 중이에요 — 지금 누르면 끝나는 대로 바로 시작해요' })}
       onClick={() => requestGeneration(session, true)}
     >
       {label()}
-    </TeamButton>
+    </Button>
   )
 }
 
 interface StartWritingButtonProps {
-  readonly look: TeamButtonLook
+  readonly look: ButtonLook
   readonly label: string
   /** Writes anew even where scripts are known or on their way. */
   readonly force: boolean
@@ -39,8 +39,8 @@ export function StartWritingButton({ look, label, force }: StartWritingButtonPro
   const session = useScriptSession()
   const isParked = useStore(session.writing, ({ parked }) => parked !== null)
   return (
-    <TeamButton look={look} disabled={isParked} onClick={() => requestGeneration(session, force)}>
+    <Button look={look} disabled={isParked} onClick={() => requestGeneration(session, force)}>
       {isParked ? '곧 시작해요…' : label}
-    </TeamButton>
+    </Button>
   )
 }

@@ -1,5 +1,5 @@
 import { pathBaseName } from '../../../common/path-parts.ts'
-import { TeamButton } from '../../kit/team-button.tsx'
+import { Button } from '../../kit/button.tsx'
 import { openInCapcut } from '../export-stage/open-result.ts'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
@@ -21,9 +21,9 @@ export function LastResultBar() {
       <span className={styles.name}>
         {`${target === 'premiere' ? '프리미어 프로젝트' : '캡컷 초안'} · ${pathBaseName(dest)}`}
       </span>
-      <TeamButton look="tiny" onClick={open}>
+      <Button look="tiny" onClick={open}>
         열기
-      </TeamButton>
+      </Button>
     </div>
   )
 }

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { patchStore } from '../../../common/store.ts'
+import { Button } from '../../kit/button.tsx'
 import { Spinner } from '../../kit/progress.tsx'
-import { TeamButton } from '../../kit/team-button.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { ScriptColumn } from '../columns/script-columns.tsx'
 import { takeWholeVariant } from '../script-actions.ts'
@@ -35,9 +35,9 @@ function ProposedVariants() {
       actions={
         <>
           {shown && (
-            <TeamButton look="tiny" onClick={() => takeWholeVariant(session, shown)}>
+            <Button look="tiny" onClick={() => takeWholeVariant(session, shown)}>
               전부 담기
-            </TeamButton>
+            </Button>
           )}
           <GenerateButton />
         </>

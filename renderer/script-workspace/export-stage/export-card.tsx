@@ -1,5 +1,5 @@
 import { shortName } from '../../../common/staff/staff-entry.ts'
-import { TeamButton } from '../../kit/team-button.tsx'
+import { Button } from '../../kit/button.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { foldNotices, splitFallbackNotice } from '../../production/export/export-notices.ts'
 import { ExportActivityCard } from '../../production/progress/export-activity-card.tsx'
@@ -57,13 +57,13 @@ function DoneCard({ shown: { target, progress, isBusy } }: ExportCardProps) {
       notice={notice}
       live={live}
     >
-      <TeamButton look="banner" onClick={open}>
+      <Button look="banner" onClick={open}>
         {label}
-      </TeamButton>
+      </Button>
       {rules.exports !== 'eachTime' && (
-        <TeamButton look="bannerQuiet" disabled={isBusy} onClick={() => void startExport(session)}>
+        <Button look="bannerQuiet" disabled={isBusy} onClick={() => void startExport(session)}>
           다시 내보내기
-        </TeamButton>
+        </Button>
       )}
     </ProgressCard>
   )
@@ -110,9 +110,9 @@ function FailedCard({ shown: { progress, isBusy } }: ExportCardProps) {
       subtitle={progress.error ?? ''}
       hideTime
     >
-      <TeamButton look="banner" disabled={isBusy} onClick={() => void startExport(session)}>
+      <Button look="banner" disabled={isBusy} onClick={() => void startExport(session)}>
         다시 시도 →
-      </TeamButton>
+      </Button>
     </ProgressCard>
   )
 }
@@ -132,9 +132,9 @@ function MatchingCard({ shown: { label } }: ExportCardProps) {
       stallNote="긴 원본은 이 단계가 몇 분씩 걸리기도 해요. 진행 글이 바뀌면 멈춘 게 아니에요."
       stallNoteLong="20분 넘게 그대로면 아래 「‹ 처음부터 다시」를 눌러 주세요."
     >
-      <TeamButton look="banner" disabled title="원본 장면을 찾는 중이에요 — 끝나면 보낼 수 있어요">
+      <Button look="banner" disabled title="원본 장면을 찾는 중이에요 — 끝나면 보낼 수 있어요">
         {`${label}로 내보내기 →`}
-      </TeamButton>
+      </Button>
       <TargetNote />
     </ProgressCard>
   )
@@ -155,9 +155,9 @@ function ReadyCard({ shown: { label, isBusy } }: ExportCardProps) {
   }
   return (
     <ProgressCard stage="export" {...rules.look} title={`${label}로 보낼 준비가 됐어요`} subtitle={words()} hideTime>
-      <TeamButton look="banner" disabled={isBusy} onClick={() => void startExport(session)}>
+      <Button look="banner" disabled={isBusy} onClick={() => void startExport(session)}>
         {`${label}로 내보내기 →`}
-      </TeamButton>
+      </Button>
       {rules.exports !== 'eachTime' && <TargetNote />}
     </ProgressCard>
   )

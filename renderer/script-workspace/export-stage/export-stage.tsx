@@ -1,4 +1,4 @@
-import { TeamButton } from '../../kit/team-button.tsx'
+import { Button } from '../../kit/button.tsx'
 import { isExporting } from '../../office/state/member-busy.ts'
 import { StyleEditor } from '../../style-editor/style-editor.tsx'
 import { useScriptSession } from '../script-session.ts'
@@ -31,12 +31,12 @@ export function ExportStage() {
         </p>
       )}
       <div className={styles.back}>
-        <TeamButton look="quiet" disabled={busyExport} onClick={() => backToScript(session)}>
+        <Button look="quiet" disabled={busyExport} onClick={() => backToScript(session)}>
           ‹ 대본 확인으로
-        </TeamButton>
-        <TeamButton look="quiet" disabled={busyExport} onClick={onReset}>
+        </Button>
+        <Button look="quiet" disabled={busyExport} onClick={onReset}>
           ‹ 처음부터 다시
-        </TeamButton>
+        </Button>
       </div>
     </div>
   )

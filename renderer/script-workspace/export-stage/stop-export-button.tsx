@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { TeamButton } from '../../kit/team-button.tsx'
+import { Button } from '../../kit/button.tsx'
 import { useWorkspaceHost } from '../workspace-host.ts'
 
 /** Stands beside a running export, which ends after its current step. */
@@ -11,8 +11,8 @@ export function StopExportButton() {
     onStopExport?.()
   }
   return (
-    <TeamButton look="bannerQuiet" disabled={isStopping} onClick={stop}>
+    <Button look="bannerQuiet" disabled={isStopping} onClick={stop}>
       {isStopping ? '멈추는 중…' : '멈추기'}
-    </TeamButton>
+    </Button>
   )
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
+import { Button } from '../../kit/button.tsx'
 import { Spinner } from '../../kit/progress.tsx'
-import { TeamButton } from '../../kit/team-button.tsx'
 import { explainMatchFailure } from '../../production/failures/match-failure.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
 import styles from './missing-original.module.css'
@@ -28,9 +28,9 @@ export function MissingOriginal({ canGoOn }: MissingOriginalProps) {
         text="지난번에 원본에서 장면을 찾다가 멈췄어요. 「다시 찾기」를 누르면 고르신 작품 안에서 다시 찾아요."
       >
         {onResumeMatch && (
-          <TeamButton look="banner" onClick={onResumeMatch}>
+          <Button look="banner" onClick={onResumeMatch}>
             다시 찾기 →
-          </TeamButton>
+          </Button>
         )}
         {goOn}
       </MissingCard>
@@ -68,9 +68,9 @@ export function MissingOriginal({ canGoOn }: MissingOriginalProps) {
           {/* What broke off may work the next time; what was not there still isn't. */}
           {failed && <RematchButtons />}
           {onFindOriginal && (
-            <TeamButton look={failed ? 'bannerQuiet' : 'banner'} onClick={onFindOriginal}>
+            <Button look={failed ? 'bannerQuiet' : 'banner'} onClick={onFindOriginal}>
               Nolwen 팀장에게 출처 찾기 →
-            </TeamButton>
+            </Button>
           )}
         </>
       )}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { TeamButton } from '../../kit/team-button.tsx'
+import { Button } from '../../kit/button.tsx'
 import { LibraryFilePicker } from '../../production/library-picker/library-file-picker.tsx'
 import { goOnWithoutOriginal } from '../original/proceed-without-original.ts'
 import { useScriptSession } from '../script-session.ts'
@@ -11,24 +11,19 @@ export function RematchButtons({ missed = false }: { readonly missed?: boolean }
   const [picking, setPicking] = useState(false)
   if (!onRematch) return null
   const pick = (
-    <TeamButton
-      key="pick"
-      look={missed ? 'banner' : 'bannerQuiet'}
-      disabled={origRematch}
-      onClick={() => setPicking(true)}
-    >
+    <Button key="pick" look={missed ? 'banner' : 'bannerQuiet'} disabled={origRematch} onClick={() => setPicking(true)}>
       {missed ? '다른 파일로 다시 대조' : '다른 파일로 대조'}
-    </TeamButton>
+    </Button>
   )
   const again = (
-    <TeamButton
+    <Button
       key="again"
       look={missed ? 'bannerQuiet' : 'banner'}
       disabled={origRematch}
       onClick={() => onRematch('auto')}
     >
       {missed ? '자동으로 찾아보기' : origRematch ? '다시 찾는 중…' : '다시 찾기'}
-    </TeamButton>
+    </Button>
   )
   return (
     <>
@@ -49,8 +44,8 @@ export function RematchButtons({ missed = false }: { readonly missed?: boolean }
 export function GoOnButton({ disabled = false }: { readonly disabled?: boolean }) {
   const session = useScriptSession()
   return (
-    <TeamButton look="bannerQuiet" disabled={disabled} onClick={() => goOnWithoutOriginal(session)}>
+    <Button look="bannerQuiet" disabled={disabled} onClick={() => goOnWithoutOriginal(session)}>
       원본 없이 진행 →
-    </TeamButton>
+    </Button>
   )
 }

@@ -1,5 +1,5 @@
+import { Button } from '../../kit/button.tsx'
 import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
-import { TeamButton } from '../../kit/team-button.tsx'
 import { ApiKeyInput } from './api-key-input.tsx'
 import styles from './key-form.module.css'
 
@@ -30,9 +30,9 @@ export function KeyForm({ label, draft, onDraft, save, placeholder, issueUrl }: 
         label={label}
         height={32}
       />
-      <TeamButton look="tiny" onClick={saveDraft}>
+      <Button look="tiny" onClick={saveDraft}>
         저장
-      </TeamButton>
+      </Button>
       {issueUrl && (
         <button
           type="button"

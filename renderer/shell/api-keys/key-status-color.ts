@@ -1,5 +1,5 @@
 import type { KeyCheckResult } from '../../../common/settings/key-check-result.ts'
-import type { ThemeTokens } from '../../kit/theme.ts'
+import type { ThemeTokens } from '../../kit/classic/theme.ts'
 
 export function keyStatusColor({ ok, status }: KeyCheckResult, theme: ThemeTokens): string {
   if (ok) return theme.ok

@@ -1,6 +1,6 @@
 import type { AccountSession } from '../../../common/account/account-session.ts'
-import { Button } from '../../kit/button.tsx'
-import { PageTitle, Paragraph } from '../../kit/surface.tsx'
+import { Button } from '../../kit/classic/button.tsx'
+import { PageTitle, Paragraph } from '../../kit/classic/surface.tsx'
 import type { ClassicTab, RemakeRequest } from './classic-navigation.ts'
 import styles from './classic-root.module.css'
 import type { MonitorBadgeSource } from './monitor-badge.ts'

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import type { AccountSession } from '../../../common/account/account-session.ts'
+import { PageFrame } from '../../kit/classic/surface.tsx'
 import { useConfirm } from '../../kit/confirm.tsx'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
-import { PageFrame } from '../../kit/surface.tsx'
 import {
   changeTab,
   initialLegacyState,

@@ -1,4 +1,4 @@
-import { lightTheme } from '../../kit/theme.ts'
+import { lightTheme } from '../../kit/classic/theme.ts'
 
 /** The classic monitor lists a video as a short up to this length. */
 export const monitorShortsMaxSec = 180

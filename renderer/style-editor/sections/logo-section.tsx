@@ -1,8 +1,8 @@
 import { type CSSProperties, useState } from 'react'
 import { pathBaseName } from '../../../common/path-parts.ts'
+import { Button } from '../../kit/button.tsx'
 import { classNames } from '../../kit/class-names.ts'
 import { MenuEntry, PopUpMenu } from '../../kit/pop-up-menu.tsx'
-import { TeamButton } from '../../kit/team-button.tsx'
 import { StyleSlider } from '../controls/style-slider.tsx'
 import { TextRow } from '../controls/text-row.tsx'
 import type { StyleDesk } from '../style-desk.ts'
@@ -57,35 +57,35 @@ export function LogoSection({ desk, onClose }: LogoSectionProps) {
         </PopUpMenu>
       )}
       <div className={styles.line}>
-        <TeamButton look="tiny" disabled={logo.busy} onClick={logo.paste}>
+        <Button look="tiny" disabled={logo.busy} onClick={logo.paste}>
           {chosen ? '📋 붙여넣기로 바꾸기 (Ctrl+V)' : '📋 붙여넣기 (Ctrl+V)'}
-        </TeamButton>
-        <TeamButton look="quiet" disabled={logo.busy} onClick={logo.pick}>
+        </Button>
+        <Button look="quiet" disabled={logo.busy} onClick={logo.pick}>
           파일
-        </TeamButton>
+        </Button>
         {chosen && (
-          <TeamButton look="quiet" onClick={logo.remove}>
+          <Button look="quiet" onClick={logo.remove}>
             빼기
-          </TeamButton>
+          </Button>
         )}
       </div>
       <div className={classNames(styles.line, !chosen && styles.idle)} inert={!chosen}>
-        <TeamButton
+        <Button
           look="quiet"
           disabled={logo.busy}
           title="단색 배경을 빼서 투명하게 — 누를 때만 돌아요"
           onClick={() => logo.prepare('cutout')}
         >
           {logo.busy ? '…' : '누끼 따기'}
-        </TeamButton>
-        <TeamButton
+        </Button>
+        <Button
           look="quiet"
           disabled={logo.busy}
           title="가운데를 원으로 잘라요 — 사람 사진을 로고로 쓸 때"
           onClick={() => logo.prepare('circle')}
         >
           원형 크롭
-        </TeamButton>
+        </Button>
         <span className={styles.hint}>배경을 빼려면 누끼 따기, 사진이면 원형 크롭</span>
       </div>
       <div className={classNames(!chosen && styles.idle)} inert={!chosen}>

@@ -1,6 +1,6 @@
+import { Button } from '../../kit/button.tsx'
 import { classNames } from '../../kit/class-names.ts'
 import { LedDot } from '../../kit/led-dot.tsx'
-import { TeamButton } from '../../kit/team-button.tsx'
 import { usePanelTone } from '../controls/panel-tone.ts'
 import { StyleSlider } from '../controls/style-slider.tsx'
 import type { StyleDesk } from '../style-desk.ts'
@@ -18,16 +18,16 @@ export function OverlayBlock({ overlay }: Pick<StyleDesk, 'overlay'>) {
         <b>비교 템플릿 이미지</b>
       </div>
       <div className={styles.line}>
-        <TeamButton look="tiny" onClick={overlay.paste}>
+        <Button look="tiny" onClick={overlay.paste}>
           📋 붙여넣기 (Ctrl+V)
-        </TeamButton>
-        <TeamButton look="quiet" onClick={overlay.pick}>
+        </Button>
+        <Button look="quiet" onClick={overlay.pick}>
           파일
-        </TeamButton>
+        </Button>
         {chosen && (
-          <TeamButton look="quiet" onClick={() => overlay.change({ path: null })}>
+          <Button look="quiet" onClick={() => overlay.change({ path: null })}>
             빼기
-          </TeamButton>
+          </Button>
         )}
       </div>
       <PartNote>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { Button } from '../../kit/button.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
-import { TeamButton } from '../../kit/team-button.tsx'
 import {
   builtinSfxPrefix,
   defaultSfxFiles,
@@ -47,18 +47,18 @@ export function SfxSection({ desk: { style, change } }: { readonly desk: StyleDe
                 onChange={(gainDb) => change(setSfxGain(style, slot, gainDb))}
               />
             )}
-            <TeamButton look="quiet" label={`${label} ${file ? '바꾸기' : '파일'}`} onClick={() => void pick(slot)}>
+            <Button look="quiet" label={`${label} ${file ? '바꾸기' : '파일'}`} onClick={() => void pick(slot)}>
               {file ? '바꾸기' : '파일'}
-            </TeamButton>
+            </Button>
             {file && (
-              <TeamButton
+              <Button
                 look="quiet"
                 title="이 소리 빼기"
                 label={`${label} 빼기`}
                 onClick={() => change(removeSfx(style, slot))}
               >
                 ✕
-              </TeamButton>
+              </Button>
             )}
           </div>
         )

@@ -1,4 +1,4 @@
-import { TeamButton } from '../../kit/team-button.tsx'
+import { Button } from '../../kit/button.tsx'
 import styles from './local-engine-notice.module.css'
 import { localVoiceStatusLine } from './local-model-texts.ts'
 import { useLocalVoiceModel } from './use-local-voice-model.ts'
@@ -19,9 +19,9 @@ export function LocalEngineNotice() {
         {message}
       </p>
       {action && (
-        <TeamButton look="tiny" onClick={startDownload}>
+        <Button look="tiny" onClick={startDownload}>
           {action}
-        </TeamButton>
+        </Button>
       )}
     </div>
   )

@@ -1,7 +1,7 @@
 import type { HTMLInputTypeAttribute } from 'react'
-import styles from './team-input.module.css'
+import styles from './text-field.module.css'
 
-interface TeamInputProps {
+interface TextFieldProps {
   readonly value: string
   readonly onChange: (text: string) => void
   /** Enter, but not the one that ends a Korean syllable. */
@@ -14,7 +14,7 @@ interface TeamInputProps {
 }
 
 /** The single-line field of the desks. */
-export function TeamInput(props: TeamInputProps) {
+export function TextField(props: TextFieldProps) {
   const { value, onChange, onEnter, label, placeholder, type = 'text', disabled, invalid = false } = props
   return (
     <input

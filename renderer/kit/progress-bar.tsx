@@ -1,7 +1,7 @@
-import styles from './team-progress.module.css'
+import styles from './progress-bar.module.css'
 import { wholePercent } from './whole-percent.ts'
 
-interface TeamProgressProps {
+interface ProgressBarProps {
   /** What is going on. */
   readonly label: string
   /** Null while nobody can say. */
@@ -9,7 +9,7 @@ interface TeamProgressProps {
 }
 
 /** A bar in the accents of the element around it. */
-export function TeamProgress({ label, percent }: TeamProgressProps) {
+export function ProgressBar({ label, percent }: ProgressBarProps) {
   const shown = percent === null ? null : wholePercent(percent)
   return (
     <div

@@ -1,5 +1,5 @@
 import { type HTMLInputAutoCompleteAttribute, type HTMLInputTypeAttribute, type ReactNode, useContext } from 'react'
-import { classNames } from './class-names.ts'
+import { classNames } from '../class-names.ts'
 import styles from './form.module.css'
 import { lightTheme, ThemeContext } from './theme.ts'
 

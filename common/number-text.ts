@@ -1,3 +1,8 @@
+const grouped = new Intl.NumberFormat('ko-KR')
+
+/** "1,234,567" */
+export const groupedNumber = (value: number): string => grouped.format(value)
+
 const kib = 1024
 const mib = 1024 * kib
 const gib = 1024 * mib
