@@ -1,7 +1,7 @@
 import path from 'node:path'
 import { messageOf } from '../common/error-message.ts'
 import { composeService } from './composition.ts'
-import { BrowserMissing } from './platform/browser/browser-shell.ts'
+import { BrowserBroken, BrowserMissing } from './platform/browser/browser-shell.ts'
 import { createDesktopPlatform } from './platform/desktop-platform.ts'
 import { readSystemFacts } from './platform/system-facts.ts'
 import { ensureUtf8Locale } from './platform/utf8-locale.ts'
@@ -11,18 +11,26 @@ const applicationRoot = path.resolve(import.meta.dirname, '..', '..')
 const [system] = await Promise.all([readSystemFacts(applicationRoot, process.env), ensureUtf8Locale(process.env)])
 const platform = createDesktopPlatform(system)
 
+/** Says in one sentence why the application can't be shown. Without a dialog program the console has to do. */
+async function explain(error: unknown): Promise<void> {
+  const text = failureText(error)
+  console.error(text)
+  await platform.dialogs.showFailure(text).catch(() => undefined)
+}
+
 // A second instance must end at once, before it touches any of the first one's files.
-if (await platform.application.acquireSingleInstance()) {
+const isOnly = await platform.application.acquireSingleInstance().catch(async (error: unknown) => {
+  await explain(error)
+  process.exit(1)
+})
+if (isOnly) {
   platform.prepare()
   const startUp = await composeService(platform)
   startUp.installHandlers()
   await startUp.onAppReady().catch(async (error: unknown) => {
     // Who quits during the start takes the windows away under it.
     if (platform.application.quitting) return
-    const text = failureText(error)
-    console.error(text)
-    // Without a dialog program the sentence above has to do.
-    await platform.dialogs.showFailure(text).catch(() => undefined)
+    await explain(error)
     startUp.fatalExit('start', error)
   })
 } else {
@@ -33,6 +41,9 @@ if (await platform.application.acquireSingleInstance()) {
 function failureText(error: unknown): string {
   if (error instanceof BrowserMissing) {
     return 'Tallowin은 Chrome, Edge, Chromium 가운데 하나로 창을 띄워요. 하나를 설치한 뒤 다시 켜 주세요.'
+  }
+  if (error instanceof BrowserBroken) {
+    return `창을 띄우는 브라우저가 켜지지 않아요: ${error.message}\n그 브라우저를 한 번 직접 켜 보시고, 안 되면 다시 설치한 뒤 Tallowin을 켜 주세요.`
   }
   return `Tallowin을 시작하지 못했어요.\n${messageOf(error)}`
 }

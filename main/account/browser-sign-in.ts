@@ -1,7 +1,7 @@
 import { createHash, randomBytes, timingSafeEqual } from 'node:crypto'
-import { once } from 'node:events'
-import { createServer, type ServerResponse } from 'node:http'
+import type { ServerResponse } from 'node:http'
 import type { Timers } from '../../common/races.ts'
+import { type LoopbackServerOptions, requestedAddress, startLoopbackServer } from '../platform/guarded.ts'
 import { answerPage } from './sign-in-answer-page.ts'
 
 /**
@@ -33,24 +33,22 @@ export async function signInThroughBrowser(request: BrowserSignIn): Promise<Brow
   const { promise: answer, resolve: settle } = Promise.withResolvers<BrowserAnswer>()
 
   let redirectUri = ''
-  const server = createServer((incoming, response) => {
-    const address = new URL(incoming.url ?? '/', redirectUri)
-    if (incoming.method !== 'GET' || address.pathname !== answerPath) return reply(response, 404, 'unknown')
+  const answerRequest: LoopbackServerOptions['answer'] = (incoming, response) => {
+    const address = requestedAddress(incoming, redirectUri)
+    if (incoming.method !== 'GET' || address?.pathname !== answerPath) return reply(response, 404, 'unknown')
     // Any page that the browser shows could call this address; only ours knows the state.
     if (!sameText(address.searchParams.get('state') ?? '', state)) return reply(response, 400, 'unknown')
     const code = address.searchParams.get('code')
     reply(response, 200, code ? 'signed-in' : 'denied')
     settle(code ? { ok: true, code, verifier, redirectUri } : { ok: false, reason: 'denied' })
-  })
+  }
+  const server = await startLoopbackServer({ answer: answerRequest })
   const onAbort = () => settle({ ok: false, reason: 'cancelled' })
   const limit = timers.after(answerLimitMs, () => settle({ ok: false, reason: 'timed_out' }))
   signal.addEventListener('abort', onAbort, { once: true })
+  if (signal.aborted) onAbort()
   try {
-    server.listen(0, '127.0.0.1')
-    await once(server, 'listening')
-    const bound = server.address()
-    const port = typeof bound === 'object' && bound !== null ? bound.port : 0
-    redirectUri = `http://127.0.0.1:${port}${answerPath}`
+    redirectUri = `http://127.0.0.1:${server.port}${answerPath}`
     const query = new URLSearchParams({
       response_type: 'code',
       client_id: 'tallowin-desktop',
@@ -67,7 +65,6 @@ export async function signInThroughBrowser(request: BrowserSignIn): Promise<Brow
     signal.removeEventListener('abort', onAbort)
     // Lets the browser have its last page first.
     server.close()
-    server.closeIdleConnections()
   }
 }
 

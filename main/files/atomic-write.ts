@@ -4,6 +4,9 @@ import { mkdir, open, rename, unlink } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { sleep, type Timers } from '../../common/races.ts'
 import { nodeTimers } from '../platform/node-timers.ts'
+import { busyCodes, errorCode, patienceMs, patientlySync } from './patience.ts'
+
+export { errorCode } from './patience.ts'
 
 /**
  * Replaces a small file so that a crash, a full disk or a second writer never leaves half of it behind: the content goes
@@ -20,7 +23,7 @@ export async function atomicWrite(
   let temporary: string | null = null
   let failure: unknown = null
   try {
-    for (const delayMs of tryDelaysMs) {
+    for (const delayMs of patienceMs) {
       await pause(delayMs, tools)
       if (options.isSuperseded?.()) return 'superseded'
       try {
@@ -41,7 +44,7 @@ export async function atomicWrite(
   throw failure
 }
 
-/** The same in one go, for settings and for what must be on the disk before the process ends. Nothing is tried again. */
+/** The same in one go, for settings and for what must be on the disk before the process ends. */
 export function atomicWriteSync(
   path: string,
   content: Uint8Array | string,
@@ -59,7 +62,7 @@ export function atomicWriteSync(
       return
     }
     try {
-      files.renameSync(temporary, path)
+      patientlySync(() => files.renameSync(temporary, path))
     } catch (error) {
       if (!options.movesAside || !busyCodes.has(errorCode(error))) throw error
       swapIn(temporary, path, 'old', tools)
@@ -143,7 +146,7 @@ export const nodeWriteTools: WriteTools = { files: nodeFileCalls, timers: nodeTi
 /** Creates the folder and its parents. A folder that was just deleted can refuse for a moment on Windows. */
 export async function ensureDir(path: string, tools: WriteTools = nodeWriteTools): Promise<void> {
   let failure: unknown = null
-  for (const delayMs of tryDelaysMs) {
+  for (const delayMs of patienceMs) {
     await pause(delayMs, tools)
     try {
       await tools.files.makeFolder(path)
@@ -154,13 +157,6 @@ export async function ensureDir(path: string, tools: WriteTools = nodeWriteTools
     }
   }
   throw failure
-}
-
-/** The file system's name for a failure, such as "ENOENT". */
-export function errorCode(error: unknown): string {
-  if (typeof error === 'object' && error !== null && 'code' in error && typeof error.code === 'string')
-    return error.code
-  return 'UNKNOWN'
 }
 
 let lastStamp = 0
@@ -182,9 +178,6 @@ export function siblingKind(base: string, name: string): SiblingKind | null {
 }
 
 const defaultMode = 0o666
-const tryDelaysMs = [0, 100, 250, 500, 1_000, 2_000]
-/** Scanners and sync programs cause these; moving the current file aside often helps. */
-const busyCodes = new Set(['EPERM', 'EACCES', 'EBUSY', 'UNKNOWN', 'EMFILE', 'ENFILE'])
 const hopelessCodes = new Set(['ENOSPC', 'ENOENT', 'ENOTDIR', 'ENAMETOOLONG', 'EROFS', 'EINVAL'])
 const refusedFolderCodes = new Set(['EPERM', 'EACCES', 'UNKNOWN'])
 

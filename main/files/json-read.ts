@@ -2,7 +2,8 @@ import { readdirSync, readFileSync, statSync } from 'node:fs'
 import { readdir, readFile, stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { isRecord, type JsonRecord } from '../../common/json-fields.ts'
-import { errorCode, siblingKind } from './atomic-write.ts'
+import { siblingKind } from './atomic-write.ts'
+import { errorCode, patientlySync } from './patience.ts'
 
 /** Reads the small JSON files that the store writes. Nothing here throws: what went wrong is part of the result. */
 
@@ -49,8 +50,11 @@ export function readJsonFileSync(path: string, { maxBytes }: { readonly maxBytes
     return { kind: 'parse_error', reason, recovered: findJsonRecoverySync(path, maxBytes) }
   }
   try {
-    if (statSync(path).size > maxBytes) return damaged('too_large')
-    const parsed = parseJsonGuarded(readFileSync(path), maxBytes)
+    if (patientlySync(() => statSync(path)).size > maxBytes) return damaged('too_large')
+    const parsed = parseJsonGuarded(
+      patientlySync(() => readFileSync(path)),
+      maxBytes,
+    )
     return parsed.ok ? { kind: 'ok', value: parsed.value } : damaged(parsed.reason)
   } catch (error) {
     const code = errorCode(error)

@@ -1,8 +1,8 @@
 import path from 'node:path'
 import { BrowserShell } from './browser/browser-shell.ts'
-import { pause } from './browser/window-worker.ts'
 import { createDesktopShell } from './desktop-shell.ts'
 import { createDialogs } from './dialogs.ts'
+import { endInOrder } from './end-in-order.ts'
 import { images } from './images.ts'
 import { nodeTimers } from './node-timers.ts'
 import type { PageLink } from './page-link.ts'
@@ -12,9 +12,6 @@ import { createPower } from './power.ts'
 import { createSecureStrings, keychainPlace, keyFilePlace } from './secure-strings.ts'
 import { SingleInstance } from './single-instance.ts'
 import { createWebCache } from './web-cache.ts'
-
-/** Longest time that the quit steps may take together. */
-const quitLimitMs = 8_000
 
 /** The real desktop: windows of the computer's own browser, everything else by the system's own means. */
 export function createDesktopPlatform(system: SystemFacts): Platform & { readonly link: PageLink; prepare(): void } {
@@ -48,19 +45,14 @@ export function createDesktopPlatform(system: SystemFacts): Platform & { readonl
 }
 
 function createApplication(system: SystemFacts, shell: BrowserShell): Application {
-  const instance = new SingleInstance(system.folders.userData)
+  const instance = new SingleInstance(system.folders.userData, nodeTimers)
   const quitListeners = new Set<() => void | Promise<void>>()
   let quitting = false
   const quit = async () => {
     if (quitting) return
     quitting = true
     instance.end()
-    const steps = (async () => {
-      await Promise.all(shell.all().map((window) => window.close()))
-      for (const listener of quitListeners) await listener()
-    })()
-    // A step that fails or hangs must not keep the application from ending.
-    await Promise.race([steps.catch(() => undefined), pause(quitLimitMs)])
+    await endInOrder(nodeTimers, () => Promise.all(shell.all().map((window) => window.close())), [...quitListeners])
     await shell.stop()
     // Last, for the next instance needs the browser's profile.
     instance.release()

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, statSync } from 'node:fs'
+import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
@@ -43,4 +43,39 @@ test('texts survive a restart, also when the keychain was locked in between', ()
 test('without any place that keeps a key, nothing is encrypted', () => {
   const refusing: KeyPlace = { read: () => null, write: () => {} }
   expect(() => createSecureStrings([refusing]).encrypt('x')).toThrow()
+})
+
+test('a keychain that can’t be read for a moment loses nothing', () => {
+  const chain = keychain()
+  const noFile: KeyPlace = {
+    read: () => null,
+    write: () => {
+      throw new Error('ENOSPC')
+    },
+  }
+  const first = createSecureStrings([chain, noFile]).encrypt('오래된 키')
+  let refusals = 1
+  const moody: KeyPlace = {
+    read: () => {
+      refusals -= 1
+      if (refusals >= 0) throw new Error('locked')
+      return chain.read()
+    },
+    write: (key) => chain.write(key),
+  }
+  const strings = createSecureStrings([moody, noFile])
+  // Neither place can be used, and the key that is there stays the only one.
+  expect(() => strings.encrypt('새 키')).toThrow('저장하지 못했어요')
+  expect(strings.decrypt(first)).toBe('오래된 키')
+  expect(strings.decrypt(strings.encrypt('새 키'))).toBe('새 키')
+})
+
+test('a key file that a full disk cut off is set aside, and keys can be kept again', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'secure-strings-'))
+  const file = join(folder, 'strings.key')
+  writeFileSync(file, '')
+  const text = createSecureStrings([keyFilePlace(file)]).encrypt('키')
+  expect(createSecureStrings([keyFilePlace(file)]).decrypt(text)).toBe('키')
+  expect(readdirSync(folder)).toHaveLength(2)
+  rmSync(folder, { recursive: true })
 })

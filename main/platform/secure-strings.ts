@@ -1,11 +1,13 @@
 import { createCipheriv, createDecipheriv, createHash, randomBytes } from 'node:crypto'
-import { closeSync, fsyncSync, mkdirSync, openSync, readFileSync, writeSync } from 'node:fs'
+import { mkdirSync, readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import path from 'node:path'
+import { atomicWriteSync, errorCode } from '../files/atomic-write.ts'
 import type { SecureStrings, SystemId } from './platform.ts'
 
 /** Where the key that everything is encrypted with is kept. */
 export interface KeyPlace {
+  /** Null when nothing is there; fails while nobody can say what is, as with a locked keychain. */
   read(): Buffer | null
   /** Fails when the place does not keep the key. */
   write(key: Buffer): void
@@ -18,28 +20,51 @@ const markBytes = 4
 
 /**
  * Texts are encrypted with one key, kept in the system's keychain, else in a file that only the user can read. Each text
- * names its key, so that one written while the keychain was locked is still read later.
+ * names its key, so that one written while the keychain was locked is still read later. A key is made only where it is
+ * certain that there is none: another one in its place would lose everything that was encrypted before.
  */
 export function createSecureStrings(places: readonly KeyPlace[]): SecureStrings {
-  let known: readonly [Buffer, ...Buffer[]] | null = null
-  const keys = () => {
-    if (known) return known
-    const [first = createKey(places), ...others] = places.flatMap((place) => readKey(place) ?? [])
-    known = [first, ...others]
-    return known
+  const known = new Map<KeyPlace, Buffer>()
+  /** What the place holds now; undefined while it can't be read, and then it is asked again the next time. */
+  const keyIn = (place: KeyPlace): Buffer | null | undefined => {
+    const before = known.get(place)
+    if (before) return before
+    try {
+      const key = place.read()
+      if (key) known.set(place, key)
+      return key
+    } catch {
+      return undefined
+    }
+  }
+  const keyToWriteWith = (): Buffer => {
+    const held = places.map((place) => ({ place, key: keyIn(place) }))
+    const existing = held.find(({ key }) => key)?.key
+    if (existing) return existing
+    for (const { place } of held.filter(({ key }) => key === null)) {
+      const key = createKeyIn(place)
+      if (!key) continue
+      known.set(place, key)
+      return key
+    }
+    throw new Error(
+      '비밀 값을 안전하게 보관할 열쇠를 저장하지 못했어요 — 디스크 공간과 폴더 권한을 확인한 뒤 다시 해 주세요.',
+    )
   }
   return {
     available: true,
     encrypt: (text) => {
-      const [key] = keys()
+      const key = keyToWriteWith()
       const nonce = randomBytes(nonceBytes)
       const cipher = createCipheriv('aes-256-gcm', key, nonce)
       return Buffer.concat([keyMark(key), nonce, cipher.update(text, 'utf8'), cipher.final(), cipher.getAuthTag()])
     },
     decrypt: (bytes) => {
       const data = Buffer.from(bytes)
-      const key = keys().find((candidate) => keyMark(candidate).equals(data.subarray(0, markBytes)))
-      if (!key) throw new Error('this text was encrypted with a key that is not here')
+      const mark = data.subarray(0, markBytes)
+      const isWanted = (key: Buffer | null | undefined) => Boolean(key && keyMark(key).equals(mark))
+      const key = [...known.values()].find(isWanted) ?? places.map(keyIn).find(isWanted)
+      if (!key) throw new Error('this text was encrypted with a key that can’t be read now')
       const decipher = createDecipheriv('aes-256-gcm', key, data.subarray(markBytes, markBytes + nonceBytes))
       decipher.setAuthTag(data.subarray(-tagBytes))
       const text = Buffer.concat([decipher.update(data.subarray(markBytes + nonceBytes, -tagBytes)), decipher.final()])
@@ -48,27 +73,15 @@ export function createSecureStrings(places: readonly KeyPlace[]): SecureStrings 
   }
 }
 
-function readKey(place: KeyPlace): Buffer | null {
+/** Null when the place doesn't keep it, and the next one is tried. */
+function createKeyIn(place: KeyPlace): Buffer | null {
+  const key = randomBytes(keyBytes)
   try {
-    const key = place.read()
-    return key?.length === keyBytes ? key : null
+    place.write(key)
+    return place.read()?.equals(key) ? key : null
   } catch {
-    // A locked keychain reads as one without a key; texts encrypted with it stay unreadable until it opens.
     return null
   }
-}
-
-function createKey(places: readonly KeyPlace[]): Buffer {
-  const key = randomBytes(keyBytes)
-  for (const place of places) {
-    try {
-      place.write(key)
-      if (place.read()?.equals(key)) return key
-    } catch {
-      // The next place is tried.
-    }
-  }
-  throw new Error('no place keeps the key for secure strings')
 }
 
 function keyMark(key: Buffer): Buffer {
@@ -84,7 +97,8 @@ export function keychainPlace(system: SystemId, account: string): KeyPlace {
   return {
     read: () => {
       const text = entry().getPassword()
-      return text ? Buffer.from(text, 'base64') : null
+      const key = text ? Buffer.from(text, 'base64') : null
+      return key?.length === keyBytes ? key : null
     },
     write: (key) => entry().setPassword(key.toString('base64')),
   }
@@ -92,13 +106,19 @@ export function keychainPlace(system: SystemId, account: string): KeyPlace {
 
 export function keyFilePlace(file: string): KeyPlace {
   return {
-    read: () => readFileSync(file),
+    read: () => {
+      try {
+        const key = readFileSync(file)
+        // Cut off by a full disk or a crash: nothing was ever encrypted with it.
+        return key.length === keyBytes ? key : null
+      } catch (error) {
+        if (errorCode(error) === 'ENOENT') return null
+        throw error
+      }
+    },
     write: (key) => {
       mkdirSync(path.dirname(file), { recursive: true, mode: 0o700 })
-      const handle = openSync(file, 'wx', 0o600)
-      writeSync(handle, key)
-      fsyncSync(handle)
-      closeSync(handle)
+      atomicWriteSync(file, key, { mode: 0o600, quarantineExisting: true })
     },
   }
 }

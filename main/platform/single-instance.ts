@@ -1,38 +1,48 @@
 import { createHash } from 'node:crypto'
-import { rmSync, statSync } from 'node:fs'
+import { lstatSync, mkdirSync, rmSync, statSync } from 'node:fs'
 import { connect, createServer, type Server, type Socket } from 'node:net'
-import os from 'node:os'
 import path from 'node:path'
+import { sleep, type Timers } from '../../common/races.ts'
 
-/** Ends in an error where the lock can be neither had nor asked for, such as another user's. */
+/** Ends in an error where the lock can be neither had nor asked for. */
 const mostTries = 5
+/** The other instance may be ending, which has its own limits. */
+const answerLimitMs = 15_000
+/** What every system takes as the name of a local socket. */
+const longestAddress = 100
 
 /**
  * One running instance for each user-data folder. The lock is a local socket: it goes with its process, and a second
  * instance can tell the first one that it was asked for. One that comes while the first is ending waits for its end.
  */
 export class SingleInstance {
-  readonly #address: string
+  readonly #userData: string
+  readonly #timers: Timers
   readonly #listeners = new Set<() => void>()
+  #address = ''
   #server: Server | null = null
   #ending = false
   readonly #waiting: Socket[] = []
 
-  constructor(userData: string) {
-    const name = `tallowin-${createHash('sha256').update(path.resolve(userData)).digest('hex').slice(0, 16)}`
-    this.#address = process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : path.join(os.tmpdir(), `${name}.sock`)
+  constructor(userData: string, timers: Timers) {
+    this.#userData = path.resolve(userData)
+    this.#timers = timers
   }
 
   async acquire(): Promise<boolean> {
+    this.#address = lockAddress(this.#userData)
     for (let tries = 0; tries < mostTries; tries += 1) {
       if (await this.#listen()) return true
       const asked = this.#file()
       const other = await this.#askOther()
       if (other === 'running') return false
+      if (other === 'silent') {
+        throw new Error('이미 켜져 있는 Tallowin이 대답하지 않아요. 작업 관리자에서 끝낸 뒤 다시 켜 주세요.')
+      }
       // A killed process leaves its socket behind; a third instance may have put its own there by now.
       if (other === 'dead' && this.#file() === asked) rmSync(this.#address, { force: true })
     }
-    throw new Error(`the lock ${this.#address} can't be taken`)
+    throw new Error(`이 폴더를 쓰는 다른 Tallowin이 있는지 알 수 없어요: ${this.#userData}`)
   }
 
   onSecond(listener: () => void): void {
@@ -70,19 +80,36 @@ export class SingleInstance {
     })
   }
 
-  #askOther(): Promise<'running' | 'ended' | 'dead'> {
+  #askOther(): Promise<'running' | 'ended' | 'dead' | 'silent'> {
     return new Promise((resolve) => {
       const socket = connect(this.#address)
-      socket.once('data', () => {
-        socket.end()
-        resolve('running')
-      })
-      socket.once('error', () => resolve('dead'))
-      socket.once('close', () => resolve('ended'))
+      const settle = (answer: 'running' | 'ended' | 'dead' | 'silent') => {
+        socket.destroy()
+        resolve(answer)
+      }
+      socket.once('data', () => settle('running'))
+      socket.once('error', () => settle('dead'))
+      socket.once('close', () => settle('ended'))
+      sleep(answerLimitMs, this.#timers).then(() => settle('silent'))
     })
   }
 
   #file(): number | undefined {
     return process.platform === 'win32' ? undefined : statSync(this.#address, { throwIfNoEntry: false })?.ino
   }
+}
+
+/** A place that only this user can write to, and that is the same whatever the environment says of temporary files. */
+function lockAddress(userData: string): string {
+  const name = `tallowin-${createHash('sha256').update(userData).digest('hex').slice(0, 16)}`
+  if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`
+  mkdirSync(userData, { recursive: true, mode: 0o700 })
+  const own = path.join(userData, 'running.sock')
+  if (Buffer.byteLength(own) <= longestAddress) return own
+  const user = process.getuid?.() ?? 0
+  const folder = `/tmp/tallowin-${user}`
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  const { uid, mode } = lstatSync(folder)
+  if (uid !== user || (mode & 0o077) !== 0) throw new Error(`다른 사람도 쓸 수 있는 폴더예요: ${folder}`)
+  return path.join(folder, `${name}.sock`)
 }

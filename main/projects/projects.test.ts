@@ -163,6 +163,36 @@ describe('a remake project', () => {
     expect((await openFully(projectId)).compat.degraded).toMatchObject([{ field: 'remakeSrt' }])
   })
 
+  it('does not count as saved while its subtitles can not be kept', async () => {
+    const { dir, openToken } = await newRemake()
+    const subtitles = join(desk.home, 'a.srt')
+    writeFileSync(subtitles, '1999년')
+    writeFileSync(join(dir, 'assets'), 'a file where the folder should be')
+    const state = remakePatch({ remakeSrt: subtitles })
+    expect(await patch(openToken, state)).toMatchObject({ ok: false, detail: 'not_written' })
+    rmSync(join(dir, 'assets'))
+    expect(await patch(openToken, state)).toMatchObject({ ok: true })
+  })
+
+  it('hands on a draft of another version, which only the user may give up', async () => {
+    const { dir, projectId, openToken } = await newRemake()
+    await patch(openToken, remakePatch())
+    const compose = { v: 2, slots: [1] }
+    writeManifest(dir, { state: { ...recordOf(storedManifest(dir).state), compose } })
+    desk = desk.restart()
+    expect((await openFully(projectId)).manifest).toMatchObject({ state: { compose } })
+  })
+
+  it('begins anew under the name of a deleted folder', async () => {
+    const jobId = 'zorrow_2026-01-02_03-04-05'
+    const first = await newRemake(jobId)
+    await patch(first.openToken, remakePatch())
+    rmSync(first.dir, { recursive: true })
+    const second = await newRemake(jobId)
+    expect(second.dir).toBe(first.dir)
+    expect(await patch(second.openToken, remakePatch())).toMatchObject({ ok: true })
+  })
+
   it('knows the private originals it was matched with', async () => {
     const { dir, openToken } = await newRemake()
     const film = join(desk.home, 'film.mkv')

@@ -27,3 +27,16 @@ test('a line of 50 MB in small chunks takes no quadratic time', () => {
   // Time of this thread alone: a busy computer makes it no longer.
   expect(process.threadCpuUsage(started).user).toBeLessThan(2_000_000)
 })
+
+test('a line that no text can hold is let go, and the next one arrives', () => {
+  const [lines, overlong]: [string[], string[]] = [[], []]
+  const reader = new LineReader(
+    (line) => lines.push(line),
+    (beginning) => overlong.push(beginning),
+    1_000,
+  )
+  reader.push(Buffer.from(`{"id":"7",${'x'.repeat(600)}`))
+  for (let count = 0; count < 5; count += 1) reader.push(Buffer.from('y'.repeat(600)))
+  reader.push(Buffer.from('\nnext\n'))
+  expect([lines, overlong.map((text) => text.slice(0, 9))]).toEqual([['next'], ['{"id":"7"']])
+})

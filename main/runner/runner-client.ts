@@ -5,6 +5,7 @@ import { messageOf } from '../../common/error-message.ts'
 import { SingleFlight, sleep, type Timers } from '../../common/races.ts'
 import type { Logger, Runner, RunnerCallOptions, RunnerParams } from '../app-core/core.ts'
 import { maskProductTokens } from '../logging/token-forms.ts'
+import { guarded } from '../platform/guarded.ts'
 import { type BundleHealth, damagedBundleMessage, damagedBundlePhase, readBundleHealth } from './bundle-damage.ts'
 import type { HeavyJobs } from './heavy-jobs.ts'
 import { LineReader } from './line-reader.ts'
@@ -249,7 +250,10 @@ export class RunnerClient implements Runner {
     if (!command) {
       throw new RunnerError('The runner program was not found. Run the build script, or set KESTRELBY_PYTHON.')
     }
-    const output = new LineReader((line) => this.#dispatch(line))
+    const output = new LineReader(
+      guarded((line: string) => this.#dispatch(line)),
+      (beginning) => this.#failOverlong(beginning),
+    )
     const errorOutput = new LineReader((line) => this.#log.info('py-stderr', maskProductTokens(line)))
     let exitCode: number | null = null
     const child = this.#options.startChild(command, this.#options.environment(), {
@@ -278,6 +282,13 @@ export class RunnerClient implements Runner {
       pid: child.pid,
     })
     await this.#send(child, randomUUID(), 'ping', { message: bootstrapMessage }, { timeoutMs: bootstrapLimitMs })
+  }
+
+  /** The answer is too long for any text, so its call fails instead of waiting for its time limit. */
+  #failOverlong(beginning: string): void {
+    this.#log.error('py-rpc', 'a line of the runner was too long to read', { beginning: beginning.slice(0, 80) })
+    const id = /"id":\s*"([^"]+)"/.exec(beginning)?.[1]
+    if (id) this.#calls.answer({ kind: 'failure', id, error: new RunnerFailure('The answer was too long to read.') })
   }
 
   #dispatch(line: string): void {

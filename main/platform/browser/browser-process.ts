@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { accessSync, constants, existsSync, mkdirSync, statfsSync, writeFileSync } from 'node:fs'
+import { accessSync, constants, existsSync, mkdirSync, rmSync, statfsSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { pageOrigin } from '../../../common/app/wire.ts'
@@ -88,6 +88,10 @@ function prepareProfile(folder: string): void {
     accessSync(folder, constants.W_OK)
   } catch (cause) {
     throw new Error(`이 폴더에 파일을 쓸 수 없어요: ${folder}`, { cause })
+  }
+  // Left by a crash or a power cut. They name a computer and a process; the application's own lock says who runs.
+  for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie']) {
+    rmSync(path.join(folder, name), { force: true })
   }
   const isNew = !existsSync(file)
   const { bavail, bsize, blocks } = statfsSync(folder)

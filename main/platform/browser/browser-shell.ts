@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import path from 'node:path'
-import type { WebSocket } from 'ws'
+import type { RawData, WebSocket } from 'ws'
 import {
   developmentMarkName,
   droppedFilesName,
@@ -10,6 +10,8 @@ import {
   windowKeyName,
 } from '../../../common/app/wire.ts'
 import { messageOf } from '../../../common/error-message.ts'
+import { isRecord, textOrNull } from '../../../common/json-fields.ts'
+import { guarded } from '../guarded.ts'
 import type { MediaAnswer, MediaRequest, PageCall, PageLink } from '../page-link.ts'
 import type { AppWindow, PageSource, ProcessGone, SystemFacts, WindowOptions, Windows } from '../platform.ts'
 import { type BrowserProcess, startBrowser } from './browser-process.ts'
@@ -20,6 +22,11 @@ import { pause, type TargetInfo, WindowWorker } from './window-worker.ts'
 
 export class BrowserMissing extends Error {
   override readonly name = 'BrowserMissing'
+}
+
+/** There is a browser, but it ends at once or doesn't answer. */
+export class BrowserBroken extends Error {
+  override readonly name = 'BrowserBroken'
 }
 
 interface Running extends BrowserProcess {
@@ -190,7 +197,7 @@ export class BrowserShell implements Windows, PageLink {
       if (!parentId) [...this.#windows].find((window) => window.parts.session === session)?.documentChanged(url)
     })
     await devtools.send('Target.setDiscoverTargets', { discover: true }).catch((cause: unknown) => {
-      throw new BrowserMissing(`${program} does not work as a browser`, { cause })
+      throw new BrowserBroken(program, { cause })
     })
     return this.#browser
   }
@@ -259,8 +266,8 @@ export class BrowserShell implements Windows, PageLink {
     let window: BrowserWindow | null = null
     const ended = new Promise<void>((resolve) => socket.on('close', () => resolve()))
     const tell = (message: ServiceMessage) => socket.send(JSON.stringify(message))
-    socket.on('message', (data) => {
-      const message = JSON.parse(String(data)) as PageMessage
+    const receive = (data: RawData) => {
+      const message = readPageMessage(String(data))
       if (message.kind === 'hello') {
         window = [...this.#windows].find((candidate) => candidate.parts.key === message.key) ?? null
         window?.pageConnected(tell, ended)
@@ -270,7 +277,8 @@ export class BrowserShell implements Windows, PageLink {
       } else {
         this.#answer(message, window, tell)
       }
-    })
+    }
+    socket.on('message', guarded(receive))
     socket.on('close', () => {
       if (window?.tellPage === tell) window.tellPage = null
     })
@@ -296,6 +304,19 @@ export class BrowserShell implements Windows, PageLink {
     }
     for (const window of [...this.#windows]) window.targetGone()
   }
+}
+
+/** The page is ours, but what it sends may have been cut or made up by something within it. */
+function readPageMessage(text: string): PageMessage {
+  const message: unknown = JSON.parse(text)
+  if (!isRecord(message)) throw new Error('a page sent no message')
+  const { kind, id, operation, args, news, key } = message
+  if (kind === 'hello') return { kind, key: textOrNull(key) }
+  if (kind === 'window' && isRecord(news) && typeof news.type === 'string') return message as PageMessage
+  if (kind === 'call' && typeof id === 'number' && typeof operation === 'string' && Array.isArray(args)) {
+    return { kind, id, operation, args }
+  }
+  throw new Error('a page sent an unknown message')
 }
 
 interface PausedRequest {

@@ -1,5 +1,7 @@
 import type { Readable, Writable } from 'node:stream'
 
+import { guarded } from '../guarded.ts'
+
 /** A message of the browser's debugging protocol, as far as the shell looks into it. */
 interface Reply {
   readonly id?: number
@@ -33,7 +35,10 @@ export class DevtoolsPipe {
   constructor(input: Writable, output: Readable) {
     this.#input = input
     input.on('error', () => this.#close())
-    output.on('data', (chunk: Buffer) => this.#read(chunk))
+    output.on(
+      'data',
+      guarded((chunk: Buffer) => this.#read(chunk)),
+    )
     output.on('close', () => this.#close())
     output.on('error', () => this.#close())
   }

@@ -1,12 +1,12 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto'
 import { createReadStream } from 'node:fs'
 import { readFile } from 'node:fs/promises'
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { IncomingMessage, ServerResponse } from 'node:http'
 import path from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { mediaPath, pageOrigin, socketPath } from '../../../common/app/wire.ts'
+import { requestedAddress, startLoopbackServer } from '../guarded.ts'
 import type { MediaAnswer, MediaRequest } from '../page-link.ts'
 
 const contentTypes: Readonly<Record<string, string>> = {
@@ -46,44 +46,32 @@ export async function startPageServer(options: {
   const isOurs = (request: IncomingMessage) =>
     request.headers.host === pageHost && carriesSecret(request.headers.cookie ?? '', secret)
 
-  const server = createServer((request, response) => {
-    const answer = isOurs(request) ? answerRequest(request, response, options) : refuse(response, 403)
-    answer.catch(() => response.destroy())
-  })
   const sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false, maxPayload: 512 * 1024 * 1024 })
   const listeners = new Set<(socket: WebSocket) => void>()
-  server.on('upgrade', (request, socket, head) => {
-    if (!isOurs(request) || request.headers.origin !== pageOrigin || request.url !== socketPath) {
-      socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
-      return
-    }
-    sockets.handleUpgrade(request, socket, head, (opened) => {
-      for (const listener of listeners) listener(opened)
-    })
+  const server = await startLoopbackServer({
+    answer: (request, response) =>
+      isOurs(request) ? answerRequest(request, response, options) : refuse(response, 403),
+    upgrade: (request, socket, head) => {
+      if (!isOurs(request) || request.headers.origin !== pageOrigin || request.url !== socketPath) {
+        socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
+        return
+      }
+      sockets.handleUpgrade(request, socket, head, (opened) => {
+        for (const listener of listeners) listener(opened)
+      })
+    },
   })
-  await listen(server)
   return {
-    port: (server.address() as AddressInfo).port,
+    port: server.port,
     cookie: { name: sessionCookie, value: secret },
     onSocket: (listener) => {
       listeners.add(listener)
     },
     close: () => {
       for (const socket of sockets.clients) socket.terminate()
-      server.close()
-      server.closeAllConnections()
+      server.close(true)
     },
   }
-}
-
-function listen(server: Server): Promise<void> {
-  return new Promise((resolve, reject) => {
-    server.once('error', reject)
-    server.listen(0, '127.0.0.1', () => {
-      server.off('error', reject)
-      resolve()
-    })
-  })
 }
 
 function carriesSecret(cookies: string, secret: string): boolean {
@@ -105,7 +93,8 @@ async function answerRequest(
   response: ServerResponse,
   options: Parameters<typeof startPageServer>[0],
 ): Promise<void> {
-  const { pathname } = new URL(request.url ?? '/', pageOrigin)
+  const pathname = requestedAddress(request, pageOrigin)?.pathname
+  if (pathname === undefined) return refuse(response, 400)
   if (request.method !== 'GET' && request.method !== 'HEAD') return refuse(response, 405)
   if (!pathname.startsWith(mediaPath)) return sendPageFile(response, options.pageFolder, pathname)
   const answer = await options.serveMedia({

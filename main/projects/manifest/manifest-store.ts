@@ -154,6 +154,11 @@ export class ManifestStore {
     return this.#cache.get(dirKey)?.raw ?? null
   }
 
+  /** For a folder that was made anew. */
+  forgetManifest(dirKey: string): void {
+    this.#cache.delete(dirKey)
+  }
+
   /**
    * The one way to change a project. `change` may touch only what desks own; anything else refuses the whole patch. A
    * patch that changes nothing still raises the revision.

@@ -16,14 +16,16 @@ const promisesKept = 600
  * remembers who the folder was promised to, so that a later save creates the manifest under the same id.
  */
 export class PromisedManifests {
-  readonly #manifests: Pick<ManifestStore, 'createProjectManifest' | 'patchProjectManifest'>
+  readonly #manifests: Pick<ManifestStore, 'createProjectManifest' | 'patchProjectManifest' | 'forgetManifest'>
   readonly #promises = new Map<string, PromisedProject>()
 
-  constructor(manifests: Pick<ManifestStore, 'createProjectManifest' | 'patchProjectManifest'>) {
+  constructor(manifests: Pick<ManifestStore, 'createProjectManifest' | 'patchProjectManifest' | 'forgetManifest'>) {
     this.#manifests = manifests
   }
 
   promise(dirKey: string, project: PromisedProject): void {
+    // A project of that name may have been deleted; what was known of it is void.
+    this.#manifests.forgetManifest(dirKey)
     this.#promises.set(dirKey, project)
     for (const oldest of this.#promises.keys()) {
       if (this.#promises.size <= promisesKept) break

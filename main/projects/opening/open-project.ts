@@ -4,12 +4,14 @@ import type { OpenResult, ProjectRefusalReason } from '../../../common/projects/
 import type { RecentCheck } from '../../../common/projects/recent-card.ts'
 import { isLongformKind } from '../../../common/staff/member-kinds.ts'
 import { canonicalPathKey } from '../../files/local-paths.ts'
+import { errorCode } from '../../files/patience.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import { manifestMigrations, migrateManifest } from '../manifest/manifest-migrations.ts'
 import type { ManifestStore } from '../manifest/manifest-store.ts'
 import type { RecentFolderCheck } from '../recent/folder-check.ts'
 import type { ProjectPlaces } from '../recent/project-places.ts'
 import type { RecentIndexes } from '../recent/recent-index.ts'
+import { recoverInterruptedScript } from '../records/script-backup.ts'
 import type { RunLocks } from '../running/run-locks.ts'
 import { withRemakeRunJobId } from '../saving/run-job-id.ts'
 import { normalizeProjectOrigin } from '../states/longform-document.ts'
@@ -38,7 +40,7 @@ const folderCheckRefusals: Readonly<Record<Exclude<RecentCheck, 'ok'>, ProjectRe
   checking: 'offline',
 }
 
-/** Gives a screen all it needs to go on with a project. Reads the folder and never changes it. */
+/** Gives a screen all it needs to go on with a project. Changes nothing but a script whose rewrite was cut off. */
 export async function openProject(projectId: unknown, parts: OpenParts): Promise<OpenResult> {
   const { manifests, locks, tokens, recent, places, system } = parts
   const owner = parts.owner()
@@ -65,10 +67,18 @@ export async function openProject(projectId: unknown, parts: OpenParts): Promise
   const runsElsewhere = locks.memberRunningInfo(dirKey, member)
   if (runsElsewhere) return refusedResult('busy_member', { running: runsElsewhere })
 
+  let stored = read.manifest
+  if (mode === 'edit') {
+    try {
+      stored = await recoverInterruptedScript(dirKey, read.manifest, manifests)
+    } catch (error) {
+      return refusedResult('unreadable', { code: errorCode(error) })
+    }
+  }
   const current =
     compat.migrateFrom === null
-      ? read.manifest
-      : migrateManifest(read.manifest, { from: compat.migrateFrom, to: compat.mine }, manifestMigrations[kind])
+      ? stored
+      : migrateManifest(stored, { from: compat.migrateFrom, to: compat.mine }, manifestMigrations[kind])
   const clean = current && (await cleanProjectState(kind, current.state, dir))
   if (!clean) return refusedResult('corrupt')
   const origin = normalizeProjectOrigin(current.origin)

@@ -9,6 +9,7 @@ import { type DeskMemberId, hasRecentProjects, memberKinds } from '../../../comm
 import type { Logger } from '../../app-core/core.ts'
 import { jsonSizeLimits, readJsonFile } from '../../files/json-read.ts'
 import { canonicalPathKey } from '../../files/local-paths.ts'
+import { errorCode } from '../../files/patience.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import { revisionOf } from '../manifest/manifest-file.ts'
 import type { ManifestChange, ManifestPatch, ManifestStore } from '../manifest/manifest-store.ts'
@@ -16,6 +17,7 @@ import type { PromisedManifests } from '../manifest/promised-manifests.ts'
 import type { ProjectPlaces } from '../recent/project-places.ts'
 import { recentEntryFromManifest } from '../recent/recent-entry.ts'
 import type { RecentIndexes } from '../recent/recent-index.ts'
+import { recoverInterruptedScript } from './script-backup.ts'
 
 export interface RecordParts {
   readonly system: SystemId
@@ -91,7 +93,13 @@ export class ProjectRecords {
     if (read.kind === 'read') {
       const projectId = textOrNull(read.manifest.projectId)
       if (!projectId) return null
-      return read.manifest.member === member ? contextOf(projectId, read.manifest) : 'mismatch'
+      if (read.manifest.member !== member) return 'mismatch'
+      try {
+        return contextOf(projectId, await recoverInterruptedScript(dirKey, read.manifest, manifests))
+      } catch (error) {
+        this.#log('[recent] 끊긴 집필의 대본 되돌리기 실패', { code: errorCode(error) })
+        return 'io_error'
+      }
     }
     const promised = promises.promised(dirKey)
     if (promised === null) return read.kind === 'unreadable' ? 'io_error' : null

@@ -95,6 +95,32 @@ describe('a script write', () => {
     expect(await begin().start()).toMatchObject({ ok: false, message: expect.stringContaining('백업하지 못했어요') })
   })
 
+  it('puts the old script back after a crash amid the new one, before anybody reads or keeps the mixture', async () => {
+    writeScript('첫 대본')
+    await begin().ok({ written: {}, profile })
+    const before = script()
+    for (const next of ['open', 'rewrite', 'assembly'] as const) {
+      await begin({ url: '' }).start()
+      writeFileSync(join(dir, 'plan.json'), 'half of the new script')
+      desk = desk.restart()
+      if (next === 'open') await desk.operations.projectsOpen(desk.call, { projectId })
+      if (next === 'rewrite') await begin({ url: '' }).ended('failed', '')
+      const run = {
+        dir,
+        member: 'marlo',
+        runId: 'a',
+        draftName: '',
+        profile: null,
+        ttsSpeed: 1,
+        approvedNewChars: 0,
+      } as const
+      if (next === 'assembly') await desk.projects.records.beginLongformRun(run).start()
+      expect(script()).toBe(before)
+      if (next === 'open')
+        expect(stored()).toMatchObject({ status: 'stopped', state: { write: { status: 'aborted' } } })
+    }
+  })
+
   it('makes the manifest that a new folder still lacks, under the promised id', async () => {
     rmSync(join(dir, '.tlw'), { recursive: true })
     expect(await desk.projects.manifests.patchProjectManifest(dir, (it) => it, { projectId })).toMatchObject({

@@ -1,11 +1,16 @@
-import { randomBytes } from 'node:crypto'
-import { copyFile, readdir, rename, rm, stat } from 'node:fs/promises'
+import { readdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import { type JsonRecord, recordOf, textOrNull } from '../../../common/json-fields.ts'
 import { ensureDir, errorCode } from '../../files/atomic-write.ts'
+import { finishFileSet, replaceFileSet } from '../../files/file-set.ts'
 import { projectDataFolder } from '../manifest/manifest-file.ts'
+import type { ManifestStore } from '../manifest/manifest-store.ts'
+import { withLongformState } from './longform-changes.ts'
 
 /** The files that make up a longform script. */
 export const scriptFileNames = ['나레이션_자막.txt', 'plan.json', 'packaging.json', 'thumbs.json'] as const
+
+const setMark = 'script-set.json'
 
 const backupFolder = (dir: string, rev: number) => join(dir, projectDataFolder, 'backup', `rev_${rev}`)
 
@@ -22,16 +27,25 @@ export async function backupScriptFiles(dir: string, rev: number): Promise<numbe
   if (names.length === 0) return null
   const folder = backupFolder(dir, rev)
   await ensureDir(folder)
-  await replaceByCopies(names.map((name) => [join(dir, name), join(folder, name)]))
+  await replaceFileSet(
+    folder,
+    setMark,
+    names.map((name) => ({ name, content: { copyOf: join(dir, name) } })),
+  )
   return rev
 }
 
 /** Puts the kept script back. False when nothing was kept. */
 export async function restoreScriptFiles(dir: string, rev: number): Promise<boolean> {
   const folder = backupFolder(dir, rev)
+  await finishFileSet(folder, setMark).catch(() => undefined)
   const kept = await readdir(folder).catch((): string[] => [])
   const names = scriptFileNames.filter((name) => kept.includes(name))
-  await replaceByCopies(names.map((name) => [join(folder, name), join(dir, name)]))
+  await replaceFileSet(
+    dir,
+    join(projectDataFolder, setMark),
+    names.map((name) => ({ name, content: { copyOf: join(folder, name) } })),
+  )
   return names.length > 0
 }
 
@@ -52,16 +66,30 @@ async function exists(path: string): Promise<boolean> {
 }
 
 /**
- * Each target changes in one step, so that a process that dies here leaves the old file or the new one, and none before
- * everything is copied, so that a full disk leaves them all as they were.
+ * A script write that ended with its process may have replaced some of the files and left others. The script from before
+ * is put back before anybody reads or keeps the mixture. Gives the manifest as it is then; fails when files can't be
+ * replaced.
  */
-export async function replaceByCopies(files: readonly (readonly [from: string, to: string])[]): Promise<void> {
-  const ending = `.${randomBytes(3).toString('hex')}.tmp`
-  try {
-    for (const [from, to] of files) await copyFile(from, to + ending)
-    for (const [, to] of files) await rename(to + ending, to)
-  } catch (error) {
-    await Promise.allSettled(files.map(([, to]) => rm(to + ending, { force: true })))
-    throw error
+export async function recoverInterruptedScript(
+  dirKey: string,
+  manifest: JsonRecord,
+  manifests: Pick<ManifestStore, 'currentBootId' | 'patchProjectManifest'>,
+): Promise<JsonRecord> {
+  const { status, bootId, filesAt, backupRev } = recordOf(recordOf(manifest.state).write)
+  const projectId = textOrNull(manifest.projectId)
+  if (status !== 'running' || bootId === manifests.currentBootId || projectId === null) return manifest
+  await finishFileSet(dirKey, join(projectDataFolder, setMark))
+  if (textOrNull(filesAt) || typeof backupRev !== 'number' || !(await restoreScriptFiles(dirKey, backupRev))) {
+    return manifest
   }
+  const patch = await manifests.patchProjectManifest(
+    dirKey,
+    (current) => ({
+      ...withLongformState(current, { write: { status: 'aborted', endedAt: textOrNull(current.updatedAt) } }),
+      stage: 'scripted',
+      status: 'stopped',
+    }),
+    { projectId },
+  )
+  return patch.ok ? patch.manifest : manifest
 }

@@ -9,6 +9,7 @@ import type { ProjectKind } from '../../../common/staff/member-kinds.ts'
 import type { Logger } from '../../app-core/core.ts'
 import { exists } from '../../files/file-presence.ts'
 import { jsonSizeLimits } from '../../files/json-read.ts'
+import { errorCode } from '../../files/patience.ts'
 import type { ManifestStore, ManifestWritten } from '../manifest/manifest-store.ts'
 import type { PromisedManifests } from '../manifest/promised-manifests.ts'
 import type { OpenToken, OpenTokens } from '../opening/open-tokens.ts'
@@ -102,7 +103,12 @@ export class StateSaves {
     }
     const folder = await realpath(dirKey).catch(() => null)
     if (folder === null) return { ok: false, reason: 'refused', detail: 'no_folder' }
-    const stored = await state.toStore(folder)
+    const stored = await state.toStore(folder).catch((error: unknown) => {
+      this.#log(desk.logs.notWritten, { code: errorCode(error) })
+      return null
+    })
+    // A file that belongs to the state can't be kept now. The screen sends its state again.
+    if (stored === null) return { ok: false, reason: 'refused', detail: 'not_written' }
     const { title, stage, status } = state
     const { patch, creation } = await this.#parts.promises.patchPromised(
       dirKey,

@@ -28,7 +28,12 @@ async function toFileRef(path: string, projectFolder: string): Promise<FileRef |
   }
   try {
     const file = await stat(real)
-    return { ext: real, size: file.isFile() ? file.size : null, mtime: Math.round(file.mtimeMs) }
+    // The real path of a drive that stands for a folder in the network could not be read back.
+    return {
+      ext: isPlainAbsolutePath(real) ? real : path,
+      size: file.isFile() ? file.size : null,
+      mtime: Math.round(file.mtimeMs),
+    }
   } catch {
     // Its drive may come back.
     return { ext: path, size: null, mtime: null }

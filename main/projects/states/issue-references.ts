@@ -6,6 +6,7 @@ import {
   type IssueExportStyle,
   type IssueState,
 } from '../../../common/projects/issue-state.ts'
+import { recordIf } from './document-fields.ts'
 import {
   convertPaths,
   convertValues,
@@ -92,7 +93,10 @@ export async function resolveIssueState(
     lastExport: { ...lastExport, result, style },
   }
   const document = normalizeIssueDocument({ kind: 'issue', stage: 'analyzed', title: '', state })
-  return document && { state: document.state, dropped }
+  if (document === null) return null
+  // The user is asked before a draft of another version is given up; until then it stays as it is stored.
+  const board = { ...document.state.board, compose: recordIf(recordOf(stored.board).compose) }
+  return { state: { ...document.state, board }, dropped }
 }
 
 async function resolveItems(

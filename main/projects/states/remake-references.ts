@@ -4,9 +4,10 @@ import { isRecord, listOf } from '../../../common/json-fields.ts'
 import { numberOrNull } from '../../../common/json-shape.ts'
 import { pathBaseName } from '../../../common/path-parts.ts'
 import type { RemakeState } from '../../../common/projects/remake-state.ts'
-import { errorCode } from '../../files/atomic-write.ts'
+import { atomicWrite, errorCode } from '../../files/atomic-write.ts'
 import { isFile } from '../../files/file-presence.ts'
-import { replaceByCopies } from '../records/script-backup.ts'
+import { patiently } from '../../files/patience.ts'
+import { recordIf } from './document-fields.ts'
 import { type FileRef, type FileRefConverter, makeFileRefConverter, makeFileRefResolver } from './file-references.ts'
 import type { PrivateOriginals } from './private-originals.ts'
 import { normalizeRemakeDocument } from './remake-document.ts'
@@ -37,7 +38,7 @@ export async function remakeStateToRefs(
   return { ...state, remakeSrt, exports, originals: { algo: numberOrNull(original?.algo_version), files } }
 }
 
-/** Users tidy their downloads: the project keeps a subtitle file of its own. Null when it can't. */
+/** Users tidy their downloads: the project keeps a subtitle file of its own. Fails when that can't be written now. */
 async function copySubtitleIntoProject(
   path: string,
   projectFolder: string,
@@ -54,16 +55,12 @@ async function copySubtitleIntoProject(
   // Tidied away since it was copied, or on a drive that is not there now.
   if (ref.size === null) return (await isFile(copy)) ? kept : null
   if (ref.size > subtitleBytesMax) return null
-  try {
-    if (!(await hasSameContent(ref.ext, copy, ref.size))) {
-      await makeAssetsFolder(projectFolder)
-      await replaceByCopies([[ref.ext, copy]])
-    }
-    return kept
-  } catch {
-    // Without its copy the project opens without subtitles, and says so.
-    return null
+  const subtitles = await patiently(() => readFile(ref.ext))
+  if (!(await hasContent(copy, subtitles))) {
+    await makeAssetsFolder(projectFolder)
+    await atomicWrite(copy, subtitles)
   }
+  return kept
 }
 
 /** Never makes the project's own folder: that may just have been deleted. */
@@ -76,14 +73,12 @@ async function makeAssetsFolder(projectFolder: string): Promise<void> {
 }
 
 /** A corrected letter rarely changes a subtitle's size, so only the bytes tell. */
-async function hasSameContent(path: string, copy: string, size: number): Promise<boolean> {
-  const copySize = await stat(copy).then(
+async function hasContent(path: string, content: Uint8Array): Promise<boolean> {
+  const size = await stat(path).then(
     (file) => file.size,
     () => null,
   )
-  if (copySize !== size) return false
-  const [one, other] = await Promise.all([readFile(path), readFile(copy)])
-  return one.equals(other)
+  return size === content.byteLength && (await readFile(path)).equals(content)
 }
 
 /** A name for the copy that every system accepts. */
@@ -111,5 +106,7 @@ export async function resolveRemakeState(stored: unknown, projectFolder: string)
         )
       : stored.exports,
   }
-  return normalizeRemakeDocument({ kind: 'remake', stage: 'compose', title: '', state })?.state ?? null
+  const document = normalizeRemakeDocument({ kind: 'remake', stage: 'compose', title: '', state })
+  // The user is asked before a draft of another version is given up; until then it stays as it is stored.
+  return document && { ...document.state, compose: recordIf(stored.compose) }
 }

@@ -1,0 +1,48 @@
+import { sleep, type Timers } from '../../common/races.ts'
+import { nodeTimers } from '../platform/node-timers.ts'
+
+/** Virus scanners and sync programs hold a file for a moment, most of all on Windows. Whoever waits gets it. */
+
+/** What the system says then. */
+export const busyCodes: ReadonlySet<string> = new Set(['EPERM', 'EACCES', 'EBUSY', 'UNKNOWN', 'EMFILE', 'ENFILE'])
+export const patienceMs: readonly number[] = [0, 100, 250, 500, 1_000, 2_000]
+
+/** The file system's name for a failure, such as "ENOENT". */
+export function errorCode(error: unknown): string {
+  if (typeof error === 'object' && error !== null && 'code' in error && typeof error.code === 'string')
+    return error.code
+  return 'UNKNOWN'
+}
+
+/** Reads, renames or removes, and again as long as the file is only busy. */
+export async function patiently<T>(work: () => Promise<T>, timers: Timers = nodeTimers): Promise<T> {
+  let failure: unknown = null
+  for (const delayMs of patienceMs) {
+    if (delayMs > 0) await sleep(delayMs, timers)
+    try {
+      return await work()
+    } catch (error) {
+      failure = error
+      if (!busyCodes.has(errorCode(error))) throw error
+    }
+  }
+  throw failure
+}
+
+const shortPatienceMs = [0, 30, 60, 120]
+const nobodyWakes = new Int32Array(new SharedArrayBuffer(4))
+
+/** The same in one go, for what must be read or on the disk before anything else happens. */
+export function patientlySync<T>(work: () => T): T {
+  let failure: unknown = null
+  for (const delayMs of shortPatienceMs) {
+    if (delayMs > 0) Atomics.wait(nobodyWakes, 0, 0, delayMs)
+    try {
+      return work()
+    } catch (error) {
+      failure = error
+      if (!busyCodes.has(errorCode(error))) throw error
+    }
+  }
+  throw failure
+}
