@@ -11,7 +11,9 @@ type PageResult<Handler> = Handler extends (...args: never[]) => infer Result ? 
 
 /** One method for each operation of the service process, one subscription for each of its events. */
 export type Desktop = {
-  readonly [Name in keyof Operations]: (...args: PageArguments<Operations[Name]>) => PageResult<Operations[Name]>
+  readonly [Name in Exclude<keyof Operations, 'droppedFilePath'>]: (
+    ...args: PageArguments<Operations[Name]>
+  ) => PageResult<Operations[Name]>
 } & {
   /** Gives the function that ends the subscription. */
   readonly [Name in DesktopEventName]: (listener: (payload: DesktopEvents[Name]) => void) => () => void
@@ -33,7 +35,7 @@ function createDesktop(connection: Pick<ServiceConnection, 'call' | 'on'>, page:
     const id = lastFile
     files.set(id, file)
     try {
-      return await connection.call('searchPathForFile', [id])
+      return await connection.call('droppedFilePath', [id])
     } finally {
       files.delete(id)
     }

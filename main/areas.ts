@@ -101,6 +101,7 @@ export function createAreas(services: CoreServices) {
     }),
     filePickerOperations({
       platform,
+      link: platform.link,
       runner,
       rememberPickedImage: thumbnails.rememberPickedImage,
       workRoot: () => projects.workRoots.root(),

@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, renameSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, describe, expect, it } from 'vitest'
@@ -15,11 +15,14 @@ afterEach(async () => {
   for (const service of services.splice(0)) await service.close()
 })
 
-async function office(options: { folder?: string; service?: RunningAccountService; automaticSignIn?: boolean } = {}) {
+async function office(
+  options: { folder?: string; service?: RunningAccountService; automaticSignIn?: boolean; locked?: boolean } = {},
+) {
   const folder = options.folder ?? mkdtempSync(join(tmpdir(), 'tallowin-account-'))
   const service = options.service ?? (await startAccountService())
   if (!services.includes(service)) services.push(service)
   const platform = createRecordedPlatform({ folder })
+  if (options.locked) platform.script.secureStorage = 'broken'
   const written: unknown[] = []
   const note = (...entry: unknown[]) => void written.push(entry)
   const log: Logger = { debug: note, info: note, warn: note, error: note }
@@ -164,6 +167,21 @@ describe('the signed-in account', () => {
     const file = readFileSync(join(platform.system.folders.userData, 'account.json'), 'utf8')
     expect(JSON.parse(file)).toEqual({ device_id: client.session().device_id })
     await expect.poll(() => service.requests.at(-1)?.path).toBe('/api/subscription/sign-out')
+  })
+
+  it('is still known when the keychain or the file did not open at the start', async () => {
+    const first = await signedInOffice()
+    const { folder, service } = first
+    const locked = await office({ folder, service, locked: true })
+    expect(locked.client.session().status).toBe('none')
+    locked.client.start()
+    locked.platform.script.secureStorage = 'working'
+    await locked.platform.timers.advance(1_000)
+    await expect.poll(() => locked.client.session()).toEqual(first.client.session())
+
+    const path = join(first.platform.system.folders.userData, 'account.json')
+    renameSync(path, `${path}.old-1`)
+    expect((await office({ folder, service })).client.session()).toMatchObject({ email: 'haneul@tallowin.example' })
   })
 
   it('never writes a credential in the clear', async () => {

@@ -2,7 +2,7 @@ import type { AccountProfile, AccountSession } from '../../common/account/accoun
 import { hasPermission } from '../../common/account/permissions.ts'
 import { messageOf } from '../../common/error-message.ts'
 import { trimmedText } from '../../common/json-fields.ts'
-import { SerialQueue, type Timer, withinLimit } from '../../common/races.ts'
+import { SerialQueue, sleep, type Timer, withinLimit } from '../../common/races.ts'
 import type { Account, Logger, PageEvents } from '../app-core/core.ts'
 import type { Platform } from '../platform/platform.ts'
 import type { AccountService } from './account-service.ts'
@@ -49,6 +49,8 @@ export interface AccountClient extends Account {
 
 const checkPeriodMs = 30 * 60_000
 const retryPeriodMs = 60_000
+/** A few times only: a locked keychain may ask the user each time. */
+const readAgainAfterMs = [1_000, 5_000, 30_000, 120_000, 600_000]
 /** A page without a session is blank, so it waits no longer for a service that is slow. */
 const settleLimitMs = 1_000
 
@@ -57,21 +59,47 @@ export function createAccountClient(parts: AccountClientParts): AccountClient {
   const { system, timers } = platform
   const file = accountFile(system.folders.userData, platform.secureStrings)
   const stored = file.read()
-  const deviceId = deviceIdOf(system, stored.deviceId)
+  let deviceId = deviceIdOf(system, stored.deviceId)
   const listeners = new Set<(session: AccountSession) => void>()
   const checks = new SerialQueue()
   const firstAnswer = Promise.withResolvers<void>()
   const settled = Promise.withResolvers<void>()
 
-  const kept = stored.credential === null ? null : keptSession(stored.account, deviceId)
-  let credential = kept ? stored.credential : null
-  let session = kept ?? signedOutSession(deviceId)
-  let keptInFile = kept
+  let credential: string | null = null
+  let session = signedOutSession(deviceId)
+  let keptInFile: AccountSession | null = null
   let inAppUpdates = false
   let nextCheck: Timer | null = null
   let stopped = false
   let pendingSignIn: AbortController | null = null
-  if (credential !== null) parts.keepOutOfLogs(credential)
+  const keptAccount = takeOver(stored)
+  if (keptAccount) session = keptAccount
+
+  /** The session that an earlier run kept; null when nobody was signed in. */
+  function takeOver(found: StoredAccount): AccountSession | null {
+    deviceId = deviceIdOf(system, found.deviceId)
+    const kept = found.credential === null ? null : keptSession(found.account, deviceId)
+    if (!kept || found.credential === null) return null
+    parts.keepOutOfLogs(found.credential)
+    credential = found.credential
+    keptInFile = kept
+    return kept
+  }
+
+  /** The file or the keychain didn't open at the start. Nobody is taken for signed out for that. */
+  async function readStoredAgain(): Promise<void> {
+    for (const delayMs of readAgainAfterMs) {
+      await sleep(delayMs, timers)
+      if (stopped || credential !== null) return
+      const found = file.read()
+      if (!found.isWhole) continue
+      const kept = takeOver(found)
+      if (!kept) return
+      publish(kept)
+      await checkAndSchedule()
+      return
+    }
+  }
 
   function publish(next: AccountSession): void {
     if (sameSession(session, next)) return
@@ -129,6 +157,10 @@ export function createAccountClient(parts: AccountClientParts): AccountClient {
   async function begin(): Promise<void> {
     // The credential's users wait for this answer, and the automatic sign-in may have to wait for some of them.
     await checkAndSchedule().finally(firstAnswer.resolve)
+    if (!stored.isWhole) {
+      void readStoredAgain().catch(reportFailedCheck)
+      return
+    }
     if (parts.automaticSignIn && !stopped && (session.status === 'none' || session.status === 'invalid')) {
       const result = await signIn(openWithoutAsking)
       if (!result.ok) log.warn('main', '[account] automatic sign-in failed', { reason: result.reason })

@@ -1,10 +1,10 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { type JsonRecord, recordOf, textOrNull } from '../../common/json-fields.ts'
-import { readJsonFileSync } from '../files/json-read.ts'
+import { readJsonFileSync, readOrRecovered } from '../files/json-read.ts'
 import { writeJsonSyncOrThrow } from '../files/json-store.ts'
 import type { SecureStrings } from '../platform/platform.ts'
-import { decryptFromStorage, encryptForStorage } from './encrypted-text.ts'
+import { decryptFromStorage, encryptForStorage, isEncryptedText } from './encrypted-text.ts'
 
 /** What one run leaves for the next: who is signed in, and as which device. */
 export interface StoredAccount {
@@ -14,8 +14,13 @@ export interface StoredAccount {
   readonly account: JsonRecord
 }
 
+/** What could be read. A file or a keychain that doesn't open now says nothing about who is signed in. */
+export interface ReadAccount extends StoredAccount {
+  readonly isWhole: boolean
+}
+
 export interface AccountFile {
-  read(): StoredAccount
+  read(): ReadAccount
   /** Fails when the file can't be written, or when the credential could only be written in the clear. */
   write(stored: StoredAccount): void
 }
@@ -28,11 +33,13 @@ export function accountFile(userData: string, secureStrings: SecureStrings): Acc
   return {
     read() {
       const file = readJsonFileSync(path, { maxBytes })
-      const value = file.kind === 'ok' ? file.value : {}
+      const value = readOrRecovered(file)
+      const credential = decryptFromStorage(value.credential, secureStrings)
       return {
         deviceId: textOrNull(value.device_id),
-        credential: decryptFromStorage(value.credential, secureStrings),
+        credential,
         account: recordOf(value.account),
+        isWhole: file.kind !== 'io_error' && (credential !== null || !isEncryptedText(value.credential)),
       }
     },
     write({ deviceId, credential, account }) {

@@ -1,4 +1,4 @@
-import { cp, writeFile } from 'node:fs/promises'
+import { cp, lstat, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { exists, isFolder } from '../files/file-presence.ts'
 
@@ -34,7 +34,9 @@ export async function legacyUserDataCopy(folders: {
       recursive: true,
       force: false,
       errorOnExist: false,
-      filter: (source) => source === legacy || !skippedFolders.has(path.basename(source)),
+      // A link may lead to what is gone, or out of the folder.
+      filter: async (source) =>
+        source === legacy || (!skippedFolders.has(path.basename(source)) && !(await lstat(source)).isSymbolicLink()),
     })
     await writeFile(marker, new Date().toISOString())
     return

@@ -5,6 +5,7 @@ import {
   mkdtempSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   statSync,
   truncateSync,
@@ -407,4 +408,17 @@ it('the next start clears away what a crash left, and nothing else', async () =>
   expect(readdirSync(downloads()).sort()).toEqual(['d', 'e2.tlw-part'])
   expect([mine, others, outside].map((folder) => existsSync(folder))).toEqual([false, true, true])
   expect([readdirSync(join(finished, '.tlw')), existsSync(join(finished, 'film.mp4'))]).toEqual([[], true])
+
+  // The drive of the work folders is absent at one start.
+  const later = half('e', 'i5')
+  writeFileSync(
+    join(desk.projects.recentFolder, '_io-journal.json'),
+    JSON.stringify({ v: 1, entries: [imported('i5', later, 'committed')] }),
+  )
+  const workspace = desk.projects.workFolders.workspaceDir()
+  renameSync(workspace, `${workspace}.away`)
+  await bundles.cleanIoJournal()
+  renameSync(`${workspace}.away`, workspace)
+  await bundles.cleanIoJournal()
+  expect([readdirSync(join(later, '.tlw')), journal().entries]).toEqual([[], []])
 })

@@ -1,3 +1,4 @@
+import { lookForFolder } from '../files/file-presence.ts'
 import { findPathKey, isPathInside } from '../files/local-paths.ts'
 import type { BundleParts } from './bundle-parts.ts'
 import { isImportInto, rollbackImportFolder, unmarkImporting } from './import-folder.ts'
@@ -19,9 +20,9 @@ export async function cleanIoJournal({
   if (entries.length === 0) return
   const workspaces = await Promise.all(projects.places.workspaceDirs().map((dir) => findPathKey(dir, system)))
 
-  const isInWorkspace = async ({ dir }: ImportEntry): Promise<boolean> => {
+  const workspaceOf = async ({ dir }: ImportEntry): Promise<string | undefined> => {
     const key = await findPathKey(dir, system)
-    return workspaces.some((workspace) => key !== workspace && isPathInside(workspace, key, system))
+    return workspaces.find((workspace) => key !== workspace && isPathInside(workspace, key, system))
   }
   /** False when the next start has to try again. */
   const clean = async (entry: IoJournalEntry): Promise<boolean> => {
@@ -29,7 +30,10 @@ export async function cleanIoJournal({
       await removeBundlePart(entry.part)
       return true
     }
-    if (!(await isInWorkspace(entry))) return true
+    const workspace = await workspaceOf(entry)
+    if (workspace === undefined) return true
+    // Its drive may be back at the next start.
+    if ((await lookForFolder(workspace)) !== 'present') return false
     if (entry.state === 'committed') return unmarkImporting(entry.dir)
     return !(await isImportInto(entry.dir, entry.importId)) || rollbackImportFolder(entry.dir)
   }

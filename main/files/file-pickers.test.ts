@@ -19,6 +19,7 @@ beforeEach(async () => {
   remembered = []
   operations = filePickerOperations({
     platform,
+    link: { droppedFilePath: async (_window, number) => (number === 1 ? '/dropped/c.png' : '') },
     runner: { call: async (_method, params) => params },
     rememberPickedImage: (path) => remembered.push(path),
     workRoot: () => join(folder, 'Tallowin'),
@@ -36,7 +37,11 @@ it('asks as each desk needs it, and takes a cancel for no choice', async () => {
   expect(await operations.issuePickMedia(call)).toEqual([])
   expect(await operations.longformPickDir(call, { title: '' })).toBeNull()
   expect(await operations.searchPickMediaFolder(call)).toEqual([])
-  expect(remembered).toEqual(['/a.png'])
+  expect([await operations.droppedFilePath(call, 1), await operations.droppedFilePath(call, 2)]).toEqual([
+    '/dropped/c.png',
+    '',
+  ])
+  expect(remembered).toEqual(['/a.png', '/dropped/c.png'])
   expect(asked()).toMatchObject([
     { title: '가'.repeat(80), pick: 'file' },
     { title: '레터박스에 넣을 이미지 선택 (로고 등)' },

@@ -4,12 +4,14 @@ import { recordOf, textOrNull } from '../../common/json-fields.ts'
 import { type Reader, shape, text } from '../../common/json-shape.ts'
 import type { Runner } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
+import type { PageLink } from '../platform/page-link.ts'
 import type { FileFilter, OpenDialogOptions, Platform, SystemFacts } from '../platform/platform.ts'
 import { saveClipboardLogo } from './clipboard-images.ts'
 import { expandMediaPaths, mediaExtensions, walkMediaFiles } from './media-walk.ts'
 
 export interface FilePickerParts {
   readonly platform: Pick<Platform, 'dialogs' | 'clipboard' | 'system' | 'timers'>
+  readonly link: Pick<PageLink, 'droppedFilePath'>
   readonly runner: Pick<Runner, 'call'>
   /** The thumbnail editor copies only pictures that the user chose. */
   readonly rememberPickedImage: (path: string) => void
@@ -44,7 +46,7 @@ const issueMedia = {
 const longestTitle = 80
 
 /** Files and folders that the user chooses, drops or pastes. A cancelled choice is null or an empty list, never an error. */
-export function filePickerOperations({ platform, runner, rememberPickedImage, workRoot }: FilePickerParts) {
+export function filePickerOperations({ platform, link, runner, rememberPickedImage, workRoot }: FilePickerParts) {
   const pick = (call: Call, options: OpenDialogOptions) => platform.dialogs.open(options, call.window)
   const pickOne = async (call: Call, options: OpenDialogOptions) => (await pick(call, options))[0] ?? null
 
@@ -53,6 +55,12 @@ export function filePickerOperations({ platform, runner, rememberPickedImage, wo
       const asked = textOrNull(recordOf(request).title)?.trim().slice(0, longestTitle)
       const path = await pickOne(call, picker(asked || '레터박스에 넣을 이미지 선택 (로고 등)', 'file', images))
       if (path !== null) rememberPickedImage(path)
+      return path
+    },
+    /** Where a file lies that was dropped onto the page, by the page's number for it; empty when it lies nowhere. */
+    droppedFilePath: async (call: Call, fileNumber: number): Promise<string> => {
+      const path = await link.droppedFilePath(call.window, fileNumber)
+      if (path !== '') rememberPickedImage(path)
       return path
     },
     remakePickSrtFile: (call: Call) => pickOne(call, picker('원본 자막 파일 선택 (SRT·SMI)', 'file', subtitles)),

@@ -63,6 +63,12 @@ export function readJsonFileSync(path: string, { maxBytes }: { readonly maxBytes
   }
 }
 
+/** The value, else the best version that a cut-off write left; empty when there is neither. */
+export function readOrRecovered(read: JsonReadResult): JsonRecord {
+  if (read.kind === 'ok') return read.value
+  return read.kind === 'io_error' ? {} : (read.recovered?.value ?? {})
+}
+
 async function findJsonRecovery(path: string, maxBytes: number): Promise<JsonRecovery | null> {
   const names = await readdir(dirname(path)).catch(() => [])
   const versions: JsonRecovery[] = []

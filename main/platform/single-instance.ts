@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { lstatSync, mkdirSync, rmSync, statSync } from 'node:fs'
+import { chmodSync, lstatSync, mkdirSync, rmSync, statSync } from 'node:fs'
 import { connect, createServer, type Server, type Socket } from 'node:net'
 import path from 'node:path'
 import { sleep, type Timers } from '../../common/races.ts'
@@ -101,9 +101,11 @@ export class SingleInstance {
 
 /** A place that only this user can write to, and that is the same whatever the environment says of temporary files. */
 function lockAddress(userData: string): string {
+  mkdirSync(userData, { recursive: true, mode: 0o700 })
+  // Keys, logs and drafts of works lie there.
+  chmodSync(userData, 0o700)
   const name = `tallowin-${createHash('sha256').update(userData).digest('hex').slice(0, 16)}`
   if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`
-  mkdirSync(userData, { recursive: true, mode: 0o700 })
   const own = path.join(userData, 'running.sock')
   if (Buffer.byteLength(own) <= longestAddress) return own
   const user = process.getuid?.() ?? 0

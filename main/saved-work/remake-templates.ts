@@ -1,16 +1,17 @@
 import { randomBytes } from 'node:crypto'
-import { readdir, readFile, rename, rm } from 'node:fs/promises'
+import { readdir, readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isRecord, parseJson } from '../../common/json-fields.ts'
 import type { RemakeTemplate, RemakeTemplateDraft } from '../../common/production/remake-template.ts'
 import { SerialQueue } from '../../common/races.ts'
-import { atomicWrite, ensureDir, nodeFileCalls } from '../files/atomic-write.ts'
-import { type DecodedImage, decodeImageDataUrl, imageDataUrl } from '../files/image-data-url.ts'
+import { ensureDir } from '../files/atomic-write.ts'
+import { finishFileSet, replaceFileSet, type SetFile } from '../files/file-set.ts'
+import { decodeImageDataUrl, imageDataUrl } from '../files/image-data-url.ts'
 import type { Call } from '../operations.ts'
 import type { SystemFacts } from '../platform/platform.ts'
 
 const skinName = /^skin_(\d+)\.(png|jpe?g|webp)$/i
-const unfinishedEnding = '.new'
+const setMark = 'template-set.json'
 
 /** The user's layouts for remade shorts: each in a folder of its own, with its skins as picture files. */
 export function remakeTemplateOperations({ folders }: Pick<SystemFacts, 'folders'>) {
@@ -18,13 +19,15 @@ export function remakeTemplateOperations({ folders }: Pick<SystemFacts, 'folders
   const queue = new SerialQueue()
 
   return {
-    remakeTemplatesList: async (_call: Call): Promise<readonly RemakeTemplate[]> => {
-      const entries = await readdir(root, { withFileTypes: true }).catch(() => [])
-      const ids = entries.filter((entry) => entry.isDirectory()).map(({ name }) => name)
-      const templates = await Promise.all(ids.map((id) => readRemakeTemplate(root, id)))
-      const byName = new Intl.Collator().compare
-      return templates.filter((template) => template !== null).sort((one, other) => byName(one.name, other.name))
-    },
+    /** Waits for a save under way, so that it never sees half of one. */
+    remakeTemplatesList: (_call: Call): Promise<readonly RemakeTemplate[]> =>
+      queue.run(async () => {
+        const entries = await readdir(root, { withFileTypes: true }).catch(() => [])
+        const ids = entries.filter((entry) => entry.isDirectory()).map(({ name }) => name)
+        const templates = await Promise.all(ids.map((id) => readRemakeTemplate(root, id)))
+        const byName = new Intl.Collator().compare
+        return templates.filter((template) => template !== null).sort((one, other) => byName(one.name, other.name))
+      }),
 
     remakeTemplateSave: async (_call: Call, draft: RemakeTemplateDraft): Promise<RemakeTemplate> => {
       const id = draft.id ? assertTemplateId(draft.id) : `utpl_${randomBytes(8).toString('hex')}`
@@ -32,11 +35,17 @@ export function remakeTemplateOperations({ folders }: Pick<SystemFacts, 'folders
         const folder = join(root, id)
         await ensureDir(folder)
         const { name, layout, skins } = draft
-        // Everything that can fail for want of space comes before the first of the old skins goes.
-        const files = skins ? await writeBesideSkins(folder, skins.map(decodeImageDataUrl)) : null
-        const content = JSON.stringify({ name, layout }, null, 2)
-        await atomicWrite(join(folder, 'template.json'), content, { temporaryName: 'template.json.tmp' })
-        if (files) await replaceSkins(folder, files)
+        const template = {
+          name: 'template.json',
+          content: { bytes: Buffer.from(JSON.stringify({ name, layout }, null, 2)) },
+        }
+        if (skins) {
+          const files = skinsOf(skins)
+          const surplus = (await skinFiles(folder)).filter((old) => !files.some((file) => file.name === old))
+          await replaceFileSet(folder, setMark, [template, ...files], surplus)
+        } else {
+          await replaceFileSet(folder, setMark, [template])
+        }
         const saved = await readRemakeTemplate(root, id)
         if (!saved) throw new Error('failed to read back saved template')
         return saved
@@ -64,6 +73,8 @@ function assertTemplateId(id: unknown): string {
 
 async function readRemakeTemplate(root: string, id: string): Promise<RemakeTemplate | null> {
   const folder = join(root, id)
+  // A save that was cut off is completed; a template that can't be is shown as it lies there.
+  await finishFileSet(folder, setMark).catch(() => undefined)
   const record = await readFile(join(folder, 'template.json'), 'utf8').then(parseJson, () => null)
   if (!isRecord(record)) return null
   const skins = await Promise.all(
@@ -85,27 +96,7 @@ async function skinFiles(folder: string): Promise<readonly string[]> {
   return names.filter((name) => skinName.test(name)).sort((one, other) => numberOf(one) - numberOf(other))
 }
 
-/** Writes the new skins next to the present ones and gives their future names. */
-async function writeBesideSkins(folder: string, images: readonly (DecodedImage | null)[]): Promise<readonly string[]> {
-  const files: string[] = []
-  try {
-    for (const image of images) {
-      if (!image) continue
-      const file = `skin_${files.length}.${image.extension}`
-      files.push(file)
-      const unfinished = join(folder, file + unfinishedEnding)
-      await rm(unfinished, { force: true })
-      await nodeFileCalls.writeNew(unfinished, image.bytes, 0o666)
-    }
-    return files
-  } catch (error) {
-    await Promise.allSettled(files.map((file) => rm(join(folder, file + unfinishedEnding), { force: true })))
-    throw error
-  }
-}
-
-async function replaceSkins(folder: string, files: readonly string[]): Promise<void> {
-  for (const file of files) await rename(join(folder, file + unfinishedEnding), join(folder, file))
-  const surplus = (await skinFiles(folder)).filter((file) => !files.includes(file))
-  await Promise.allSettled(surplus.map((file) => rm(join(folder, file), { force: true })))
+function skinsOf(dataUrls: readonly string[]): readonly SetFile[] {
+  const images = dataUrls.flatMap((url) => decodeImageDataUrl(url) ?? [])
+  return images.map(({ extension, bytes }, at) => ({ name: `skin_${at}.${extension}`, content: { bytes } }))
 }

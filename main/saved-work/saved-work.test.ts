@@ -107,8 +107,8 @@ describe('remake templates', () => {
   it('keep their old skins when the new ones can not be written', async () => {
     const templates = remakeTemplateOperations(platform.system)
     const saved = await templates.remakeTemplateSave(call, { name: '가', layout: 1, skins: [skin('old')] })
-    // A folder that can't be removed like a file stands for whatever stops the second picture.
-    mkdirSync(userData('remake_templates', saved.id, 'skin_1.png.new', 'x'), { recursive: true })
+    // A folder where the mark should be stands for whatever stops the save.
+    mkdirSync(userData('remake_templates', saved.id, 'template-set.json'))
     const change = { ...saved, layout: 2, skins: [skin('new'), skin('newer')] }
     await expect(templates.remakeTemplateSave(call, change)).rejects.toThrow()
     expect(await templates.remakeTemplatesList(call)).toEqual([saved])

@@ -113,6 +113,9 @@ describe('the list of films', () => {
     ])
     await operations.searchReindex(call, 'new', film('moved.mp4'))
     expect(calls.filter(([method]) => method === 'search.local_delete')).toHaveLength(1)
+    answers['search.local_delete'] = () => Promise.reject(new Error('모르는 영상'))
+    await operations.searchReindex(call, 'same', film('moved.mp4'))
+    expect(stored()).toMatchObject([{ local_video_id: 'new' }])
   })
 
   it('is never replaced by a list of one because it could not be read', async () => {

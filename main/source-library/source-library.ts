@@ -68,8 +68,9 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
     return indexed
   }
 
+  const deleteFromRunner = (id: string) => callWithAccount('search.local_delete', { local_video_id: id })
   const removeFilm = async (id: string): Promise<void> => {
-    await callWithAccount('search.local_delete', { local_video_id: id })
+    await deleteFromRunner(id)
     await searchLibrary.remove(id)
   }
 
@@ -102,7 +103,10 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
     searchReindex: async (_call: Call, oldId: string, file: string): Promise<IndexedVideo> => {
       const indexed = await index(file)
       if (indexed.local_video_id !== oldId) {
-        await removeFilm(oldId).catch((error: unknown) => log.warn('main', '[library] 옛 항목을 못 지움', error))
+        const warn = (error: unknown) => log.warn('main', '[library] 옛 항목을 못 지움', error)
+        // Each for itself: an entry that stays in the list could never be removed again.
+        await deleteFromRunner(oldId).catch(warn)
+        await searchLibrary.remove(oldId).catch(warn)
       }
       void pictures.prewarmVisualIndex(indexed.local_video_id, file)
       return indexed

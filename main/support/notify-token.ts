@@ -2,7 +2,7 @@ import { mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { textOrNull } from '../../common/json-fields.ts'
 import { decryptFromStorage, encryptForStorage } from '../account/encrypted-text.ts'
-import { readJsonFileSync } from '../files/json-read.ts'
+import { readJsonFileSync, readOrRecovered } from '../files/json-read.ts'
 import { writeJsonSyncOrThrow } from '../files/json-store.ts'
 import type { SecureStrings } from '../platform/platform.ts'
 
@@ -25,9 +25,9 @@ export function notifyTokenFile(userData: string, secureStrings: SecureStrings):
   return {
     load: () => {
       const file = readJsonFileSync(path, { maxBytes })
-      if (file.kind !== 'ok') return null
-      const owner = textOrNull(file.value.owner)
-      const token = decryptFromStorage(file.value.token, secureStrings)
+      const value = readOrRecovered(file)
+      const owner = textOrNull(value.owner)
+      const token = decryptFromStorage(value.token, secureStrings)
       return owner && token ? { owner, token } : null
     },
     save: (kept) => {

@@ -12,7 +12,7 @@ import { KeyedQueue } from '../../common/races.ts'
 import type { Logger } from '../app-core/core.ts'
 import { errorCode } from '../files/atomic-write.ts'
 import { isFolder } from '../files/file-presence.ts'
-import { jsonSizeLimits } from '../files/json-read.ts'
+import { jsonShapeFailure, jsonSizeLimits } from '../files/json-read.ts'
 import type { JsonStore, JsonWriteResult } from '../files/json-store.ts'
 import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
 import type { ManifestStore } from '../projects/manifest/manifest-store.ts'
@@ -168,5 +168,5 @@ function soundState(body: unknown): ThumbnailState | null {
   if (!isRecord(body) || Object.keys(body).length !== thumbnailStateKeys.length) return null
   if (!thumbnailStateKeys.every((key) => Object.hasOwn(body, key))) return null
   const { state, degraded } = normalizeThumbState(body)
-  return degraded.length === 0 ? state : null
+  return degraded.length === 0 && jsonShapeFailure({ ...state }) === null ? state : null
 }

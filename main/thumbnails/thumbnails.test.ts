@@ -126,6 +126,7 @@ describe('the state of a thumbnail', () => {
     ['a list of 201', state({ order: Array(201).fill('a') })],
     ['a list of 201 inside', state({ top: { a: Array(201).fill(1) } })],
     ['eight levels', state({ logo: deep(8) })],
+    ['a key that could not be read back', state({ logo: { constructor: 1 } })],
     ['a path out of the project', state({ userFrames: ['.tlw/thumb_assets/../../x.png'] })],
   ])('with %s is refused', async (_name, body) => {
     expect(await save(body)).toEqual({ ok: false, reason: 'bad_shape' })

@@ -31,7 +31,7 @@ function client(appVersion = '1.0.0') {
     folder,
     timers: createHandDrivenTimers(),
     log: { debug: silent, info: silent, warn: silent, error: silent },
-    publisherKey: service.updates.publisherKey,
+    publisherKey: () => service.updates.publisherKey,
     startInstaller: async (path) => void started.push(path),
   })
   made.onNotice((notice) => notices.push(notice))

@@ -27,7 +27,7 @@ export interface FeedClientParts {
   readonly timers: Timers
   readonly log: Logger
   /** The publisher's public key (PEM). A build that carries one takes nothing that the publisher has not signed. */
-  readonly publisherKey: string | null
+  readonly publisherKey: () => string | null
   readonly startInstaller: (installer: string) => Promise<void>
 }
 
@@ -109,7 +109,7 @@ export function createFeedClient(parts: FeedClientParts): UpdateClient {
     check: (feedUrl) =>
       step(async () => {
         notify({ kind: 'checking' })
-        offer = await readFeed(feedUrl, publisherKey)
+        offer = await readFeed(feedUrl, publisherKey())
         log.info('updater', 'feed read', { version: offer.version, current: appVersion })
         if (!isOlderVersion(appVersion, offer.version)) return notify({ kind: 'not-available' })
         notify({ kind: 'available', version: offer.version, sizeBytes: offer.sizeBytes })

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { isNotFound } from '../files/file-presence.ts'
 import type { SystemFacts } from '../platform/platform.ts'
 import { createFeedClient } from './feed-client.ts'
 import { Updater, type UpdaterParts, updaterOperations } from './updater.ts'
@@ -13,19 +14,23 @@ export function createUpdaterArea(parts: Omit<UpdaterParts, 'client'>) {
     folder: join(system.folders.userData, 'updates'),
     timers,
     log: parts.log,
-    publisherKey: publisherKey(system),
+    publisherKey: () => publisherKey(system),
     startInstaller: startWindowsInstaller,
   })
   const updater = new Updater({ ...parts, client })
   return { updater, operations: updaterOperations(updater, system) }
 }
 
-/** Lies among the packaged resources of builds whose publisher signs updates. */
+/**
+ * Lies among the packaged resources of builds whose publisher signs updates. Fails when it is there and can't be read:
+ * only a build without one takes unsigned updates.
+ */
 function publisherKey({ resourcesRoot }: SystemFacts): string | null {
   if (!resourcesRoot) return null
   try {
     return readFileSync(join(resourcesRoot, 'update-publisher.pem'), 'utf8')
-  } catch {
-    return null
+  } catch (error) {
+    if (isNotFound(error)) return null
+    throw error
   }
 }
