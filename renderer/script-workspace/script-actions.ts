@@ -10,6 +10,7 @@ import {
   mergeIntoPrevious,
   placeLine,
   slotForTime,
+  slotForVariantLine,
   splitSlot,
   swapSlots,
   takeVariant,
@@ -66,7 +67,8 @@ function variantKind({ rules }: ScriptSession, text: string): LineKind {
 
 export function clickVariantLine(session: ScriptSession, { timecode, text }: ScriptSegment, index: number): void {
   const sec = timecodeToSeconds(timecode)
-  const ownSlot = slotForTime(session.draft.get().slots, sec, index)
+  const draft = session.draft.get()
+  const ownSlot = session.rules.freeSlots ? slotForTime(draft.slots, sec, index) : slotForVariantLine(draft, sec, index)
   placeClicked(session, { text, kind: variantKind(session, text), sec, ownSlot })
 }
 

@@ -14,6 +14,8 @@ interface ExportActivityCardProps {
   readonly stage: string | undefined
   readonly detail: string | undefined
   readonly pct: number
+  /** Asked when the card goes. */
+  readonly hasSucceeded: () => boolean
   /** Without a frame, for use inside another card. */
   readonly compact?: boolean
 }
@@ -21,8 +23,15 @@ interface ExportActivityCardProps {
 const beatMs = 4_200
 
 /** A running export: who is at it, how far it is, and how long it will take. */
-export function ExportActivityCard({ who, stage, detail, pct, compact = false }: ExportActivityCardProps) {
-  const etaSec = useExportEta(pct)
+export function ExportActivityCard({
+  who,
+  stage,
+  detail,
+  pct,
+  hasSucceeded,
+  compact = false,
+}: ExportActivityCardProps) {
+  const etaSec = useExportEta(pct, hasSucceeded)
   const [beat, setBeat] = useState(0)
   useEffect(() => {
     const clock = pageTimers.every(beatMs, () => setBeat((current) => current + 1))

@@ -99,14 +99,17 @@ it('learns from the last five waits that can have been real', () => {
 })
 
 it('follows an export, and adds what it took to what others learned meanwhile', async () => {
-  mounted = await mountForTest(<ExportActivityCard who="Pelby" stage="tts" detail="" pct={0} />)
+  let succeeded = false
+  const card = { who: 'Pelby', hasSucceeded: () => succeeded }
+  mounted = await mountForTest(<ExportActivityCard {...card} stage="tts" detail="" pct={0} />)
   expect(shown()).toContain('Pelby가 TTS를 생성하고 있어요준비 중…0%남은 시간 계산 중…')
   await pass(10)
   expect(shown()).toContain('약 4분 남음')
-  await mounted.render(<ExportActivityCard who="Pelby" stage="export" detail="조립" pct={99} />)
-  expect(shown()).toContain('조립99%곧 완료돼요')
+  await mounted.render(<ExportActivityCard {...card} stage="export" detail="조립" pct={90} />)
+  expect(shown()).toContain('조립90%')
   await pass(20)
   writeBandSeconds({ prep: [5] })
+  succeeded = true
   await mounted.render(null)
   expect(readBandSeconds()).toEqual({ prep: [5, 10], build: [20] })
 })

@@ -216,6 +216,14 @@ describe('the final script', () => {
     expect(draft.get().slots.map(({ line }) => line?.kind)).toEqual(kinds)
   })
 
+  it('takes a variant past the lines that the user put in since it was written', () => {
+    const draft = open(extractAt([0, 5, 10]))
+    draft.edit(insertRefLine(1))
+    draft.edit(placeLine(1, '내 줄', 'subtitle'))
+    draft.edit(takeVariant(variantOf(['0', '하나'], ['5', '둘'], ['10', '셋'])))
+    expect(texts(draft)).toEqual(['하나', '내 줄', '둘', '셋'])
+  })
+
   it('keeps one text in the picture for each time, in the order of time', () => {
     const draft = open(extractAt([0]))
     const text = (timecode: string, words: string) => ({ timecode, kind: '강조', text: words })

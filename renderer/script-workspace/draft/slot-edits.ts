@@ -60,6 +60,23 @@ function nearestSlot(slots: readonly DraftSlot[], sec: number): number | null {
   return nearest?.place ?? null
 }
 
+/**
+ * The same for a line of a variant. Until a script is written anew, the variants are for the reference as it was: the
+ * lines that the user put in have no part in them, and moved none of their times.
+ */
+export function slotForVariantLine(draft: OpenDraft, sec: number | null, index: number): number {
+  if (!draft.refDirty) return slotForTime(draft.slots, sec, index)
+  const written = draft.slots.flatMap((slot, place) =>
+    draft.refLines[place]?.origin === 'user' ? [] : [{ place, slot: { ...slot, sec: slot.origSec } }],
+  )
+  const found = slotForTime(
+    written.map(({ slot }) => slot),
+    sec,
+    index,
+  )
+  return written[found]?.place ?? slotForTime(draft.slots, sec, index)
+}
+
 export const clearSlot =
   (index: number): DraftEdit =>
   (draft) =>
@@ -148,11 +165,12 @@ const slotsOf = (segments: readonly ScriptSegment[]): readonly DraftSlot[] =>
 
 function placeVariant(draft: OpenDraft, segments: readonly ScriptSegment[], rules: ScriptRules): readonly DraftSlot[] {
   const placed = [...draft.slots]
+  const kinds = draft.refKinds.filter((_kind, place) => !draft.refDirty || draft.refLines[place]?.origin !== 'user')
   for (const [index, { timecode, text }] of segments.entries()) {
     // Places are chosen as the script was before, so that lines of the variant don't push each other away.
-    const place = slotForTime(draft.slots, timecodeToSeconds(timecode), index)
+    const place = slotForVariantLine(draft, timecodeToSeconds(timecode), index)
     const slot = placed[place]
-    const marked = parseLineKindTag(text).kind ?? draft.refKinds[index] ?? 'subtitle'
+    const marked = parseLineKindTag(text).kind ?? kinds[index] ?? 'subtitle'
     if (slot) placed[place] = { ...slot, line: placedLine(text, rules.marksLines ? marked : 'subtitle', rules) }
   }
   return placed

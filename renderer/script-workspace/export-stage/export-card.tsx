@@ -70,7 +70,7 @@ function DoneCard({ shown: { target, progress, isBusy } }: ExportCardProps) {
 }
 
 function ExportingCard({ shown: { target, progress } }: ExportCardProps) {
-  const { member, rules } = useScriptSession()
+  const { member, rules, host } = useScriptSession()
   return (
     <ProgressCard
       stage="export"
@@ -91,6 +91,7 @@ function ExportingCard({ shown: { target, progress } }: ExportCardProps) {
           stage={progress.stage}
           detail={progress.phaseKey}
           pct={progress.pct}
+          hasSucceeded={() => host.get().exp[target]?.phase === 'done'}
           compact
         />
       )}

@@ -36,7 +36,10 @@ export function MissingOriginal({ canGoOn }: MissingOriginalProps) {
       </MissingCard>
     )
   }
-  if (origPickMiss) {
+  const failure = explainMatchFailure(origError)
+  const failed = failure.kind !== 'none'
+  // What broke off says nothing about the film that the user chose.
+  if (origPickMiss && !failed) {
     return (
       <MissingCard
         icon="🎬"
@@ -52,8 +55,6 @@ export function MissingOriginal({ canGoOn }: MissingOriginalProps) {
       </MissingCard>
     )
   }
-  const failure = explainMatchFailure(origError)
-  const failed = failure.kind !== 'none'
   const blocked = failure.kind === 'blocked'
   const advice = canGoOn ? ' 원본 없이 대본만 만들려면 오른쪽 버튼을 눌러 주세요.' : ''
   return (
