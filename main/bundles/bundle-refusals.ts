@@ -45,7 +45,10 @@ export interface BundleFailure {
 /** A folder or a file that should have been written was not. */
 export const unreadableFailure: BundleFailure = { status: 'failed', message: messages.unreadable }
 
-/** What the runner said, for the user. */
+/** What the runner said, for the user. It passes on the words of programs and systems too, which few users can read. */
 export function errorTextOf(error: unknown): string {
-  return messageOf(error).trim() || '알 수 없는 오류가 났어요.'
+  const text = messageOf(error).trim()
+  if (text === '') return '알 수 없는 오류가 났어요.'
+  if (/[가-힣]/.test(text)) return text
+  return `${/ENOSPC|no space/i.test(text) ? messages.no_space : messages.unreadable} (${text})`
 }

@@ -127,7 +127,7 @@ function maxImportedPathLength(files: unknown): number {
     if (path.startsWith('project/')) return path.length - 'project/'.length
     return path.startsWith('report/') ? `.tlw/${path}`.length : 0
   })
-  return Math.min(longestInBundle, Math.max(0, ...lengths))
+  return lengths.reduce((most, length) => Math.min(longestInBundle, Math.max(most, length)), 0)
 }
 
 function shortText(value: unknown, limit: number): string | null {

@@ -2,6 +2,7 @@ import { type CSSProperties, type ReactNode, useEffectEvent, useLayoutEffect, us
 import { createPortal } from 'react-dom'
 import { moveFocusWithArrows } from './arrow-focus.ts'
 import { focusableIn } from './focusable.ts'
+import { keepInWindow } from './keep-in-window.ts'
 import { modalStack } from './modal-stack.ts'
 import styles from './pop-up-menu.module.css'
 
@@ -68,6 +69,7 @@ export function PopUpMenu({ label, minWidth, place, onClose, onEscape = onClose,
   useLayoutEffect(() => {
     const element = menu.current
     if (!element) return
+    keepInWindow(element)
     const close = modalStack().open({ element, modal: true, onEscape: () => escapePressed() })
     focusableIn(element)[0]?.focus()
     return close

@@ -1,3 +1,6 @@
+import { createStore } from '../../../common/store.ts'
+import { registerAccountReset } from '../../kit/account-resets.ts'
+
 export type ClassicTab = 'home' | 'search' | 'monitor' | 'history' | 'help'
 
 export interface RemakeRequest {
@@ -29,6 +32,10 @@ export const initialLegacyState: LegacyShellState = {
   remakeRequest: null,
   produceNav: 0,
 }
+
+/** Lives on while the user looks at the team's office. */
+export const classicPlace = createStore(initialLegacyState)
+registerAccountReset('classic-place', classicPlace.reset)
 
 function withNewWizard(state: LegacyShellState): LegacyShellState {
   return { ...state, newJobKey: state.newJobKey + 1, resumeSession: null }

@@ -1,11 +1,11 @@
-import { useState } from 'react'
 import type { AccountSession } from '../../../common/account/account-session.ts'
 import { PageFrame } from '../../kit/classic/surface.tsx'
 import { useConfirm } from '../../kit/confirm.tsx'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
+import { useStore } from '../../kit/use-store.ts'
 import {
   changeTab,
-  initialLegacyState,
+  classicPlace,
   navigateClassic,
   type RemakeRequest,
   resumeFromHistory,
@@ -34,7 +34,8 @@ interface ClassicRootProps {
 
 /** The classic screens, mounted anew for each account. */
 export default function ClassicRoot({ session, pingOn, settingsOpen, onOpenSettings }: ClassicRootProps) {
-  const [state, setState] = useState(initialLegacyState)
+  const state = useStore(classicPlace)
+  const setState = classicPlace.update
   const confirm = useConfirm()
   const owner = session.status === 'valid' ? session.email.trim().toLowerCase() : ''
   const monitorNewCount = useMonitorBadge(monitorBadgeSource, owner, state.tab === 'monitor')

@@ -22,6 +22,7 @@ function followMonitorBadge(
     show(0)
     return () => undefined
   }
+  if (onMonitorPage) show(0)
   let current = true
   const askCount = async () => {
     const { newCount } = await source.monitorGetMatches(owner)

@@ -4,7 +4,7 @@ import path from 'node:path'
 import { type JsonRecord, listOf, parseJson, recordOf } from '../../../common/json-fields.ts'
 import { longformSourceFile, projectFileNames } from '../../../common/projects/project-files.ts'
 import {
-  extractZipEntry,
+  extractZipEntries,
   readZipDirectory,
   readZipText,
   writeZip,
@@ -173,11 +173,17 @@ async function extract(params: JsonRecord, work: Work) {
     expected.headSha256 === headSha256
   if (!same) throw bundleFault('changed', '고른 뒤에 묶음 파일이 바뀌었어요 — 다시 골라 주세요.')
   const destination = String(params.destDir)
-  for (const [index, entry] of directory.entries.entries()) {
+  const placed = directory.entries.flatMap((entry) => {
     const place = placeOf(entry.name)
-    work.progress(job, 'extract', (100 * index) / directory.entries.length, entry.name)
-    if (place) await extractZipEntry(archive, entry, path.join(destination, place), work)
-  }
+    return place === null ? [] : [{ entry, target: path.join(destination, place) }]
+  })
+  let shown = -1
+  await extractZipEntries(archive, placed, work, (index) => {
+    const percent = Math.floor((100 * index) / placed.length)
+    if (percent === shown) return
+    shown = percent
+    work.progress(job, 'extract', percent, placed[index]?.entry.name)
+  })
   return { files: directory.entries.length }
 }
 

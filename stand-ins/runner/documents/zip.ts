@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto'
 import { createReadStream, createWriteStream } from 'node:fs'
-import { type FileHandle, mkdir, open, stat } from 'node:fs/promises'
+import { type FileHandle, mkdir, open, stat, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { Readable, Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
-import { crc32, createDeflateRaw, createInflateRaw } from 'node:zlib'
+import { crc32, createDeflateRaw, createInflateRaw, inflateRawSync } from 'node:zlib'
 import { RunnerFault, type Work } from '../work.ts'
 
 /** Zip archives without the 64-bit extension: enough for anything below 4 GB. */
@@ -186,9 +186,48 @@ export async function readZipText(archive: string, entry: ZipEntry): Promise<str
   return Buffer.concat(chunks).toString('utf8')
 }
 
-/** Unpacks one entry; its place was chosen by the caller, never by the archive. */
-export async function extractZipEntry(archive: string, entry: ZipEntry, target: string, work: Work): Promise<void> {
-  await mkdir(path.dirname(target), { recursive: true })
+const smallEntry = 1024 * 1024
+
+/** In one go: a project can have tens of thousands of small files. */
+async function extractSmallEntry(archive: FileHandle, entry: ZipEntry, target: string): Promise<void> {
+  const local = Buffer.alloc(30)
+  await archive.read(local, 0, 30, entry.offset)
+  if (local.readUInt32LE(0) !== localSignature) throw unreadable('damaged')
+  const data = Buffer.alloc(entry.packedSize)
+  await archive.read(data, 0, data.length, entry.offset + 30 + local.readUInt16LE(26) + local.readUInt16LE(28))
+  let content: Buffer
+  try {
+    content = entry.packed ? inflateRawSync(data, { maxOutputLength: Math.max(1, entry.size) }) : data
+  } catch {
+    throw unreadable('damaged')
+  }
+  if (content.length !== entry.size || crc32(content) !== entry.crc) throw unreadable('damaged')
+  await writeFile(target, content, { flag: 'wx' })
+}
+
+/** Unpacks entries to the places that the caller chose, never the archive. */
+export async function extractZipEntries(
+  archive: string,
+  entries: readonly { readonly entry: ZipEntry; readonly target: string }[],
+  work: Work,
+  onEntry: (index: number) => void,
+): Promise<void> {
+  const folders = new Set(entries.map(({ target }) => path.dirname(target)))
+  for (const folder of folders) await mkdir(folder, { recursive: true })
+  const file = await open(archive, 'r')
+  try {
+    for (const [index, { entry, target }] of entries.entries()) {
+      work.signal.throwIfAborted()
+      onEntry(index)
+      const isSmall = entry.size <= smallEntry && entry.packedSize <= smallEntry
+      await (isSmall ? extractSmallEntry(file, entry, target) : extractZipEntry(archive, entry, target, work))
+    }
+  } finally {
+    await file.close()
+  }
+}
+
+async function extractZipEntry(archive: string, entry: ZipEntry, target: string, work: Work): Promise<void> {
   let crc = 0
   let size = 0
   const check = new Transform({
