@@ -22,12 +22,15 @@ export function productionSignals(
   { work, busy }: Pick<DeskViewModel, 'work' | 'busy'>,
   { writing, matching }: WorkBesideDesk,
 ): FigureSignals {
+  const lastDoneAt = finishedExports(work.exp)[0]?.doneAt ?? null
+  const failedAt = Object.values(work.exp).map(({ error, errorAt = 0 }) => (error ? errorAt : -1))
   return {
-    error: Boolean(work.prodError),
+    // The figure cheers for nothing that the card beside it calls a failure.
+    error: Boolean(work.prodError) || failedAt.some((at) => at >= (lastDoneAt ?? 0)),
     matching,
     exporting: isExporting(work),
     processing: busy || writing,
-    lastDoneAt: finishedExports(work.exp)[0]?.doneAt ?? null,
+    lastDoneAt,
   }
 }
 

@@ -83,7 +83,11 @@ function hostOf(context: DeskContext, member: string, extract: ReferenceExtract)
 
 function hostActions(context: DeskContext, member: string): HostActions {
   return {
-    onTo: (stage) => context.patch(member, stage === 'compose' ? { stage, exp: {} } : { stage }),
+    onTo: (stage) => {
+      // A newly confirmed script has nothing to do with what became of the one before it.
+      const running = Object.entries(context.member(member).exp).filter(([, { phase }]) => phase === 'exporting')
+      context.patch(member, { stage, exp: stage === 'compose' ? {} : Object.fromEntries(running) })
+    },
     onReset: () => startRemakeOver(context, member),
     onExport: (target, payload) => void exportRemake(context, member, target, payload),
     onStopExport: () => stopExports(context, member),

@@ -94,6 +94,9 @@ export function MissingBroadcast({ desk, onGoOn }: MissingBroadcastProps) {
           <Button look="quiet" onClick={onGoOn}>
             원본 없이 진행 →
           </Button>
+          <Button look="quiet" onClick={() => startRemakeOver(context, member)}>
+            ‹ 처음부터 다시
+          </Button>
         </div>
       </StartCard>
       <StartCard>

@@ -1,4 +1,5 @@
 import { hasSearchMatch } from '../../../common/search/search-match.ts'
+import { Button } from '../../kit/button.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { PersonaCard } from '../../office/desk/persona-card.tsx'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
@@ -13,6 +14,7 @@ import { varietyPdChibiFrames } from '../../staff-pictures/progress-images.ts'
 import { StyleEditor } from '../../style-editor/style-editor.tsx'
 import { useLibraryCount } from '../originals/use-library-count.ts'
 import { startAlone, startTogether } from '../run/run-remake.ts'
+import { startRemakeOver } from '../run/start-over.ts'
 import { DeskAtWork } from './desk-at-work.tsx'
 import { MethodChoice } from './method-choice.tsx'
 import { MissingBroadcast } from './missing-broadcast.tsx'
@@ -54,7 +56,8 @@ export function VarietyRemakeStart({ desk }: VarietyDeskProps) {
   )
 }
 
-function SearchingScenes({ desk: { work } }: VarietyDeskProps) {
+function SearchingScenes({ desk: { active, work } }: VarietyDeskProps) {
+  const { context } = useOfficeRoom()
   return (
     <ProgressCard
       stage="match"
@@ -65,6 +68,12 @@ function SearchingScenes({ desk: { work } }: VarietyDeskProps) {
       startedAt={work.matchStartedAt}
     >
       <ProgressFootnote />
+      <Button look="bannerQuiet" onClick={() => context.patch(active, { stage: 'compose', exp: {} })}>
+        ‹ 대본 확인으로
+      </Button>
+      <Button look="bannerQuiet" onClick={() => startRemakeOver(context, active)}>
+        취소
+      </Button>
     </ProgressCard>
   )
 }

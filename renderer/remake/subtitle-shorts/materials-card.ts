@@ -66,7 +66,7 @@ export function materialsCard(screen: MaterialsScreen, moment: MaterialsMoment):
         title: isPremiere
           ? '프리미어 프로젝트를 만들었어요'
           : ['캡컷에 걸어뒀어요', title && `「${title}」`].filter(Boolean).join(' — '),
-        subtitle: `최종 대본 ${lines.length}줄${placed > 0 ? ` · 그림 ${placed}장` : ''}으로 만들었어요. ${isPremiere ? '시퀀스' : '탭'}은 넷 — 편집본(완성 판) · 템플릿(스타일) · 레퍼런스(원래 영상 + 우리 대본) · 원본 팔레트(갈아 끼울 그림). 열어서 이어 편집하시면 돼요.`,
+        subtitle: `최종 대본 ${lines.length}줄${placed > 0 ? ` · 그림 ${placed}장으로` : '로'} 만들었어요. ${isPremiere ? '시퀀스' : '탭'}은 넷 — 편집본(완성 판) · 템플릿(스타일) · 레퍼런스(원래 영상 + 우리 대본) · 원본 팔레트(갈아 끼울 그림). 열어서 이어 편집하시면 돼요.`,
         live: foldNotices(progress.warnings)[0],
       }
     case 'exporting':
@@ -82,12 +82,19 @@ export function materialsCard(screen: MaterialsScreen, moment: MaterialsMoment):
     case 'exportFailed':
       return { ...making, title: '내보내기가 실패했어요', subtitle: progress.error ?? '' }
     case 'searching':
+      if (!lines.some((line) => line.trim())) {
+        return {
+          ...finding,
+          hideTime: true,
+          title: '대본이 비어 있어요',
+          subtitle: '최종 대본의 줄에 글이 없어 그림을 찾을 수 없어요. 대본으로 돌아가 글을 넣어 주세요.',
+        }
+      }
       return {
         ...finding,
         title: '대본에 맞는 영상·사진 찾는 중이에요',
         subtitle: `대본 ${lines.length}줄을 읽고 검색어를 뽑아 회사 서버에서 찾고 있어요. 찾은 그림은 줄마다 알아서 넣어요 — 영상 파일은 만들 때 필요한 몇 초만 받아요.`,
-        // Without a text nothing runs.
-        ...(match.status === 'idle' ? { hideTime: true } : { live: match.news?.detail || '검색어 뽑는 중…' }),
+        live: match.news?.detail || '검색어 뽑는 중…',
         pct: match.news?.percent,
         startedAt: match.startedAt,
         stallNote: slowSearchNote,

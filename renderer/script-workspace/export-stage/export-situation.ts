@@ -12,8 +12,8 @@ export function exportSituation(now: {
   readonly origMatching: boolean
 }): ExportSituation {
   const { phase, error } = now.progress
-  if (phase !== 'idle') return phase
-  if (now.isStarting) return 'exporting'
+  if (phase === 'exporting' || now.isStarting) return 'exporting'
+  if (phase === 'done') return phase
   if (error) return 'failed'
   if (now.isHeld) return 'missing'
   return now.origMatching ? 'matching' : 'ready'

@@ -28,7 +28,9 @@ export function useExport(): ShownExport {
   const startsByItself = useNextAction() === 'export'
   const isStarting = useStore(production, (work) => work.isStarting) || startsByItself
   const target = useExportTarget(member)
-  const progress = exp[target] ?? nothingSent
+  const sent = exp[target] ?? nothingSent
+  // What the last export made is told no more once the next one begins.
+  const progress = isStarting && sent.phase === 'done' ? nothingSent : sent
   return {
     target,
     label: target === 'premiere' ? '프리미어' : '캡컷',

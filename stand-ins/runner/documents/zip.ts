@@ -83,8 +83,8 @@ export async function writeZip(
     const end = Buffer.alloc(22)
     const count = Object.keys(sources).length
     end.writeUInt32LE(endSignature, 0)
-    end.writeUInt16LE(count, 8)
-    end.writeUInt16LE(count, 10)
+    end.writeUInt16LE(Math.min(count, 0xffff), 8)
+    end.writeUInt16LE(Math.min(count, 0xffff), 10)
     end.writeUInt32LE(directory.length, 12)
     end.writeUInt32LE(position, 16)
     await file.write(Buffer.concat([directory, end]), 0, undefined, position)
