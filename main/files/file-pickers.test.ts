@@ -74,7 +74,7 @@ it('turns what was pasted into files, and never one over another', async () => {
   const logos = [await operations.longformPasteLogo(call), await operations.longformPasteLogo(call)]
   expect(logos.map((path) => basename(path ?? ''))).toEqual(['logo_20260105_100000.png', 'logo_20260105_100000_1.png'])
   expect(readFileSync(join(folder, 'Tallowin', 'logos', 'logo_20260105_100000.png'), 'utf8')).toBe('png')
-  expect(await operations.styleClipboardImage(call)).toBe(
-    join(platform.system.folders.userData, 'pasted-images', `paste_${platform.timers.now()}.png`),
-  )
+  const pasted = [await operations.styleClipboardImage(call), await operations.styleClipboardImage(call)]
+  expect(new Set(pasted).size).toBe(1)
+  expect(readFileSync(pasted[0] ?? '', 'utf8')).toBe('png')
 })

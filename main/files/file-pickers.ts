@@ -1,4 +1,5 @@
-import { mkdir, writeFile } from 'node:fs/promises'
+import { createHash } from 'node:crypto'
+import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { recordOf, textOrNull } from '../../common/json-fields.ts'
 import { type Reader, shape, text } from '../../common/json-shape.ts'
@@ -6,7 +7,9 @@ import type { Runner } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
 import type { PageLink } from '../platform/page-link.ts'
 import type { FileFilter, OpenDialogOptions, Platform, SystemFacts } from '../platform/platform.ts'
+import { atomicWrite } from './atomic-write.ts'
 import { saveClipboardLogo } from './clipboard-images.ts'
+import { isFile } from './file-presence.ts'
 import { expandMediaPaths, mediaExtensions, walkMediaFiles } from './media-walk.ts'
 
 export interface FilePickerParts {
@@ -87,9 +90,11 @@ export function filePickerOperations({ platform, link, runner, rememberPickedIma
       const png = await platform.clipboard.readImage()
       if (!png?.length) return null
       const folder = pastedImagesFolder(platform.system)
-      const path = join(folder, `paste_${platform.timers.now()}.png`)
+      // Named by what it shows, so that a logo which is pasted for every video is kept once.
+      const path = join(folder, `paste_${createHash('sha256').update(png).digest('hex').slice(0, 20)}.png`)
+      if (await isFile(path)) return path
       await mkdir(folder, { recursive: true })
-      await writeFile(path, png)
+      await atomicWrite(path, png)
       return path
     },
     longformPasteLogo: async (_call: Call): Promise<string | null> => {

@@ -4,6 +4,7 @@ import type { DisplayBlocker, Power } from '../platform/platform.ts'
 import type { HeavyJobs } from './heavy-jobs.ts'
 
 const displaySleepReleaseDelayMs = 60_000
+const startLimitMs = 1_000
 const maintainPeriodMs = 30 * 60_000
 const maintainAfterResumeMs = 20_000
 
@@ -27,7 +28,13 @@ export function watchPower(options: {
     try {
       blocker = power.keepDisplayAwake()
       heldSince = timers.now()
-      log.info('prod-activity', '[power] 제작 중 절전 방지 켬', { pending: heavyJobs.pendingHeavyJobs })
+      const started = blocker
+      // The program that does it may be missing, or refuse; it says so by ending.
+      timers.after(startLimitMs, () => {
+        const data = { pending: heavyJobs.pendingHeavyJobs }
+        if (started.active) log.info('prod-activity', '[power] 제작 중 절전 방지 켬', data)
+        else if (started === blocker) log.warn('prod-activity', '[power] 절전 방지를 켜지 못했어요', data)
+      })
     } catch (error) {
       blocker = null
       log.warn('prod-activity', '[power] 절전 방지를 켜지 못했어요', { error: String(error) })

@@ -86,6 +86,8 @@ interface RemakeProjectWork {
   readonly rmOpenToken: string | null
   /** The project that the desk was restored from. */
   readonly rmRestoredFrom: string | null
+  /** A newer application wrote it: nothing of what is done on the desk is saved. */
+  readonly rmViewOnly: boolean
   /** The project was saved in the middle of a match that nobody has taken up again. */
   readonly rmMatchStalled: boolean
   readonly rmLastResult: { readonly target: ExportTarget; readonly dest: string; readonly at: string } | null
@@ -186,6 +188,7 @@ const noRemakeProject: RemakeProjectWork = {
   rmProjectId: null,
   rmOpenToken: null,
   rmRestoredFrom: null,
+  rmViewOnly: false,
   rmMatchStalled: false,
   rmLastResult: null,
 }

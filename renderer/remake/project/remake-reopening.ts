@@ -58,7 +58,7 @@ export function restoredRemakeState(
   member: string,
   current: MemberProductionState,
   stored: StoredRemake,
-  project: Pick<OpenedProject, 'projectId' | 'openToken'> & { readonly jobId: string },
+  project: Pick<OpenedProject, 'projectId' | 'openToken' | 'mode'> & { readonly jobId: string },
 ): MemberProductionState {
   const { match, exports } = stored
   const original = hasSearchMatch(match.original) ? match.original : null
@@ -81,6 +81,7 @@ export function restoredRemakeState(
     rmProjectId: project.projectId,
     rmOpenToken: project.openToken,
     rmRestoredFrom: project.projectId,
+    rmViewOnly: project.mode === 'view',
     rmMatchStalled: match.status === 'pending' && remakeDeskOf(member).scenes === 'original',
     rmLastResult: lastExportResult(exports),
   }
@@ -107,7 +108,7 @@ export function restoreRemakeProject(
   else if (match.status === 'skipped') proceedWithoutOriginal.add(extract)
   resetRemakeSrt(member, stored.remakeSrt)
   const jobId = textOrNull(recordOf(manifest.ledger).runJobId) || newJobId
-  const restored = restoredRemakeState(member, context.member(member), stored, { projectId, openToken, jobId })
+  const restored = restoredRemakeState(member, context.member(member), stored, { projectId, openToken, mode, jobId })
   context.patch(member, restored)
   if (mode === 'view') return
   // Nothing is written back before the user changes something.

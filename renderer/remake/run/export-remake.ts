@@ -154,5 +154,6 @@ async function sendExport(bridge: Desktop, target: ExportTarget, request: Remake
   if (project.native_status === 'opened') return made
   // The system says why in its own words, and many of them.
   console.warn('[export] Premiere did not open', project.native_error)
-  return { ...made, warnings: [...made.warnings, notOpened] }
+  const reason = project.native_error.split('\n')[0]?.trim().slice(0, 120)
+  return { ...made, warnings: [...made.warnings, notOpened + (reason && ` (${reason})`)] }
 }

@@ -82,6 +82,7 @@ const newRun = {
   rmProjectId: null,
   rmOpenToken: null,
   rmRestoredFrom: null,
+  rmViewOnly: false,
   rmMatchStalled: false,
   rmLastResult: null,
 } satisfies Partial<MemberProductionState>

@@ -1,5 +1,7 @@
+import { NoteBox } from '../../kit/note-box.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
+import { viewOnlyNewerText } from '../../production/reopening/reopen-texts.ts'
 import { StartOverCard } from '../../production/start-over-card.tsx'
 import { ScriptWorkspace } from '../../script-workspace/script-workspace.tsx'
 import { remakeDeskOf } from '../remake-desks.ts'
@@ -14,7 +16,10 @@ export function RemakeWorkspace({ desk }: { readonly desk: DeskViewModel }) {
   const usesPictures = remakeDeskOf(desk.active).scenes === 'reference'
   if (session) {
     return (
-      <ScriptWorkspace key={desk.active} session={session} {...(usesPictures && { ExportScreen: MaterialsStage })} />
+      <>
+        {desk.work.rmViewOnly && <NoteBox note={viewOnlyNewerText} />}
+        <ScriptWorkspace key={desk.active} session={session} {...(usesPictures && { ExportScreen: MaterialsStage })} />
+      </>
     )
   }
   const materials = usesPictures ? '쇼츠 링크를 넣고 제작을 다시 시작해' : '원본과 레퍼런스를 넣고 다시 맡겨'
