@@ -2,7 +2,7 @@ import './kit/page.css'
 import { desktop } from '../bridge/desktop.ts'
 import { brandMarkSvg, svgDataUrl } from '../common/brand/brand-mark.ts'
 import type { Desktop } from './kit/desktop-context.ts'
-import { loadWholeFont } from './kit/load-fonts.ts'
+import { restMotionWithoutFocus } from './kit/resting-motion.ts'
 import { mountPage } from './shell/mount-page.tsx'
 
 const icon = document.createElement('link')
@@ -12,4 +12,4 @@ document.head.append(icon)
 
 // Every name is a request, also one that is not offered yet: that one fails when it is made.
 mountPage(document, desktop as Desktop)
-loadWholeFont(window)
+restMotionWithoutFocus(window)

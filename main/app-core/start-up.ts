@@ -86,6 +86,11 @@ export class StartUp {
 
   async onAppReady(): Promise<void> {
     const { platform, log, windows, steps } = this.#parts
+    // The slowest of all; the splash shows meanwhile.
+    const runner = steps.startRunner().then(
+      () => null,
+      (error: unknown) => ({ error }),
+    )
     await windows.createSplashWindow()
 
     const workRoot = steps.checkWorkRoot().catch((error: unknown) => {
@@ -96,10 +101,9 @@ export class StartUp {
     steps.startDiskLog()
     steps.startAccount()
 
-    await steps.startRunner().then(
-      () => this.#background('indexing', steps.resumeInterruptedIndexing),
-      (error: unknown) => log.error('py-exit', 'runner start failed', error),
-    )
+    const failure = await runner
+    if (failure) log.error('py-exit', 'runner start failed', failure.error)
+    else this.#background('indexing', steps.resumeInterruptedIndexing)
     await workRoot
     if (platform.application.quitting) return
 

@@ -78,6 +78,11 @@ describe('an entry', () => {
     })
   })
 
+  it('keeps the beginning of more than anybody reads', () => {
+    log.info('main', 'large', { rows: Array(1_500).fill('x'.repeat(3_500)) })
+    expect(JSON.stringify(sent[0]).length).toBeLessThan(100_000)
+  })
+
   it('loses a key that a cut would halve', async () => {
     const key = `AI${'za'}SyA-1234567890_abcdefghijklmnopqrstu`
     log.initDiskLog()

@@ -2,7 +2,7 @@ import type { LogEntry, LogLevel } from '../../common/app/log-entry.ts'
 import type { Timers } from '../../common/races.ts'
 import type { Logger } from '../app-core/core.ts'
 import { createDiskLog, type DiskLog, type DiskLogOptions } from './disk-log.ts'
-import { sanitizeLogData } from './log-data.ts'
+import { cutText, sanitizeLogData } from './log-data.ts'
 import type { Redactor } from './redaction.ts'
 
 /**
@@ -29,6 +29,7 @@ export interface AppLogParts {
 }
 
 const ringSize = 500
+const printedData = 4_000
 
 export function createLog({ folder, redactor, timers, console, sendToWindows }: AppLogParts): AppLog {
   const disk = createDiskLog({ folder, redactor, timers, warn: (text) => console.warn(text) })
@@ -57,7 +58,8 @@ export function createLog({ folder, redactor, timers, console, sendToWindows }: 
   }
 
   function print({ level, source, message, data }: LogEntry): void {
-    const line = `[debug:${source}] ${message}${data === undefined ? '' : ` ${JSON.stringify(data, null, 2)}`}`
+    const shown = data === undefined ? '' : ` ${cutText(JSON.stringify(data, null, 2), printedData)}`
+    const line = `[debug:${source}] ${message}${shown}`
     if (level === 'error') console.error(line)
     else if (level === 'warn') console.warn(line)
     else console.log(line)

@@ -17,6 +17,7 @@ import { exists } from '../files/file-presence.ts'
 import type { Call } from '../operations.ts'
 import type { HeavyJobs } from '../runner/heavy-jobs.ts'
 import type { RunnerMethod } from '../runner/runner-methods.ts'
+import { FilmPresence } from './film-presence.ts'
 import { SearchLibraryList } from './library-list.ts'
 import { LibraryThumbnails } from './library-thumbnails.ts'
 import { decorateSegments, type SharedVideo } from './match-details.ts'
@@ -74,11 +75,19 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
     await searchLibrary.remove(id)
   }
 
+  const presence = new FilmPresence(timers)
+  const listed = async <Video extends { readonly file_path: string }>(videos: readonly Video[]) => {
+    const missing = await presence.findMissing(videos.map(({ file_path }) => file_path))
+    return videos.map((video) => ({ ...video, file_missing: missing.has(video.file_path) }))
+  }
+
   const enrichSearchResult = async (result: SearchResult<FoundSegment>): Promise<SearchResult> => {
     const sharedIds = result.segments.filter(({ source }) => source === 'shared').map(({ video_id }) => video_id)
     const facts = sharedIds.length === 0 ? null : await callWithAccount('search.video_meta', { video_ids: sharedIds })
     const sharedVideos = new Map(readSharedVideos(recordOf(facts).meta).map((video) => [video.video_id, video]))
-    const films = new Map((await listedVideos(searchLibrary)).map((video) => [video.local_video_id, knownFilm(video)]))
+    const foundIds = new Set(result.segments.map(({ video_id }) => video_id))
+    const found = (await searchLibrary.list()).filter(({ local_video_id }) => foundIds.has(local_video_id))
+    const films = new Map((await listed(found)).map((video) => [video.local_video_id, knownFilm(video)]))
     return { ...result, segments: decorateSegments(result.segments, films, sharedVideos) }
   }
 
@@ -111,7 +120,7 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
       void pictures.prewarmVisualIndex(indexed.local_video_id, file)
       return indexed
     },
-    searchListLibrary: (_call: Call) => listedVideos(searchLibrary),
+    searchListLibrary: async (_call: Call) => listed(await searchLibrary.list()),
     searchLocalThumbnail: (_call: Call, id: string, second?: number | null) =>
       thumbnails.thumbnail(id, second ?? undefined),
     searchDeleteLocalVideo: async (_call: Call, id: string): Promise<{ readonly ok: true }> => {
@@ -167,12 +176,6 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
     libraryFolders: () => searchLibrary.lastSeenFolders(),
     fileOf: async (id: string): Promise<string | null> => (await searchLibrary.find(id))?.file_path ?? null,
   }
-}
-
-async function listedVideos(searchLibrary: SearchLibraryList): Promise<readonly ListedLibraryVideo[]> {
-  return Promise.all(
-    (await searchLibrary.list()).map(async (video) => ({ ...video, file_missing: !(await exists(video.file_path)) })),
-  )
 }
 
 const knownFilm = ({ file_path, chunks, file_missing }: ListedLibraryVideo) => ({

@@ -27,7 +27,8 @@ export function CoachPanel({ desk }: { readonly desk: DeskViewModel }) {
             {cur.adminOnly && <DevOnlyBadge />}
           </p>
           <p className={styles.status}>
-            <span className={styles.dot} />
+            {/* Pulses a few times for each new status. */}
+            <span key={desk.coachStatus} className={styles.dot} />
             {desk.coachStatus}
           </p>
         </div>

@@ -1,4 +1,5 @@
-import { lazy, Suspense } from 'react'
+import { lazy, Suspense, useEffect } from 'react'
+import { loadWholeFont } from '../../kit/load-fonts.ts'
 import { CoachPanel } from '../desk/coach-panel.tsx'
 import { useComposeRoom } from '../desk/compose-room.ts'
 import type { DeskViewModel } from '../desk/desk-view-model.ts'
@@ -9,6 +10,12 @@ import styles from './open-desk.module.css'
 /** A desk whose work can't be done yet shows its member, and what they will do there. */
 const InPreparation = lazy(() => import('../desk/desk-in-preparation.tsx'))
 
+/** Shown with the first desk, so that nothing it needs waits behind the fonts. */
+function FontsAhead() {
+  useEffect(() => loadWholeFont(window), [])
+  return null
+}
+
 /** The desk of the selected member, with its panel. */
 export function OpenDesk({ desk }: { readonly desk: DeskViewModel }) {
   const { department, context } = useOfficeRoom()
@@ -18,6 +25,7 @@ export function OpenDesk({ desk }: { readonly desk: DeskViewModel }) {
   const screen = (
     <Suspense>
       <Screen key={[desk.kind, ...(layout.anewFor ?? []).map((part) => parts[part])].join(' ')} desk={desk} />
+      <FontsAhead />
     </Suspense>
   )
   if (layout.alone) return <DeskLayout>{screen}</DeskLayout>
