@@ -3,6 +3,7 @@ import { ConfirmProvider } from '../kit/confirm.tsx'
 import { type Desktop, DesktopContext } from '../kit/desktop-context.ts'
 import { pageErrorReporter, watchPageErrors } from '../kit/page-errors.ts'
 import { pageTimers } from '../kit/page-timers.ts'
+import { PromptProvider } from '../kit/prompt.tsx'
 import { AccountStore } from './account-store.ts'
 import { AppRoot } from './app-root.tsx'
 import { RenderErrorBoundary } from './render-error-boundary.tsx'
@@ -23,7 +24,9 @@ export function mountPage(page: Document, desktop: Desktop): void {
     <DesktopContext value={desktop}>
       <RenderErrorBoundary reportError={reportError}>
         <ConfirmProvider>
-          <AppRoot accounts={accounts} />
+          <PromptProvider>
+            <AppRoot accounts={accounts} />
+          </PromptProvider>
         </ConfirmProvider>
         <ZoomIsland />
       </RenderErrorBoundary>
