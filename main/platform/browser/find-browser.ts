@@ -37,6 +37,6 @@ function browserCandidates(system: SystemId, environment: Environment): readonly
 /** The browser that shows the application, or null when the computer has none. The setting wins. */
 export function findBrowser(system: SystemId, environment: Environment, exists = existsSync): string | null {
   const chosen = environment.KESTRELBY_BROWSER
-  if (chosen) return chosen
+  if (chosen) return exists(chosen) ? chosen : null
   return browserCandidates(system, environment).find((candidate) => exists(candidate)) ?? null
 }

@@ -37,10 +37,7 @@ export function StaffList({ label = '우리 직원', groups, active, noSelection
   return (
     <nav className={styles.list} aria-label={label}>
       <div className={styles.head}>
-        <h2 className={styles.heading}>
-          <span>{label}</span>
-          {` · ${count}명`}
-        </h2>
+        <h2 className={styles.heading}>{`${label} · ${count}명`}</h2>
         <button
           type="button"
           className={styles.foldAll}
