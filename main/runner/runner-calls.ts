@@ -3,7 +3,7 @@ import type { Timers } from '../../common/races.ts'
 import type { IdleSpec, Logger, RunnerParams } from '../app-core/core.ts'
 import { IdleWatch } from './idle-watch.ts'
 import type { RunnerChild } from './runner-child.ts'
-import { RunnerError, StallError, type StallInfo } from './runner-errors.ts'
+import { OverdueError, RunnerError, StallError, type StallInfo } from './runner-errors.ts'
 import type { RunnerMessage } from './runner-message.ts'
 import { runnerTimeoutFor } from './runner-methods.ts'
 
@@ -142,7 +142,16 @@ export class RunnerCalls {
     const { method } = pending.call
     const elapsedMs = this.#timers.now() - pending.startedAt
     this.#log.error('py-rpc', `⏱ ${method} timed out`, { id, limitMs, elapsedMs })
-    pending.reject(new RunnerError(`${method} timed out after ${Math.round(limitMs / 1000)} s`))
+    const message = `${method} timed out after ${Math.round(limitMs / 1000)} s`
+    const { run_token: token } = pending.call.params
+    if (typeof token !== 'string') {
+      pending.reject(new RunnerError(message))
+      return
+    }
+    // Long work doesn't end because nobody waits any more: it is told to, and counts until it has.
+    this.#late.set(id, pending)
+    this.#cancelRun(token)
+    pending.reject(new OverdueError(message))
   }
 
   #giveUp(id: string, spec: IdleSpec, stall: StallInfo): void {

@@ -146,6 +146,19 @@ test('a time limit fails the call; its late answer changes nothing', async () =>
   expect(heavyJobs.pendingHeavyJobs).toBe(0)
 })
 
+test('long work that takes too long is told to end, and counts until it has', async () => {
+  const { client, timers, current } = createClient()
+  const outcome = follow(client.call('mode_c.generate_scripts', { run_token: 'run-0123456789abcdef' }))
+  const child = await current()
+  await timers.advance(60 * minute)
+  expect(String(outcome.error)).toContain('timed out')
+  expect(client.busy).toBe(true)
+  child.answer('runner.cancel', { result: {} })
+  child.answer('mode_c.generate_scripts', { result: {} })
+  await timers.advance(0)
+  expect(client.busy).toBe(false)
+})
+
 test('a watched call lives on its own progress, and is over only when the runner is done with it', async () => {
   const { client, timers, heavyJobs, current } = createClient()
   let settled = 0

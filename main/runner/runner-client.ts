@@ -16,6 +16,7 @@ import type { RunnerCommand } from './runner-command.ts'
 import {
   cancelledByUserError,
   damagedBundleCode,
+  OverdueError,
   RunnerError,
   RunnerFailure,
   RunnerUnavailableError,
@@ -116,7 +117,7 @@ export class RunnerClient implements Runner {
       return result
     } catch (error) {
       // The runner may still be at a call that was given up.
-      if (!(error instanceof StallError)) settle()
+      if (!(error instanceof StallError || error instanceof OverdueError)) settle()
       throw error
     } finally {
       this.#afterSettle()

@@ -34,6 +34,9 @@ export interface StallInfo {
   readonly elapsedMs: number
 }
 
+/** A call that took longer than it may, while the runner is still at it. */
+export class OverdueError extends RunnerError {}
+
 export class StallError extends RunnerError {
   readonly stall: StallInfo
 

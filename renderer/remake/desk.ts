@@ -9,10 +9,16 @@ import type { ExportProgress } from '../production/export/export-progress.ts'
 
 /** The desks that remake shorts: after a film that they were cut from, or with pictures of their own. */
 
+/** The search for pictures, which goes on while nobody looks. */
+const picturesJob = 'merrit_materials'
+
 const remakeWork: DeskKind = {
-  isBusy: (context, member) => isMemberBusyOrMatching(context.member(member), isDraftGenerating),
+  isBusy: (context, member) =>
+    isMemberBusyOrMatching(context.member(member), isDraftGenerating) || context.runs.isRunning(member, picturesJob),
   howToStop: (context, member) =>
-    isMemberBusyOrMatching(context.member(member)) ? () => stopRemake(context, member) : null,
+    isMemberBusyOrMatching(context.member(member)) || context.runs.isRunning(member, picturesJob)
+      ? () => stopRemake(context, member)
+      : null,
   projectOn: (context, member) => context.member(member).rmProjectId,
   land: async (opening) => (await import('./project/land-remake.ts')).landRemake(opening),
 }
@@ -36,6 +42,9 @@ function stopRemake(context: DeskContext, member: string): void {
   dropMemberWork(context, member)
   context.patch(member, {
     ...(isBusyStage(stage) && { stage: initialMemberState(member).stage, pct: 0 }),
+    // Nothing goes on by itself from where it was stopped.
+    autoPilot: false,
+    ...(stage === 'export' && { stage: 'compose' }),
     ...(isExporting({ exp }) && { exp: withoutRunningExports(exp) }),
     origMatching: false,
     origRematch: false,

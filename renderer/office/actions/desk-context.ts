@@ -58,7 +58,7 @@ export interface DeskContext {
 
   /** Called when the office closes; gives the function that calls it off. */
   readonly onClose: (end: () => void) => () => void
-  /** Everybody goes home: whatever is still under way is stopped, and no project stays open. */
+  /** The office is no longer shown: nothing new begins and no project stays open. What was ordered is still delivered. */
   readonly close: () => void
 }
 
@@ -105,7 +105,6 @@ export function createDeskContext({ store, saveBeforeClose, ...parts }: DeskCont
     close: () => {
       for (const end of [...closers]) end()
       requestGenerations.makeAllStale()
-      runs.dropAll()
       simulated.stopAll()
       tokens.releaseAll()
     },

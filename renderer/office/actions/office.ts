@@ -1,5 +1,6 @@
 import type { AccountSession } from '../../../common/account/account-session.ts'
 import { officeConfigStore } from '../../../common/staff/office-config.ts'
+import { registerAccountReset } from '../../kit/account-resets.ts'
 import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { saveBeforeClose, saveScriptChanges } from '../../production/saving/project-saving.ts'
 import { closeRooms, keepValidPlace, openClassDesk, openStudio } from '../state/workspace-state.ts'
@@ -34,6 +35,8 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
     saveBeforeClose,
   })
   const { bridge } = parts
+  // Work of one account must not go on for the next.
+  registerAccountReset('office-runs', () => context.runs.dropAll())
   return {
     store,
     context,

@@ -7,7 +7,7 @@ import { tell } from './desk-questions.ts'
 
 /** Leaves the account. The last changes go out first, for afterwards its projects take nothing more. */
 export async function signOut(
-  context: Pick<DeskContext, 'desks' | 'bridge' | 'choose' | 'confirm' | 'member'>,
+  context: Pick<DeskContext, 'desks' | 'bridge' | 'choose' | 'confirm' | 'member' | 'runs'>,
 ): Promise<void> {
   const isWorking = staffRoster.some(({ id }) => isAtWork(context, id))
   const agreed = await context.confirm({

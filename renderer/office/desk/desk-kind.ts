@@ -40,7 +40,7 @@ export interface DeskLayoutRules {
 
 export type DeskTable = Readonly<Record<StaffKind, DeskKind>>
 
-type DeskWork = Pick<DeskContext, 'member'>
+type DeskWork = Pick<DeskContext, 'member' | 'runs'>
 
 /** The kind of desk at which a member works, whatever screen the open tab shows for them. */
 export function deskOf({ desks }: Pick<DeskContext, 'desks'>, member: string): DeskKind {
@@ -49,6 +49,6 @@ export function deskOf({ desks }: Pick<DeskContext, 'desks'>, member: string): D
 }
 
 /** Work that no other project may take the place of. */
-export function isAtWork(context: Pick<DeskContext, 'desks' | 'member'>, member: string): boolean {
+export function isAtWork(context: Pick<DeskContext, 'desks' | 'member' | 'runs'>, member: string): boolean {
   return deskOf(context, member).isBusy?.(context, member) ?? false
 }

@@ -6,7 +6,7 @@ import { answersByHand } from '../../office/actions/answers-by-hand-for-tests.ts
 import { openOfficeForTests } from '../../office/actions/office-for-tests.ts'
 import type { ExportPayload } from '../../production/export/export-progress.ts'
 import { matchOf, pieceOf } from '../../production/matching/search-results-for-tests.ts'
-import { exportRemake } from './export-remake.ts'
+import { exportRemake, stopExports } from './export-remake.ts'
 import { rematchOriginal } from './find-again.ts'
 import { startRemakeOver } from './start-over.ts'
 
@@ -70,6 +70,17 @@ describe('an export', () => {
     context.patch(member, { original, origClips: [{ ...clip, source: 'private' }] })
     await exportTo('install')
     expect(asked('modeCRemakeInstall')).toMatchObject([{ ...fields, agent_id: member, final_cut_zoom: 1 }])
+  })
+
+  it('that is stopped while the voices are asked for is never sent', async () => {
+    const voices = Promise.withResolvers<unknown>()
+    const { context, exportTo, asked, work, timers } = openScript('zorrow', { ttsVoices: () => voices.promise })
+    await exportTo('install')
+    stopExports(context, 'zorrow')
+    expect(work().exp.install?.phase).toBe('idle')
+    voices.resolve({ providers: [withKey], default_provider: null })
+    await timers.advance(0)
+    expect(asked('modeCRemakeInstall')).toEqual([])
   })
 
   it.each([

@@ -49,7 +49,8 @@ export async function exportRemake(
       if (!narration.ok) return fail(narration.message)
       const editor = target === 'premiere' ? 'premiere' : 'capcut'
       const workDir = await bridge.getDefaultWorkDir(newWorkName(editor, startedAt))
-      if (task.isStale()) return
+      const isStopped = context.member(member).exp[target]?.startedAt !== startedAt
+      if (task.isStale() || isStopped) return
       const request = deskExportRequest({ member, work, url, workDir, payload, tts: narration.plan })
       const made = await task.call(
         exportJobs[target],
@@ -79,8 +80,17 @@ export async function exportRemake(
   })
 }
 
-/** Stops the member's exports, and nothing else that they do. */
-export function stopExports(context: Pick<DeskContext, 'runs'>, member: string): void {
+/** Stops the member's exports, and nothing else that they do. One that the runner doesn't know of yet is never sent. */
+export function stopExports(context: DeskContext, member: string): void {
+  const { exp } = context.member(member)
+  const unsent = Object.entries(exp).filter(
+    ([target, { phase }]) =>
+      phase === 'exporting' && !context.runs.isRunning(member, exportJobs[target as ExportTarget]),
+  )
+  if (unsent.length > 0) {
+    const stopped = Object.fromEntries(unsent.map(([target]) => [target, { phase: 'idle', pct: 0 } as const]))
+    context.patch(member, { exp: { ...exp, ...stopped } })
+  }
   for (const job of Object.values(exportJobs)) context.runs.drop(member, job)
 }
 

@@ -134,7 +134,8 @@ function showFirstMatch(
   task.patch({ original })
   const original_clips = matchedClips(original)
   if (!original_clips) return
-  ignoreFailure(bridge.modeCRemakePrewarm({ url, original_clips, no_speculative_fill: !srtPath, visual_only: true }))
+  const request = { url, original_clips, no_speculative_fill: !srtPath, visual_only: true }
+  ignoreFailure(task.call('mode_c_remake_prewarm', (run_token) => bridge.modeCRemakePrewarm({ ...request, run_token })))
 }
 
 /** How long a part of the run took, for the summary at its end. */

@@ -2,6 +2,7 @@ import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import type { LibraryPick } from '../../office/state/member-state.ts'
 import { OriginalPicker } from '../originals/originals-picker.tsx'
+import { canAskArchive } from '../run/ask-archive.ts'
 
 interface WorkPickerProps {
   readonly desk: DeskViewModel
@@ -27,7 +28,7 @@ export function WorkPicker({ desk, episodes = false, onPicked, onClose }: WorkPi
         if (file) onPicked?.(file)
       }}
       onClose={onClose}
-      onGoToWarehouse={openArchiveDesk}
+      onGoToWarehouse={canAskArchive(context) ? openArchiveDesk : undefined}
     />
   )
 }

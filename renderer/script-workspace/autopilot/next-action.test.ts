@@ -58,6 +58,7 @@ describe('by hand', () => {
     ['a confirmed remake is exported', {}, 'export'],
     ['but not a second time', { hasBeenSent: true }, null],
     ['nor while its original is searched', { origMatching: true }, null],
+    ['nor on the variety desk then', { origMatching: true, rules: rulesOf('vadivuv') }, null],
     ['nor without an original, unless the user says so', { isHeld: true }, null],
     ['nor before it is confirmed', { stage: 'compose' }, null],
     ['a variety short is exported', { rules: rulesOf('vadivuv') }, 'export'],

@@ -31,7 +31,7 @@ export function nextAction(now: ProductionMoment): ProductionAction | null {
   if (now.autoPilot && now.step !== 'export') return now.hasScripts ? adoption(now) : writing(now)
   if (wantsPictures(now)) return 'find-pictures'
   if (!now.canExport || now.hasBeenSent || !exportsByItself(now)) return null
-  return now.autoPilot && !now.rules.onePass && now.lacksVoices ? 'load-voices' : 'export'
+  return now.autoPilot && now.lacksVoices ? 'load-voices' : 'export'
 }
 
 /** Only once: what fails or is stopped is the user's to repeat. */
@@ -52,7 +52,7 @@ function wantsPictures({ rules, stage, materials, hasText }: ProductionMoment): 
 function exportsByItself(now: ProductionMoment): boolean {
   const { rules, stage, autoPilot, rmRestoredFrom, materials } = now
   const isConfirmed = stage === 'export' && !rmRestoredFrom
-  if (rules.exports === 'eachTime') return isConfirmed
+  if (rules.exports === 'eachTime') return isConfirmed && !now.origMatching && !now.isHeld
   if (rules.exports === 'withPictures') return autoPilot && isConfirmed && materials === 'done'
   if (autoPilot) return now.hasText
   return stage === 'export' && !now.origMatching && !now.isHeld

@@ -26,10 +26,13 @@ export function narrationVoice(member: string, voices: CompanyVoiceCatalog | nul
   return voices && styleVoiceRow(voices, loadStyleProfile(member))
 }
 
+export const hasNarration = ({ draft }: ScriptSession): boolean =>
+  narrationIndices(finalLines(draft.get().slots)).length > 0
+
 /** Who speaks the final script, as far as the voices are known; nobody when it has no narration. */
 export function planNarration(session: ScriptSession): ExportPayload['tts'] {
-  const { member, draft, production } = session
-  if (narrationIndices(finalLines(draft.get().slots)).length === 0) return null
+  const { member, production } = session
+  if (!hasNarration(session)) return null
   const row = narrationVoice(member, production.get().voices)
   const { ttsProvider, ttsVoice } = loadStyleProfile(member)
   const provider = row?.provider ?? ttsProvider ?? 'google'

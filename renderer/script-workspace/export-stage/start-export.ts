@@ -1,12 +1,15 @@
+import { withinLimit } from '../../../common/races.ts'
 import { patchStore } from '../../../common/store.ts'
 import { sentReferences } from '../../production/draft/production-stores.ts'
 import type { ScriptSession } from '../script-session.ts'
 import { exportPayload } from './export-payload.ts'
 import { exportTarget } from './export-target.ts'
-import { planNarration } from './narration-voice.ts'
+import { hasNarration, loadVoices, planNarration } from './narration-voice.ts'
 
 /** Whether the script was sent without being asked, or need not be: that happens only once for a reference. */
 export const hasBeenSent = ({ extract }: Pick<ScriptSession, 'extract'>): boolean => sentReferences.has(extract)
+
+const voicesLimitMs = 2_000
 
 /** Sends the final script to the member's editor. A running CapCut may not take it, so then the user is asked first. */
 export async function startExport(session: ScriptSession, askAboutCapcut = true): Promise<void> {
@@ -17,6 +20,8 @@ export async function startExport(session: ScriptSession, askAboutCapcut = true)
   const target = exportTarget(member)
   const mayBeHeld = askAboutCapcut && target === 'install'
   const isHeld = mayBeHeld && (await bridge.isCapcutRunning().catch(() => false))
+  // They may have been out of reach when the work began.
+  if (!isHeld && hasNarration(session)) await withinLimit(loadVoices(session), voicesLimitMs, null, session.timers)
   if (!isHeld && !isStale()) {
     sentReferences.add(session.extract)
     host.get().onExport?.(target, exportPayload(session, planNarration(session)))

@@ -62,12 +62,16 @@ export function MissingOriginal({ canGoOn }: MissingOriginalProps) {
       icon="🔎"
       title={blocked ? '레퍼런스 영상을 못 읽었어요' : '원본을 못 찾았어요'}
       warning={blocked ? failure.text : null}
-      text={`Nolwen 팀장이 어떤 작품·몇 화인지 AI로 찾아줄 수 있어요.${advice}`}
+      text={
+        onFindOriginal
+          ? `Nolwen 팀장이 어떤 작품·몇 화인지 AI로 찾아줄 수 있어요.${advice}`
+          : `다른 파일과 대조해 볼 수 있어요.${advice}`
+      }
     >
       {searching || (
         <>
           {/* What broke off may work the next time; what was not there still isn't. */}
-          {failed && <RematchButtons />}
+          {(failed || !onFindOriginal) && <RematchButtons />}
           {onFindOriginal && (
             <Button look={failed ? 'bannerQuiet' : 'banner'} onClick={onFindOriginal}>
               Nolwen 팀장에게 출처 찾기 →

@@ -11,21 +11,16 @@ import { finalLines } from '../final-script.ts'
 import type { ScriptSession } from '../script-session.ts'
 
 /** Looks for pictures and clips for the final script. What comes back is kept with the reference. */
-export async function findPictures({
-  extract,
-  draft,
-  host,
-  bridge,
-  runs,
-  timers,
-  member,
-}: ScriptSession): Promise<void> {
+export async function findPictures(session: ScriptSession): Promise<void> {
+  const { extract, draft, host, bridge, runs, timers, member } = session
+  const isStale = session.beginWork()
   const { slots, topText } = draft.get()
   const { jobId } = host.get()
   const lines = finalLines(slots).map(({ text }) => text)
   startMediaMatch(extract, timers.now())
   try {
     const work_dir = await bridge.getDefaultWorkDir(`${member}_${jobId ?? 'draft'}`)
+    if (isStale()) throw new Error('cancelled')
     const found = await runs.call({
       owner: member,
       job: 'merrit_materials',
