@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises'
+import { readBitmap } from './bitmap.ts'
 import type { Images } from './platform.ts'
 
 /** Takes its time and memory only once there is a picture. */
@@ -14,11 +16,20 @@ export const images: Images = {
   },
   convert: async (image, { longestSide, format, quality }) => {
     const sharp = await loadSharp()
-    const picture = sharp(image).autoOrient()
+    const bitmap = await bitmapOf(image)
+    const picture = bitmap
+      ? sharp(bitmap.pixels, { raw: { width: bitmap.width, height: bitmap.height, channels: 4 } })
+      : sharp(image).autoOrient()
     if (longestSide) picture.resize(longestSide, longestSide, { fit: 'inside', withoutEnlargement: true })
     const encoded =
       format === 'png' ? picture.png() : picture.flatten({ background: '#ffffff' }).jpeg({ quality: quality ?? 90 })
     const result = await encoded.toBuffer({ resolveWithObject: true }).catch(() => null)
     return result && { bytes: result.data, size: { width: result.info.width, height: result.info.height } }
   },
+}
+
+/** The picture library knows no bitmaps. */
+async function bitmapOf(image: Uint8Array | string) {
+  if (typeof image !== 'string') return readBitmap(Buffer.from(image))
+  return /\.bmp$/i.test(image) ? readBitmap(await readFile(image)) : null
 }

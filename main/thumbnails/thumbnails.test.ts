@@ -10,7 +10,7 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { type JsonRecord, parseJson, recordOf } from '../../common/json-fields.ts'
 import { normalizeThumbState, type ThumbnailState } from '../../common/projects/thumbnail-state.ts'
@@ -62,7 +62,12 @@ const open = (changes: Partial<OpenToken> = {}) => {
   token = tokens.issueOpenToken({ ...asked, ...changes })
 }
 
+/** What the runner answers with, by method. */
+let runnerAnswers: Record<string, unknown>
+const runner = { call: async (method: string) => runnerAnswers[method] }
+
 beforeEach(async () => {
+  runnerAnswers = {}
   folder = realpathSync(mkdtempSync(join(tmpdir(), 'thumbnails-')))
   project = join(folder, 'project')
   mkdirSync(project)
@@ -72,7 +77,10 @@ beforeEach(async () => {
   locks = new RunLocks({ manifests, now: platform.timers.now })
   tokens = new OpenTokens()
   await manifests.createProjectManifest(project, 'marlo', { projectId: 'project-1' })
-  thumbnails = createThumbnails({ platform, log }, { json, projects: { tokens, locks, manifests, owner: () => 'kim' } })
+  thumbnails = createThumbnails(
+    { platform, log, runner },
+    { json, projects: { tokens, locks, manifests, owner: () => 'kim' } },
+  )
   open()
 })
 afterEach(() => rmSync(folder, { recursive: true, force: true }))
@@ -201,5 +209,58 @@ describe('pictures of a thumbnail', () => {
     for (const name of ['../secret.png', '.tlw/thumb_assets/0123456789ABCDEF.png', 'thumbframes/t1.jpg']) {
       expect(await get(name)).toEqual({ ok: false, reason: 'bad_rel' })
     }
+  })
+})
+
+describe('pictures for the editor', () => {
+  const png = `data:image/png;base64,${Buffer.from('picture').toString('base64')}`
+
+  it('go into the folder of the video, each under a name of its own, and nowhere else', async () => {
+    const save = (dataUrl: string, dir = project) => thumbnails.operations.longformSaveThumbnail(call, { dir, dataUrl })
+    await expect(save(png)).rejects.toThrow('롱폼 작업 폴더가 아니에요')
+    writeFileSync(join(project, 'plan.json'), '{}')
+    const names = [await save(png), await save(png), await save(png)].map((path) => basename(path))
+    expect(names).toEqual(['thumbnail.png', 'thumbnail_2.png', 'thumbnail_3.png'])
+    await expect(save('data:image/jpeg;base64,AAAA')).rejects.toThrow('PNG 가 아니에요')
+    await expect(save('data:image/png;base64,')).rejects.toThrow('크기가 이상해요')
+    await expect(save(png, join(folder, 'gone'))).rejects.toThrow('작업 폴더를 찾지 못했어요')
+  })
+
+  it('come with their content, and a bitmap as what projects can keep', async () => {
+    const pick = (path: string, cutout = false) => thumbnails.operations.longformThumbImage(call, { path, cutout })
+    const bitmap = Buffer.alloc(58)
+    bitmap.write('BM')
+    for (const [at, value] of [
+      [10, 54],
+      [18, 1],
+      [22, 1],
+    ] as const)
+      bitmap.writeUInt32LE(value, at)
+    bitmap.writeUInt16LE(24, 28)
+    writeFileSync(join(folder, 'a.bmp'), bitmap)
+    const kept = await pick(join(folder, 'a.bmp'))
+    expect([kept.sourcePath, kept.dataUrl]).toEqual([
+      expect.stringMatching(/\.png$/),
+      expect.stringMatching(/^data:image\/png/),
+    ])
+    expect(
+      await thumbnails.operations.projectsThumbAssetPut(call, { t: token.t, sourcePath: kept.sourcePath }),
+    ).toMatchObject({ ok: true })
+    writeFileSync(join(folder, 'a.PNG'), 'x')
+    writeFileSync(join(folder, 'cut.png'), 'y')
+    runnerAnswers['cutout.remove'] = { path: join(folder, 'cut.png') }
+    expect(await pick(join(folder, 'a.PNG'), true)).toMatchObject({
+      path: join(folder, 'cut.png'),
+      sourcePath: join(folder, 'a.PNG'),
+    })
+    await expect(pick(join(folder, 'gone.png'))).rejects.toThrow('그림 파일을 찾지 못했어요.')
+    writeFileSync(join(folder, 'a.gif'), 'x')
+    await expect(pick(join(folder, 'a.gif'))).rejects.toThrow('png·jpg·webp·bmp 만 돼요')
+    runnerAnswers['longform.thumb_frames'] = {
+      frames: [{ path: join(folder, 'a.PNG'), timeSec: 2 }, { path: 'a.gif' }],
+    }
+    expect((await thumbnails.operations.longformThumbFrames(call, { dir: project })).frames).toMatchObject([
+      { timeSec: 2 },
+    ])
   })
 })

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import type { Core } from '../app-core/core.ts'
+import type { Core, Runner } from '../app-core/core.ts'
 import { pastedImagesFolder } from '../files/file-pickers.ts'
 import type { JsonStore } from '../files/json-store.ts'
 import type { Call } from '../operations.ts'
@@ -7,6 +7,7 @@ import type { Projects } from '../projects/projects.ts'
 import { runnerDataDir } from '../projects/work-root/work-folders.ts'
 import { PickedImages } from './picked-images.ts'
 import { getThumbAsset, putThumbAsset, type ThumbnailAssetParts } from './thumbnail-assets.ts'
+import { thumbnailPictureOperations } from './thumbnail-pictures.ts'
 import { ThumbnailStates } from './thumbnail-states.ts'
 
 export interface ThumbnailParts {
@@ -16,7 +17,7 @@ export interface ThumbnailParts {
 
 /** What the thumbnail editor keeps in a project's folder. Every request shows the token of an open project. */
 export function createThumbnails(
-  { platform, log }: Pick<Core, 'platform' | 'log'>,
+  { platform, log, runner }: Pick<Core, 'platform' | 'log'> & { readonly runner: Pick<Runner, 'call'> },
   { json, projects }: ThumbnailParts,
 ) {
   const { system, timers } = platform
@@ -30,6 +31,7 @@ export function createThumbnails(
     picked,
   }
   const operations = {
+    ...thumbnailPictureOperations({ platform, runner }),
     projectsThumbStateGet: (_call: Call, { t }: { readonly t: string }) => states.getThumbState(t),
     projectsThumbStateSave: (_call: Call, { t, state }: { readonly t: string; readonly state: unknown }) =>
       states.saveThumbState(t, state),

@@ -26,6 +26,7 @@ const areas: Readonly<Record<string, () => Promise<MethodTable>>> = {
   tts: async () => (await import('./areas/speech.ts')).speechMethods,
   voice: async () => (await import('./areas/speech.ts')).speechMethods,
 
+  cutout: async () => (await import('./areas/pictures.ts')).pictureMethods,
   style: async () => (await import('./areas/pictures.ts')).pictureMethods,
   search: async () => (await import('./areas/search.ts')).searchMethods,
   reference: async () => (await import('./areas/references.ts')).referenceMethods,

@@ -1,9 +1,10 @@
-import { existsSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { type JsonRecord, recordOf, textOrNull, trimmedText } from '../../../common/json-fields.ts'
+import { longformSourceFile } from '../../../common/projects/project-files.ts'
 import { folderInData } from '../data-folder.ts'
 import { fileNameOf, newFolder } from '../export-folders.ts'
-import { round, spokenStretches } from '../media/ffmpeg.ts'
+import { frameAt, probeMedia, round, spokenStretches } from '../media/ffmpeg.ts'
 import { invalidParams, type MethodTable, type Work } from '../work.ts'
 import { writeDraftOfCuts } from './draft-of-cuts.ts'
 
@@ -62,7 +63,27 @@ async function produceReview(params: JsonRecord, work: Work) {
   }
 }
 
+/** Scenes spread over the film that lies in the folder, named after their time. */
+async function thumbFrames(params: JsonRecord, work: Work) {
+  const dir = String(params.dir)
+  const film = [longformSourceFile, 'source.mp4'].map((name) => path.join(dir, name)).find((file) => existsSync(file))
+  if (!film) return { frames: [], warning: '완성본 영상을 찾지 못했어요 — 그림을 직접 넣어 주세요.' }
+  const { seconds } = await probeMedia(film)
+  const folder = path.join(dir, 'thumbframes')
+  mkdirSync(folder, { recursive: true })
+  const count = typeof params.count === 'number' ? params.count : 9
+  const frames = []
+  for (let index = 0; index < count; index += 1) {
+    const timeSec = round((seconds * (index + 0.5)) / count)
+    const file = path.join(folder, `t${String(Math.round(timeSec * 1000)).padStart(7, '0')}.jpg`)
+    writeFileSync(file, await frameAt(film, timeSec, work))
+    frames.push({ path: file, timeSec })
+  }
+  return { frames }
+}
+
 export const longformMethods: MethodTable = {
+  'longform.thumb_frames': thumbFrames,
   'longform.teodin_produce': produceReview,
   'longform.teodin_rerun_plan': (params) => {
     const hasPlan = existsSync(path.join(String(params.workDir), planFile))

@@ -60,7 +60,17 @@ async function circleOf(file: string): Promise<Buffer> {
     .toBuffer()
 }
 
+async function saveCutout(file: string, picture: Buffer): Promise<{ readonly path: string }> {
+  const prepared = path.join(folderInData('cutouts'), `${path.parse(file).name}-${randomUUID().slice(0, 8)}.png`)
+  writeFileSync(prepared, picture)
+  return { path: prepared }
+}
+
 export const pictureMethods: MethodTable = {
+  'cutout.remove': async (params) => {
+    const file = trimmedText(params.path)
+    return saveCutout(file, await withoutBackground(file))
+  },
   'style.prepare_image': async (params) => {
     const file = trimmedText(params.path)
     if (!file) throw invalidParams('그림이 없어요.')
@@ -69,8 +79,6 @@ export const pictureMethods: MethodTable = {
         throw error instanceof RunnerFault ? error : new RunnerFault(-32000, '그림을 열 수 없어요.')
       },
     )
-    const prepared = path.join(folderInData('cutouts'), `${path.parse(file).name}-${randomUUID().slice(0, 8)}.png`)
-    writeFileSync(prepared, picture)
-    return { path: prepared }
+    return saveCutout(file, picture)
   },
 }

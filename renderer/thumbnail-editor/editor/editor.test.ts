@@ -1,0 +1,213 @@
+// @vitest-environment happy-dom
+import { describe, expect, it } from 'vitest'
+import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
+import { listOf, recordOf } from '../../../common/json-fields.ts'
+import type { ThumbnailLoad, ThumbnailSave } from '../../../common/projects/thumbnail-state.ts'
+import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { CanvasController } from '../canvas/canvas-controller.ts'
+import { pressCanvasKey } from '../canvas/canvas-keys.ts'
+import { withTextLine } from '../edit/thumb-edit.ts'
+import { TextMeasure } from '../scene/text-layout.ts'
+import { changeEdit, createThumbEditor, type ThumbnailInput } from './editor.ts'
+import { boxOf } from './editor-scene.ts'
+import { chooseProposal, decodePicture, extractFrames, isTouched, pickFrame, startOver, step } from './frame-actions.ts'
+import { removeSticker } from './layer-actions.ts'
+import { startCrop } from './picture-modes.ts'
+import { keepThumbnail } from './saved-thumb.ts'
+
+const context = {
+  font: '',
+  measureText: (text: string) => ({ width: [...text].length * 30 }) as TextMetrics,
+}
+const texts = [1, 2, 3].map((number) => ({ top: `윗줄 ${number}`, bottom: `아랫줄 ${number}` }))
+
+async function openEditor(load: ThumbnailLoad, input: Partial<ThumbnailInput> = {}) {
+  const timers = createHandDrivenTimers()
+  let reply: ThumbnailSave = { ok: true, savedAt: '' }
+  const frames = Promise.withResolvers<unknown>()
+  const { desktop, calls } = createDesktopDouble({
+    longformThumbFrames: () => frames.promise,
+    projectsThumbStateGet: () => load,
+    projectsThumbStateSave: () => reply,
+    projectsThumbAssetGet: () => ({ ok: false, reason: 'missing' }),
+  })
+  const editor = createThumbEditor(
+    { dir: '/videos/a', texts, openToken: 't', ...input },
+    {
+      desktop,
+      timers,
+      measure: new TextMeasure(context),
+      decode: async () => ({ naturalWidth: 1280, naturalHeight: 720 }) as HTMLImageElement,
+      ringImage: ({ color }) => color,
+    },
+  )
+  const end = keepThumbnail(editor)
+  void extractFrames(editor, () => false)
+  await timers.advance(0)
+  const showFrames = async () => {
+    const path = (index: number) => `/videos/a/thumbframes/t000000${index}.jpg`
+    frames.resolve({
+      frames: Array.from({ length: 9 }, (_, index) => ({ path: path(index), timeSec: index, dataUrl: `f${index}` })),
+    })
+    await timers.advance(0)
+    const [base] = editor.view.get().edit.stickers
+    if (base) await decodePicture(editor, base.id, base.dataUrl)
+  }
+  return {
+    editor,
+    timers,
+    end,
+    showFrames,
+    controller: new CanvasController(editor),
+    answerWith: (next: ThumbnailSave) => {
+      reply = next
+    },
+    saves: () =>
+      calls.flatMap(([name, request]) =>
+        name === 'projectsThumbStateSave' ? [recordOf(recordOf(request).state)] : [],
+      ),
+    base: () => editor.view.get().edit.stickers[0],
+  }
+}
+
+type Opened = Awaited<ReturnType<typeof openEditor>>
+const typeTop = ({ editor }: Opened, text: string) => changeEdit(editor, (edit) => withTextLine(edit, 'top', { text }))
+
+describe('a thumbnail', () => {
+  it('is saved only once it was touched, and then with everything since the editor opened', async () => {
+    const opened = await openEditor({ status: 'absent' })
+    await opened.showFrames()
+    await opened.timers.advance(1_000)
+    expect([opened.base()?.src, opened.saves()]).toEqual(['thumbframes/t0000002.jpg', []])
+
+    const early = await openEditor({ status: 'absent' })
+    typeTop(early, '먼저')
+    await early.showFrames()
+    await early.timers.advance(300)
+    expect(early.saves()).toMatchObject([{ top: { text: '먼저' }, stickers: [{ id: 'base' }] }])
+    typeTop(early, '나중')
+    early.end()
+    expect(early.saves()).toHaveLength(2)
+  })
+
+  it('comes back as it was left, with what can not be found still in its record', async () => {
+    const lost = `.tlw/thumb_assets/${'a'.repeat(16)}.png`
+    const sticker = { id: 'x7', asset: lost, src: lost, cut: false, width: 0, crop: null }
+    const state = {
+      base: { frame: 'thumbframes/t0009999.jpg', asset: null, timeSec: 4.4 },
+      top: { cand: 5, color: '#abcdef', size: 90 },
+      bottom: {},
+      logo: {},
+      extras: [],
+      stickers: [sticker, { ...sticker, width: 1 }],
+      order: [],
+      hidden: ['sticker:x7', 'sticker:gone'],
+      locked: [],
+      userFrames: [lost],
+    }
+    const load = { status: 'loaded', state, degraded: [], savedAt: '' } as unknown as ThumbnailLoad
+    const opened = await openEditor(load)
+    expect(opened.editor.view.get().loadState).toBe('loading')
+    await opened.showFrames()
+    const view = opened.editor.view.get()
+    expect(view.edit).toMatchObject({ cand: 2, pick: 4, top: { color: '#ABCDEF', size: 90 } })
+    expect(view.edit.stickers).toMatchObject([{ id: 'x7', width: 0.42, unavailable: true }])
+    expect(view.loadMessage).toContain('그림 2장을 찾지 못했어요')
+    await opened.timers.advance(1_000)
+    expect(opened.saves()).toEqual([])
+    typeTop(opened, '새로')
+    await opened.timers.advance(300)
+    expect(opened.saves()).toMatchObject([{ userFrames: [lost], hidden: ['sticker:x7'] }])
+  })
+
+  it('says when it is not saved, and goes on trying where that may help', async () => {
+    const opened = await openEditor({ status: 'absent' })
+    await opened.showFrames()
+    const typeWhile = async (reply: ThumbnailSave, text: string) => {
+      opened.answerWith(reply)
+      typeTop(opened, text)
+      await opened.timers.advance(1_000)
+      return opened.editor.view.get().loadMessage
+    }
+    expect(await typeWhile({ ok: false, reason: 'too_large' }, '가')).toContain('더 저장하지 못해요')
+    expect(await typeWhile({ ok: true, savedAt: '' }, '나')).toBeNull()
+    expect(await typeWhile({ ok: false, reason: 'bad_token' }, '다')).toContain('더 저장하지 못해요')
+    await typeWhile({ ok: true, savedAt: '' }, '라')
+    expect(opened.saves()).toHaveLength(3)
+    const foreign = await openEditor({ status: 'newer', state: null })
+    await foreign.showFrames()
+    typeTop(foreign, '가')
+    await foreign.timers.advance(1_000)
+    expect([foreign.saves(), foreign.editor.view.get().loadMessage]).toEqual([
+      [],
+      expect.stringContaining('더 새 버전'),
+    ])
+  })
+})
+
+describe('the background', () => {
+  it('follows the proposal until the user removes it, and comes back with a scene of their choice', async () => {
+    const { editor, showFrames, base } = await openEditor({ status: 'absent' })
+    await showFrames()
+    chooseProposal(editor, 2)
+    expect(base()?.src).toBe('thumbframes/t0000006.jpg')
+    step(editor, 'undo')
+    expect(base()?.src).toBe('thumbframes/t0000002.jpg')
+    removeSticker(editor, 'base')
+    chooseProposal(editor, 1)
+    expect(base()).toBeUndefined()
+    pickFrame(editor, 0)
+    expect(base()?.src).toBe('thumbframes/t0000000.jpg')
+    expect(isTouched(editor)).toBe(true)
+    startOver(editor)
+    expect([isTouched(editor), base()?.src]).toEqual([false, 'thumbframes/t0000002.jpg'])
+  })
+})
+
+describe('on the canvas', () => {
+  const at = (x: number, y: number) => ({ x, y, shift: false, alt: true, scale: 1 })
+
+  it('a press selects, four pixels make it a drag, and the drag is one step', async () => {
+    const { editor, controller, showFrames } = await openEditor({ status: 'absent' })
+    await showFrames()
+    const place = () => boxOf(editor, 'top')?.x
+    controller.press(at(70, 70))
+    controller.move(at(73, 70))
+    controller.release()
+    expect([editor.view.get().selection, place(), editor.view.get().undo]).toEqual(['top', 64, []])
+    controller.press(at(70, 110))
+    controller.move(at(170, 110))
+    controller.release()
+    expect([place(), editor.view.get().undo.length]).toEqual([164, 1])
+    const key = (name: string, changes = {}) => {
+      const event = { key: name, code: '', shiftKey: false, ctrlKey: false, metaKey: false, altKey: false, ...changes }
+      return pressCanvasKey(editor, controller, event, () => {})
+    }
+    key('ArrowRight', { shiftKey: true })
+    expect(place()).toBe(174)
+    key('Delete')
+    expect(boxOf(editor, 'top')).not.toBeNull()
+    key('z', { ctrlKey: true })
+    key('z', { ctrlKey: true })
+    expect(place()).toBe(64)
+  })
+
+  it('a crop is applied by a press outside the picture, and given up by undo', async () => {
+    const { editor, controller, showFrames, base } = await openEditor({ status: 'absent' })
+    await showFrames()
+    startCrop(editor, 'base')
+    controller.press(at(1_280, 360))
+    controller.move(at(640, 360))
+    controller.release()
+    expect(boxOf(editor, 'sticker:base')?.w).toBeCloseTo(640)
+    step(editor, 'undo')
+    expect(base()?.crop).toBeNull()
+    startCrop(editor, 'base')
+    controller.press(at(1_280, 360))
+    controller.move(at(640, 360))
+    controller.release()
+    controller.press(at(1_400, 360))
+    expect(base()).toMatchObject({ crop: { w: expect.closeTo(0.5) }, width: expect.closeTo(0.5) })
+    expect(listOf(editor.view.get().undo)).toHaveLength(1)
+  })
+})

@@ -1,0 +1,167 @@
+import type { JsonRecord } from '../../../common/json-fields.ts'
+import type { ThumbnailLoad, ThumbnailSave } from '../../../common/projects/thumbnail-state.ts'
+import { patchStore } from '../../../common/store.ts'
+import { layerElements } from '../edit/layer-order.ts'
+import { isUntouchedBackground, type ThumbEdit, untouchedEdit } from '../edit/thumb-edit.ts'
+import { projectPathOf } from '../saving/image-references.ts'
+import { findPickedFrame, loadThumbAssets, type ThumbFrame } from '../saving/thumb-assets.ts'
+import { isTerminalThumbSave, ThumbSaver } from '../saving/thumb-saver.ts'
+import { type PickedFrame, parseThumbState, serializeThumbState } from '../saving/thumb-state.ts'
+import { stickerElementId, textElementId } from '../scene/scene.ts'
+import type { EditorView, LoadState, ThumbEditor } from './editor.ts'
+import { proposalsOf } from './editor-scene.ts'
+import { followBackground } from './frame-actions.ts'
+
+/** The thumbnail comes out of its project when the editor opens, and goes back with every change. */
+
+const failedText =
+  '저장된 썸네일 편집을 읽지 못했어요 — 이번엔 바꾼 것을 저장하지 않아요. 앱을 껐다 켠 뒤 다시 열어 주세요.'
+const newerText = '더 새 버전의 앱에서 손본 썸네일이에요 — 이 버전에서 바꾼 것은 저장되지 않아요.'
+const notSavedText = '썸네일 편집 상태를 더 저장하지 못해요 — 지금 화면은 그대로 쓸 수 있어요.'
+
+const messages: Readonly<Partial<Record<LoadState, string>>> = { failed: failedText, newer: newerText }
+
+/** Reads the saved thumbnail, and saves from then on. Gives the function that saves the last change and ends it. */
+export function keepThumbnail(editor: ThumbEditor): () => void {
+  const { openToken: t } = editor.input.get()
+  if (t === null) return () => {}
+  let hasEnded = false
+  const lost: string[] = []
+  /** What the project has, or would have had if nothing had been touched. */
+  let kept = JSON.stringify(stateOf(editor.view.get(), []))
+  const saver = new ThumbSaver<JsonRecord>({
+    send: (state) => editor.desktop.projectsThumbStateSave({ t, state }),
+    onResult: (result) => {
+      if (!hasEnded) showResult(editor, result)
+    },
+    timers: editor.timers,
+  })
+  const saveChanges = () => {
+    const view = editor.view.get()
+    // Without the scenes, the pictures that were added to them are unknown.
+    if ((view.loadState !== 'loaded' && view.loadState !== 'absent') || view.frames === null) return
+    const state = stateOf(view, lost)
+    const text = JSON.stringify(state)
+    if (text === kept) return
+    const isOwnDoing = view.undo.length + view.redo.length === 0 && isAsMade(view.edit)
+    kept = text
+    // The background that the editor makes by itself is no change.
+    if (!isOwnDoing) saver.push(state)
+  }
+  const load = async () => {
+    const reply = await editor.desktop
+      .projectsThumbStateGet({ t })
+      .catch((): ThumbnailLoad => ({ status: 'failed', reason: 'unreadable' }))
+    const state = 'state' in reply ? reply.state : null
+    if (hasEnded) return
+    if (!state) {
+      patchStore(editor.view, { loadState: reply.status, loadMessage: messages[reply.status] ?? null })
+      return
+    }
+    const frames = await firstFrames(editor)
+    const restore = parseThumbState(state)
+    const { dir } = editor.input.get()
+    const assets = await loadThumbAssets(restore, frames, {
+      fetch: async (rel) => {
+        const answer = await editor.desktop.projectsThumbAssetGet({ t, rel })
+        return answer.ok ? answer.dataUrl : null
+      },
+      pathOf: (rel) => (dir === null ? '' : projectPathOf(dir, rel)),
+      ringImage: editor.ringImage,
+    })
+    if (hasEnded) return
+    lost.push(...assets.lost)
+    const known = editor.view.get().frames ?? []
+    const isNew = (frame: ThumbFrame) => !known.some(({ rel, path }) => rel === frame.rel || path === frame.path)
+    const allFrames = [...known, ...assets.added.filter(isNew)]
+    const pick = findPickedFrame(allFrames, restore.picked)
+    editor.ids.next = Math.max(editor.ids.next, restore.idSeqFloor + 1)
+    Object.assign(editor.background, { isMade: true, isPinned: true })
+    const edit: ThumbEdit = {
+      ...restore.edit,
+      cand: Math.min(restore.edit.cand, proposalsOf(editor).length - 1),
+      pick: pick < 0 ? null : pick,
+      stickers: assets.stickers,
+    }
+    const missing = `그림 ${assets.missing}장을 찾지 못했어요 — 그 자리는 비워 두었어요(지우기 전까지 기록은 남아 있어요).`
+    const restored: EditorView = {
+      ...editor.view.get(),
+      frames: allFrames,
+      edit,
+      undo: [],
+      redo: [],
+      selection: null,
+      loadState: reply.status,
+      loadMessage: messages[reply.status] ?? (assets.missing > 0 ? missing : null),
+    }
+    kept = JSON.stringify(stateOf(restored, lost))
+    editor.view.set(restored)
+    followBackground(editor)
+  }
+  void load()
+  const leave = editor.view.subscribe(saveChanges)
+  return () => {
+    hasEnded = true
+    leave()
+    saver.flush()
+  }
+}
+
+/** Resolves with the scenes, or with none when they can't be had. */
+function firstFrames({ view }: ThumbEditor): Promise<readonly ThumbFrame[]> {
+  return new Promise((resolve) => {
+    const look = () => {
+      const { frames } = view.get()
+      if (frames === null) return
+      leave()
+      resolve(frames)
+    }
+    const leave = view.subscribe(look)
+    look()
+  })
+}
+
+/** Nothing in it but what the editor makes by itself. */
+function isAsMade(edit: ThumbEdit): boolean {
+  const { stickers, ...rest } = edit
+  const { stickers: _none, ...untouched } = untouchedEdit
+  const isPlain = stickers.every((sticker) => isUntouchedBackground(sticker, sticker.sourcePath))
+  return isPlain && JSON.stringify(rest) === JSON.stringify(untouched)
+}
+
+function stateOf(view: EditorView, lost: readonly string[]): JsonRecord {
+  const { edit, frames } = view
+  const frame = edit.pick === null ? null : frames?.[edit.pick]
+  const picked: PickedFrame | null = frame ? { rel: frame.rel, timeSec: frame.added ? null : frame.timeSec } : null
+  const added = (frames ?? []).flatMap(({ added: from, rel }) => (from && rel !== null ? [rel] : []))
+  const ids = namedElements(view)
+  const known = (list: readonly string[]) => list.filter((id) => ids.has(id))
+  return serializeThumbState({
+    edit: { ...edit, order: known(edit.order), hidden: known(edit.hidden), locked: known(edit.locked) },
+    picked,
+    userFrames: [...added, ...lost],
+  })
+}
+
+/** Elements that are there or can still be brought back. Lists of all that ever were would grow past what is kept. */
+function namedElements({ edit, undo, redo }: EditorView): ReadonlySet<string> {
+  const undone = [...undo, ...redo].flatMap((entry) => {
+    if ('sticker' in entry) return [stickerElementId(entry.sticker.id)]
+    return 'line' in entry ? [textElementId(entry.line.id)] : []
+  })
+  return new Set([...layerElements(edit, true).map(({ id }) => id), ...undone])
+}
+
+function showResult({ view }: ThumbEditor, result: ThumbnailSave): void {
+  if (result.ok) {
+    if (view.get().loadMessage === notSavedText) patchStore(view, { loadMessage: null })
+    return
+  }
+  const { reason } = result
+  if (reason === 'failed' || reason === 'newer') {
+    patchStore(view, { loadState: reason, loadMessage: messages[reason] ?? null })
+    return
+  }
+  // A project that was opened to be looked at says so elsewhere.
+  if (reason !== 'read_only' || !isTerminalThumbSave(result)) patchStore(view, { loadMessage: notSavedText })
+}
