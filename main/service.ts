@@ -6,6 +6,8 @@ import { createDesktopPlatform } from './platform/desktop-platform.ts'
 import { readSystemFacts } from './platform/system-facts.ts'
 import { ensureUtf8Locale } from './platform/utf8-locale.ts'
 
+// Windows would start a program of the working folder in place of its own of that name.
+process.env.NoDefaultCurrentDirectoryInExePath = '1'
 // Built, this file lies in dist/service; the application's folder is two levels above it.
 const applicationRoot = path.resolve(import.meta.dirname, '..', '..')
 const [system] = await Promise.all([readSystemFacts(applicationRoot, process.env), ensureUtf8Locale(process.env)])

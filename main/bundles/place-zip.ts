@@ -2,6 +2,7 @@ import { link, lstat, open, rename, rm } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { sleep, type Timers } from '../../common/races.ts'
 import { errorCode } from '../files/atomic-write.ts'
+import { patiently } from '../files/patience.ts'
 import { numberedZipName } from './bundle-names.ts'
 
 /** An archive carries this ending until it is whole. */
@@ -69,7 +70,7 @@ async function linkOrRename(part: string, zip: string): Promise<string> {
     if (errorCode(error) === 'EEXIST') return 'taken'
     return renameWhereFree(part, zip)
   }
-  await rm(part, { force: true }).catch(() => {
+  await patiently(() => rm(part, { force: true })).catch(() => {
     // The archive has its name; the second one does no harm.
   })
   return 'placed'

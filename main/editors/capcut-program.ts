@@ -1,9 +1,9 @@
-import { readdir, readFile, rm } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { compareVersions } from '../../common/account/version-order.ts'
 import { exists, isFile } from '../files/file-presence.ts'
 import type { Platform, SystemFacts } from '../platform/platform.ts'
-import { defaultRegistryValue, exportedRegistryValues, withoutQuotes } from './registry-text.ts'
+import { readRegistryValues, withoutQuotes } from '../platform/registry.ts'
 import type { SystemPrograms } from './system-programs.ts'
 
 export interface CapcutProgramParts {
@@ -79,9 +79,9 @@ async function findCapcutInFolder(folder: string): Promise<string | null> {
 
 async function readCapcutAppPath({ programs }: CapcutProgramParts): Promise<string | null> {
   for (const hive of hives) {
-    const query = await programs.run('reg', ['query', `${hive}\\${appPathKey}`, '/ve'], queryLimit).catch(() => null)
-    const program = defaultRegistryValue(query?.stdout ?? '')
-    if (program !== null && (await isFile(program))) return program
+    const values = await readRegistryValues(`${hive}\\${appPathKey}`, { ...queryLimit, run: programs.run })
+    const program = withoutQuotes((values.get('') ?? '').trim())
+    if (program !== '' && (await isFile(program))) return program
   }
   return null
 }
@@ -124,19 +124,11 @@ async function targetOf(shortcut: string, programs: Pick<SystemPrograms, 'powerS
 
 /** Folders that the uninstall entry of the program names. */
 async function readCapcutUninstallDirs({ platform, programs }: CapcutProgramParts): Promise<readonly string[]> {
-  const { system, timers } = platform
+  const folder = platform.system.folders.temporary
   const found: string[] = []
   for (const hive of hives) {
-    const name = `kestrelby-capcut-uninstall-${process.pid}-${timers.now()}-${hive}.reg`
-    const file = join(system.folders.temporary, name)
-    try {
-      await programs.run('reg', ['export', `${hive}\\${capcutUninstallKey}`, file, '/y'], queryLimit)
-      found.push(...foldersOfUninstallEntry(exportedRegistryValues(await readFile(file))))
-    } catch {
-      // The computer has no such entry.
-    } finally {
-      await rm(file, { force: true }).catch(() => {})
-    }
+    const options = { ...queryLimit, folder, run: programs.run }
+    found.push(...foldersOfUninstallEntry(await readRegistryValues(`${hive}\\${capcutUninstallKey}`, options)))
   }
   const keys = found.map((folder) => folder.toLowerCase())
   return found.filter((_folder, at) => keys.indexOf(keys[at] ?? '') === at)

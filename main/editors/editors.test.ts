@@ -15,9 +15,9 @@ import type { Runner } from '../app-core/core.ts'
 import type { SystemId } from '../platform/platform.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
 import { RecordedWindow } from '../platform/recorded-window.ts'
+import { exportedRegistryValues } from '../platform/registry.ts'
 import { createEditors } from './editors.ts'
 import { openPathWithTimeout } from './premiere.ts'
-import { defaultRegistryValue, exportedRegistryValues } from './registry-text.ts'
 
 /** Real child processes: small programs that stand in for the system's own and print what those print. */
 
@@ -97,11 +97,13 @@ describe('CapCut on Windows', () => {
 
   it('is found by the registry, then by a shortcut, then by its uninstall entry', async () => {
     const byPath = installed('a')
-    const query = '\r\nHKEY_LOCAL_MACHINE\\SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\App Paths\\CapCut.exe\r\n'
-    program(
-      'reg',
-      `case "$*" in *HKLM*"App Paths"*) ${prints(`${query}    (Default)    REG_SZ    "${byPath}"\r\n\r\n`)};; *) exit 1;; esac`,
-    )
+    const registry = (text: string) =>
+      writeFileSync(
+        join(folder, 'export.reg'),
+        Buffer.from(`\ufeffWindows Registry Editor Version 5.00\r\n\r\n${text}\r\n`, 'utf16le'),
+      )
+    registry(`@="${byPath}"`)
+    program('reg', `case "$*" in *HKLM*"App Paths"*) cp "${folder}/export.reg" "$3";; *) exit 1;; esac`)
     program('powershell.exe', 'exit 1')
     await createOn('win32').launchCapcut(call)
     expect(await started()).toBe(byPath)
@@ -119,9 +121,8 @@ describe('CapCut on Windows', () => {
     rmSync(byShortcut)
 
     const byUninstall = installed('c')
-    const entry = `Windows Registry Editor Version 5.00\r\n\r\n"DisplayIcon"="${byUninstall},0"\r\n"Size"=dword:1\r\n`
-    writeFileSync(join(folder, 'export.reg'), Buffer.concat([Buffer.from([0xff, 0xfe]), Buffer.from(entry, 'utf16le')]))
-    program('reg', `case "$*" in export*HKCU*) cp "${folder}/export.reg" "$3";; *) exit 1;; esac`)
+    registry(`"DisplayIcon"="${byUninstall},0"\r\n"Size"=dword:1`)
+    program('reg', `case "$*" in export*HKCU*Uninstall*) cp "${folder}/export.reg" "$3";; *) exit 1;; esac`)
     await operations.launchCapcut(call)
     expect(await started()).toBe(byUninstall)
     expect(readdirSync(platform.system.folders.temporary)).toEqual([])
@@ -273,11 +274,10 @@ it('waits no longer than three seconds for the program of a file', async () => {
   expect(await openPathWithTimeout('/a.prproj', platform)).toEqual({ ok: false, error: '연결된 프로그램 없음' })
 })
 
-it('reads what the registry tool prints', () => {
-  expect(defaultRegistryValue('ERROR: The system was unable to find the specified registry key or value.')).toBeNull()
-  expect(defaultRegistryValue('    (기본값)    REG_SZ    C:\\Program Files\\CapCut\\CapCut.exe\r\n')).toBe(
-    'C:\\Program Files\\CapCut\\CapCut.exe',
-  )
+it('reads what the registry tool exports', () => {
+  const bytes = [...Buffer.from('D:\\문서\0', 'utf16le')].map((byte) => byte.toString(16).padStart(2, '0'))
+  const expandable = `"Personal"=hex(2):${bytes.slice(0, 6).join()},\\\r\n  ${bytes.slice(6).join()}\r\n`
+  expect(exportedRegistryValues(Buffer.from(`\ufeff${expandable}`, 'utf16le')).get('Personal')).toBe('D:\\문서')
   const values = exportedRegistryValues(Buffer.from('"UninstallString"="\\"C:\\\\CapCut\\\\uninst.exe\\" /S"\r\n'))
   expect(values.get('UninstallString')).toBe('"C:\\CapCut\\uninst.exe" /S')
 })

@@ -21,7 +21,7 @@ export function createDesktopShell(system: SystemFacts): DesktopShell {
         (error: Error) => error.message,
       ),
     showItemInFolder: async (target) => {
-      if (system.id === 'win32') return startProgram('explorer.exe', [`/select,${target}`])
+      if (system.id === 'win32') return startProgram('explorer.exe', [`/select,"${target}"`], { verbatim: true })
       if (system.id === 'darwin') return startProgram('open', ['-R', target])
       const shown = await runProgram('gdbus', [
         'call',

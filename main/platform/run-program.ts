@@ -27,10 +27,16 @@ export function runProgram(
 }
 
 /** Starts a program that the user sees and that lives on by itself. Resolves once it runs. */
-export function startProgram(program: string, args: readonly string[]): Promise<void> {
+export function startProgram(
+  program: string,
+  args: readonly string[],
+  /** For programs on Windows that read their command line in a way of their own. */
+  { verbatim = false } = {},
+): Promise<void> {
   return new Promise((resolve, reject) => {
     // Not with `windowsHide`, which would keep the program's own first window out of sight.
-    const child = spawn(program, [...args], { detached: true, stdio: 'ignore' })
+    const options = { detached: true, stdio: 'ignore', windowsVerbatimArguments: verbatim } as const
+    const child = spawn(program, [...args], options)
     child.once('error', reject)
     child.once('spawn', () => {
       child.unref()

@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import type { SystemFacts, SystemId, UserFolders } from './platform.ts'
-import { runProgram } from './run-program.ts'
+import { readRegistryValues } from './registry.ts'
 
 type Environment = Readonly<Record<string, string | undefined>>
 
@@ -84,14 +84,12 @@ function linuxFolders(home: string, environment: Environment): NamedFolders {
 /** Users and cloud drives move these folders; the registry knows where to. */
 async function windowsFolders(environment: Environment): Promise<NamedFolders> {
   const key = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\User Shell Folders'
-  const result = await runProgram('reg.exe', ['query', key], { timeoutMs: 3000 }).catch(() => null)
+  const values = await readRegistryValues(key)
   const folder = (name: string) =>
-    new RegExp(`^\\s+${name}\\s+REG_\\w+\\s+(.+?)\\s*$`, 'm')
-      .exec(result?.stdout ?? '')?.[1]
-      ?.replace(/%(\w+)%/g, (whole, variable: string) => environment[variable] ?? whole)
+    values.get(name)?.replace(/%(\w+)%/g, (whole, variable: string) => environment[variable] ?? whole)
   return withoutUndefined({
     documents: folder('Personal'),
-    downloads: folder('\\{374DE290-123F-4565-9164-39C4925E467B\\}'),
+    downloads: folder('{374DE290-123F-4565-9164-39C4925E467B}'),
     desktop: folder('Desktop'),
   })
 }

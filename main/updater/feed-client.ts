@@ -9,6 +9,7 @@ import { listOf, parseJson, recordOf } from '../../common/json-fields.ts'
 import type { Timers } from '../../common/races.ts'
 import type { UpdaterEvent } from '../../common/updater/updater-state.ts'
 import type { Logger } from '../app-core/core.ts'
+import { patiently } from '../files/patience.ts'
 import type { UpdateClient } from './update-client.ts'
 
 /**
@@ -93,7 +94,7 @@ export function createFeedClient(parts: FeedClientParts): UpdateClient {
     }
     await checkInstaller(partial, wanted)
     const path = join(folder, wanted.name)
-    await rename(partial, path)
+    await patiently(() => rename(partial, path), timers)
     return path
   }
 
