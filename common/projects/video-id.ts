@@ -11,3 +11,18 @@ export function videoIdFromUrl(address: string): string | null {
   }
   return null
 }
+
+/** Addresses of the video platform. Ids come from outside, so they are escaped. */
+const platform = 'https://www.youtube.com'
+
+export const watchAddress = (videoId: string): string => `${platform}/watch?v=${encodeURIComponent(videoId)}`
+export const shortsAddress = (videoId: string): string => `${platform}/shorts/${encodeURIComponent(videoId)}`
+export const channelAddress = (channelId: string): string => `${platform}/channel/${encodeURIComponent(channelId)}`
+
+/** The host of players within other pages that leaves no cookies with people who only look. */
+export const embedOrigin = 'https://www.youtube-nocookie.com'
+export const embedAddress = (videoId: string): string => `${embedOrigin}/embed/${encodeURIComponent(videoId)}`
+
+/** A picture of the video; not every video has the large ones. */
+export const thumbnailAddress = (videoId: string, size: string): string =>
+  `https://i.ytimg.com/vi/${encodeURIComponent(videoId)}/${size}.jpg`

@@ -10,7 +10,7 @@ export function compactCount(count: number): string {
   return groupedNumber(count)
 }
 
-function oneDecimal(value: number): string {
+export function oneDecimal(value: number): string {
   return value.toFixed(1).replace(/\.0$/, '')
 }
 

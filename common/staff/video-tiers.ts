@@ -1,3 +1,5 @@
+import { thumbnailAddress } from '../projects/video-id.ts'
+
 /** The few fixed words in which the office judges videos, and the colours that go with them. */
 
 export interface ViewTier {
@@ -78,5 +80,5 @@ export function ratioColour(ratio: number | null): string {
 export function thumbnailUrls(videoId: string | null, isShorts: boolean, fallback?: string): readonly string[] {
   if (!videoId) return fallback ? [fallback] : []
   const variants = [...(isShorts ? ['oar2', 'oardefault'] : []), 'maxresdefault', 'mqdefault']
-  return variants.map((variant) => `https://i.ytimg.com/vi/${encodeURIComponent(videoId)}/${variant}.jpg`)
+  return variants.map((variant) => thumbnailAddress(videoId, variant))
 }
