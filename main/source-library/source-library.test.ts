@@ -267,6 +267,8 @@ it('tells a deleted video from a platform that does not answer', async () => {
   expect(await status(answer('{"title":"제목"}', 200))).toEqual({ alive: true, title: '제목' })
   expect(await status(answer('<html>', 200))).toEqual({ alive: true, title: null })
   expect(await status(answer('', 404))).toEqual({ alive: false, title: null })
+  expect(await status(answer('', 429))).toEqual({ alive: null, title: null })
+  expect(await status(answer('', 503))).toEqual({ alive: null, title: null })
   expect(await status(() => Promise.reject(new TypeError('fetch failed')))).toEqual({ alive: null, title: null })
   expect(asked[0]).toBe('https://www.youtube.com/oembed?url=a%26b&format=json')
 })

@@ -63,8 +63,8 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
   const callWithAccount = async (method: RunnerMethod, params: RunnerParams = {}) =>
     runner.call(method, { device_token: await account.deviceCredential(), ...params })
 
-  const index = async (file: string): Promise<IndexedVideo> => {
-    const indexed = readIndexedVideo(await callWithAccount('search.index', { media_path: file }))
+  const index = async (file: string, run: UnderRunToken = {}): Promise<IndexedVideo> => {
+    const indexed = readIndexedVideo(await callWithAccount('search.index', { media_path: file, ...run }))
     await searchLibrary.add(file, indexed, new Date(timers.now()).toISOString())
     return indexed
   }
@@ -103,14 +103,14 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
     runner.call(method, { ...clip, sources: await librarySources(), cache_dir: visualCacheDir })
 
   const operations = {
-    searchIndex: async (_call: Call, file: string): Promise<IndexedVideo> => {
-      const indexed = await index(file)
+    searchIndex: async (_call: Call, file: string, run?: UnderRunToken): Promise<IndexedVideo> => {
+      const indexed = await index(file, run)
       void pictures.prewarmVisualIndex(indexed.local_video_id, file)
       return indexed
     },
     /** Analyses a film anew, also when it has moved. Its earlier entry goes. */
-    searchReindex: async (_call: Call, oldId: string, file: string): Promise<IndexedVideo> => {
-      const indexed = await index(file)
+    searchReindex: async (_call: Call, oldId: string, file: string, run?: UnderRunToken): Promise<IndexedVideo> => {
+      const indexed = await index(file, run)
       if (indexed.local_video_id !== oldId) {
         const warn = (error: unknown) => log.warn('main', '[library] 옛 항목을 못 지움', error)
         // Each for itself: an entry that stays in the list could never be removed again.
@@ -197,6 +197,8 @@ async function askVideoPlatform(address: string, request: typeof fetch): Promise
   try {
     const url = `https://www.youtube.com/oembed?url=${encodeURIComponent(address)}&format=json`
     const response = await request(url, { signal: AbortSignal.timeout(platformLimitMs) })
+    // A platform that is busy or broken has said nothing of the video.
+    if (response.status === 429 || response.status >= 500) return { alive: null, title: null }
     if (!response.ok) return { alive: false, title: null }
     return { alive: true, title: textOrNull(recordOf(parseJson(await response.text())).title) }
   } catch {

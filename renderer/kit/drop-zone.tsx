@@ -7,12 +7,14 @@ interface DropZoneProps {
   /** Real paths of what was dropped, folders among them; never called for things that lie nowhere. */
   readonly onPaths: (paths: readonly string[]) => void
   readonly disabled?: boolean
-  readonly className?: string
+  readonly className?: string | undefined
+  /** Lies over the rest while files are held above it. */
+  readonly whileOver?: ReactNode
   readonly children: ReactNode
 }
 
 /** Takes files and folders that are dragged into it from the desktop. */
-export function DropZone({ onPaths, disabled = false, className, children }: DropZoneProps) {
+export function DropZone({ onPaths, disabled = false, className, whileOver, children }: DropZoneProps) {
   const desktop = useDesktop()
   const [isOver, setIsOver] = useState(false)
   const take = async (files: readonly File[]) => {
@@ -39,6 +41,7 @@ export function DropZone({ onPaths, disabled = false, className, children }: Dro
         if (!disabled) void take([...event.dataTransfer.files])
       }}
     >
+      {isOver && whileOver}
       {children}
     </div>
   )

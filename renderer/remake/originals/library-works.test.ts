@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
+import { seriesTitle } from '../../../common/search/series-title.ts'
 import { countTreeWorks, type LibraryFolderNode, libraryFolderTree, wayToFolder } from './library-folders.ts'
 import { groupSeries, originalWork, worksPerFile } from './library-works.ts'
-import { seriesTitle } from './series-title.ts'
 
 it.each([
   ['바다일기 제123회.mp4', '바다일기'],

@@ -1,7 +1,7 @@
 import { parentFolder, pathBaseName } from '../../../common/path-parts.ts'
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
+import { seriesTitle, stripExtension } from '../../../common/search/series-title.ts'
 import type { OriginalWork } from '../../office/state/member-state.ts'
-import { seriesTitle, stripExtension } from './series-title.ts'
 
 /** The archive keeps single files; the user thinks of films and series. */
 export interface LibraryWork {

@@ -88,7 +88,7 @@ it('starts a film remake from a link alone, by hand or by itself', async () => {
 })
 
 it('sends the user to the archive while it is empty', async () => {
-  await open('quenna', [])
+  await open('quenna', [], { search: {} })
   expect(desk.text()).toContain('Quenna가 알아서 만들어요')
   // As long as nobody there can help, no button leads there.
   expect(desk.text()).not.toContain('Nolwen 팀장에게 가기')

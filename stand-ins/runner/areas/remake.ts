@@ -263,7 +263,8 @@ export const remakeMethods: MethodTable = {
   'mode_c.find_original': async (params, work) => {
     work.progress(String(params.job_id), 'search', 50, '비슷한 장면을 찾는 중이에요')
     await work.pause(200)
-    return { text: `**${titleOf(params.url)}**\n\n인터넷을 보지 않는 연습용 답이에요. 방영일과 회차는 알 수 없어요.` }
+    const facts = [`프로그램명: ${titleOf(params.url)}`, '코너명: 정보 없음', `시청 경로:\n- ${params.url}`]
+    return { text: `${facts.join('\n')}\n\n인터넷을 보지 않는 연습용 답이에요. 방영일과 회차는 알 수 없어요.` }
   },
   'mode_c.match_original': matchOriginal,
   'mode_c.remake_prewarm': async (params, work) => {

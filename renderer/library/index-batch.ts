@@ -1,0 +1,128 @@
+import { newRunToken } from '../../common/app/run-token.ts'
+import { pathBaseName } from '../../common/path-parts.ts'
+import { Generation } from '../../common/races.ts'
+import type { ListedLibraryVideo } from '../../common/search/library-video.ts'
+import { createStore, patchStore } from '../../common/store.ts'
+import { registerAccountReset } from '../kit/account-resets.ts'
+import { type Desktop, ignoreFailure } from '../kit/desktop-context.ts'
+import { cleanInvokeError } from '../kit/error-text.ts'
+import { pageTimers } from '../kit/page-timers.ts'
+
+/**
+ * Films being taken into the library, one after the other and one batch at a time in the whole window. A batch goes on
+ * when the screen that began it is gone; every screen that shows the library reads here how far it is.
+ */
+export interface SourceIndexStatus {
+  readonly busy: boolean
+  /** The film in work: how many came before it, of how many. Null while the batch is being put together. */
+  readonly batch: { readonly done: number; readonly total: number; readonly name: string } | null
+  /** What the runner last said of the film in work. */
+  readonly news: { readonly percent: number; readonly detail: string | null } | null
+  /** What the last batch left undone. */
+  readonly notes: BatchNotes | null
+  /** What the last batch took in. */
+  readonly done: { readonly total: number; readonly name: string } | null
+}
+
+export type BatchNotes =
+  | { readonly kind: 'all-known'; readonly skipped: number }
+  | { readonly kind: 'some-left'; readonly skipped: number; readonly failures: readonly string[] }
+  | { readonly kind: 'failed'; readonly message: string }
+
+export const sourceIndexStatus = createStore<SourceIndexStatus>({
+  busy: false,
+  batch: null,
+  news: null,
+  notes: null,
+  done: null,
+})
+
+const batches = new Generation()
+let giveUpFilm: (() => void) | null = null
+
+registerAccountReset('source-index', () => {
+  batches.begin()
+  giveUpFilm?.()
+  sourceIndexStatus.reset()
+})
+
+type IndexDesktop = Pick<Desktop, 'onProgress' | 'runnerCancel' | 'searchIndex' | 'searchListLibrary' | 'searchReindex'>
+
+/** Takes in the films that the library does not have yet. Nothing happens while another batch runs. */
+export async function runIndexBatch(desktop: IndexDesktop, paths: readonly string[]): Promise<void> {
+  if (paths.length === 0) return
+  await runAlone(async (isStale) => {
+    const known = knownPaths(await desktop.searchListLibrary())
+    // The same film can be picked once by itself and once with its folder.
+    const wanted = [...new Set(paths)]
+    const missing = wanted.filter((path) => !known.has(path))
+    const skipped = wanted.length - missing.length
+    if (isStale()) return
+    if (missing.length === 0) {
+      patchStore(sourceIndexStatus, { notes: { kind: 'all-known', skipped } })
+      return
+    }
+    const failures: string[] = []
+    for (const [done, path] of missing.entries()) {
+      const name = pathBaseName(path)
+      patchStore(sourceIndexStatus, { batch: { done, total: missing.length, name }, news: null })
+      const failure = await follow(desktop, (run) => desktop.searchIndex(path, run)).then(() => null, cleanInvokeError)
+      if (isStale()) return
+      if (failure !== null) failures.push(`${name}: ${failure}`)
+      else sourceIndexStatus.update((now) => ({ ...now, done: { total: (now.done?.total ?? 0) + 1, name } }))
+    }
+    if (skipped > 0 || failures.length > 0) {
+      patchStore(sourceIndexStatus, { notes: { kind: 'some-left', skipped, failures } })
+    }
+  })
+}
+
+/** Analyses a film anew where it lies now; its earlier entry goes. */
+export async function relinkFilm(desktop: IndexDesktop, id: string, path: string): Promise<void> {
+  await runAlone(async (isStale) => {
+    const name = pathBaseName(path)
+    patchStore(sourceIndexStatus, { batch: { done: 0, total: 1, name } })
+    await follow(desktop, (run) => desktop.searchReindex(id, path, run))
+    if (!isStale()) patchStore(sourceIndexStatus, { done: { total: 1, name } })
+  })
+}
+
+async function runAlone(work: (isStale: () => boolean) => Promise<void>): Promise<void> {
+  if (sourceIndexStatus.get().busy) return
+  const batch = batches.begin()
+  const isStale = () => batches.isStale(batch)
+  sourceIndexStatus.set({ busy: true, batch: null, news: null, notes: null, done: null })
+  try {
+    await work(isStale)
+  } catch (failure) {
+    if (!isStale()) patchStore(sourceIndexStatus, { notes: { kind: 'failed', message: cleanInvokeError(failure) } })
+  }
+  if (!isStale()) patchStore(sourceIndexStatus, { busy: false, batch: null, news: null })
+}
+
+/** Shows the runner's news of this one film. */
+async function follow(
+  desktop: IndexDesktop,
+  send: (run: { readonly run_token: string }) => Promise<unknown>,
+): Promise<void> {
+  const run_token = newRunToken(pageTimers.now(), Math.random)
+  const unsubscribe = desktop.onProgress((news) => {
+    if (news.run_token !== run_token) return
+    const detail = typeof news.detail === 'string' ? news.detail : null
+    patchStore(sourceIndexStatus, { news: { percent: news.percent, detail } })
+  })
+  giveUpFilm = () => {
+    unsubscribe()
+    ignoreFailure(desktop.runnerCancel(run_token))
+  }
+  try {
+    await send({ run_token })
+  } finally {
+    unsubscribe()
+    giveUpFilm = null
+  }
+}
+
+/** A film whose analysis failed gets another chance. */
+const knownPaths = (films: readonly ListedLibraryVideo[]): ReadonlySet<string> =>
+  new Set(films.filter(({ status }) => status !== 'failed').map(({ file_path }) => file_path))
