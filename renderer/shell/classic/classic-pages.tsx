@@ -1,6 +1,7 @@
+import { lazy, Suspense, useState } from 'react'
 import type { AccountSession } from '../../../common/account/account-session.ts'
-import { Button } from '../../kit/classic/button.tsx'
 import { PageTitle, Paragraph } from '../../kit/classic/surface.tsx'
+import { ClassicNavHeader, type ClassicNavKey } from './classic-nav-header.tsx'
 import type { ClassicTab, RemakeRequest } from './classic-navigation.ts'
 import styles from './classic-root.module.css'
 import type { MonitorBadgeSource } from './monitor-badge.ts'
@@ -22,11 +23,6 @@ export interface ShortsWizardProps {
   readonly produceNav: number
 }
 
-export interface LibrarySearchPageProps {
-  readonly session: AccountSession
-  readonly onOpenSettings: () => void
-}
-
 export interface ClassicMonitorPageProps {
   readonly owner: string
   readonly onOpenSettings: () => void
@@ -38,12 +34,6 @@ export interface ClassicHistoryPageProps {
   readonly onResume: (session: unknown) => void
 }
 
-export interface ClassicNavHeaderProps {
-  readonly tab: ClassicTab
-  readonly onNavigate: (key: ClassicTab | 'reference' | 'video') => void
-  readonly monitorBadge: number
-}
-
 function PageInPreparation({ title }: { readonly title: string }) {
   return (
     <section className={styles.preparation}>
@@ -53,38 +43,39 @@ function PageInPreparation({ title }: { readonly title: string }) {
   )
 }
 
-const navItems = [
-  { key: 'reference', tab: 'home', label: '레퍼런스 탐색' },
-  { key: 'video', tab: 'home', label: '영상 제작' },
-  { key: 'search', tab: 'search', label: '라이브러리 검색' },
-  { key: 'monitor', tab: 'monitor', label: '채널 모니터' },
-  { key: 'history', tab: 'history', label: '내 결과물' },
-] as const
+const ReferenceArchivePage = lazy(() => import('../../archive/reference-archive-page.tsx'))
 
-export function ClassicNavHeader({ tab, onNavigate, monitorBadge }: ClassicNavHeaderProps) {
+/** Until videos can be made here, the home pane is the archive, which the wizard begins with. */
+export function ShortsWizard({ onOpenSettings, onTabChange, monitorBadge, produceNav }: ShortsWizardProps) {
+  const [shown, setShown] = useState({ produceNav, isMaking: false })
+  if (shown.produceNav !== produceNav) setShown({ produceNav, isMaking: true })
+  const navigate = (key: ClassicNavKey | 'help') => {
+    if (key === 'reference' || key === 'video') setShown({ produceNav, isMaking: key === 'video' })
+    else onTabChange(key)
+  }
+  if (shown.isMaking) {
+    return (
+      <>
+        <div className={styles.nav}>
+          <ClassicNavHeader active="video" onNavigate={navigate} monitorBadge={monitorBadge} />
+        </div>
+        <PageInPreparation title="쇼츠 만들기" />
+      </>
+    )
+  }
   return (
-    <nav className={styles.nav}>
-      {navItems.map((item) => (
-        <Button
-          key={item.key}
-          size="sm"
-          kind={item.tab === tab ? 'secondary' : 'ghost'}
-          onClick={() => onNavigate(item.key)}
-        >
-          {item.key === 'monitor' && monitorBadge > 0 ? `${item.label} ${monitorBadge}` : item.label}
-        </Button>
-      ))}
-    </nav>
+    <Suspense>
+      <ReferenceArchivePage
+        onMake={null}
+        onNavigate={navigate}
+        monitorBadge={monitorBadge}
+        onOpenSettings={onOpenSettings}
+      />
+    </Suspense>
   )
 }
 
-export function ShortsWizard(_props: ShortsWizardProps) {
-  return <PageInPreparation title="쇼츠 만들기" />
-}
-
-export function LibrarySearchPage(_props: LibrarySearchPageProps) {
-  return <PageInPreparation title="라이브러리 검색" />
-}
+export const LibrarySearchPage = lazy(() => import('../../library/search-page/library-search-page.tsx'))
 
 export function ClassicMonitorPage(_props: ClassicMonitorPageProps) {
   return <PageInPreparation title="채널 모니터" />

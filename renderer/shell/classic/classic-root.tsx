@@ -1,8 +1,10 @@
+import { Suspense } from 'react'
 import type { AccountSession } from '../../../common/account/account-session.ts'
 import { PageFrame } from '../../kit/classic/surface.tsx'
 import { useConfirm } from '../../kit/confirm.tsx'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { useStore } from '../../kit/use-store.ts'
+import { ClassicNavHeader } from './classic-nav-header.tsx'
 import {
   changeTab,
   classicPlace,
@@ -16,7 +18,6 @@ import {
   ClassicHelpPage,
   ClassicHistoryPage,
   ClassicMonitorPage,
-  ClassicNavHeader,
   LibrarySearchPage,
   monitorBadgeSource,
   ShortsWizard,
@@ -59,14 +60,6 @@ export default function ClassicRoot({ session, pingOn, settingsOpen, onOpenSetti
           <RunnerPingPage />
         ) : (
           <>
-            <ClassicNavHeader
-              tab={state.tab}
-              monitorBadge={monitorNewCount}
-              onNavigate={(key) => {
-                if (key === 'monitor' && owner) ignoreFailure(monitorBadgeSource.monitorMarkSeen(owner))
-                setState((now) => navigateClassic(now, key))
-              }}
-            />
             {/* Only hidden while another page shows, so that a running job goes on. */}
             <div className={styles.pane} hidden={state.tab !== 'home'}>
               <ShortsWizard
@@ -86,7 +79,17 @@ export default function ClassicRoot({ session, pingOn, settingsOpen, onOpenSetti
             </div>
             {state.tab !== 'home' && (
               <div className={styles.pane}>
-                {state.tab === 'search' && <LibrarySearchPage session={session} onOpenSettings={onOpenSettings} />}
+                <div className={styles.nav}>
+                  <ClassicNavHeader
+                    active={state.tab === 'help' ? null : state.tab}
+                    monitorBadge={monitorNewCount}
+                    onNavigate={(key) => {
+                      if (key === 'monitor' && owner) ignoreFailure(monitorBadgeSource.monitorMarkSeen(owner))
+                      setState((now) => navigateClassic(now, key))
+                    }}
+                  />
+                </div>
+                <Suspense>{state.tab === 'search' && <LibrarySearchPage />}</Suspense>
                 {state.tab === 'monitor' && (
                   <ClassicMonitorPage owner={owner} onOpenSettings={onOpenSettings} onRemake={remake} />
                 )}
