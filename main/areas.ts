@@ -1,4 +1,5 @@
 import { createAccountArea } from './account/account-area.ts'
+import { createAiGateway } from './ai-gateway/ai-gateway.ts'
 import type { CoreServices } from './app-core/create-core.ts'
 import { createBundles } from './bundles/bundles.ts'
 import { createEditors } from './editors/editors.ts'
@@ -7,6 +8,7 @@ import { MediaFiles } from './files/media-files.ts'
 import { mediaOperations } from './files/media-operations.ts'
 import { shellOperations } from './files/open-path.ts'
 import { logOperations } from './logging/log-operations.ts'
+import { createLongform } from './longform/longform.ts'
 import { joinOperations } from './operations.ts'
 import { productionOperations } from './production/operations.ts'
 import type { ProductionParts } from './production/production-parts.ts'
@@ -38,6 +40,7 @@ export function createAreas(services: CoreServices) {
   const { platform, log, page, redactor, windows, json } = services
   const { system } = platform
   const settings = createSettingsStore({ system, secureStrings: platform.secureStrings, redactor })
+  const keyCheck = createKeyCheck({ address: services.devEnv('KESTRELBY_KEY_CHECK_URL') })
   const accountArea = createAccountArea({ ...services, keepOutOfLogs: redactor.registerSecret })
   const { account, voicePresets } = accountArea
   const requireCurrentAppVersion = () => account.requireCurrentAppVersion()
@@ -56,8 +59,8 @@ export function createAreas(services: CoreServices) {
     json,
     hasHeavyJobs: () => heavyJobs.pendingHeavyJobs > 0,
     libraryFolders: library.libraryFolders,
-    // Waits for the longform writer.
-    abortScriptWrite: () => false,
+    // The writer is made after the folders that it works in.
+    abortScriptWrite: () => longform.abortScriptWrite(),
   })
   const bundles = createBundles(core, { json, projects, redactor, readOwnerLogTail: log.readOwnerLogTail })
   const storage = createStorage(core, { json, projects })
@@ -77,23 +80,32 @@ export function createAreas(services: CoreServices) {
     // Waits for the channel monitor, which asks the video platform.
     probeVideoForm: async () => null,
   } satisfies ProductionParts
-  // Waits for the longform assembly, whose progress also shows in the taskbar.
+  const gateway = createAiGateway(account, platform.timers)
+  const longform = createLongform(core, {
+    settings,
+    keyCheck,
+    projects,
+    heavyJobs,
+    runs,
+    accountSwitch: accountArea.accountSwitch,
+    gateway,
+    windows,
+    reportReproduceWarning: bundles.reportReproduceWarning,
+    openProject: editors.openPathWithTimeout,
+    isCapcutRunning: editors.isCapcutRunning,
+  })
   relayRunnerProgress({
     runner,
     page,
     mainWindow: () => windows.mainWindow,
-    isLongformRunning: () => false,
+    isLongformRunning: longform.isLongformRunning,
   })
 
   const operations = joinOperations(
     zoomOperations,
     logOperations(core),
     mediaOperations({ runner, media, library }),
-    settingsOperations({
-      settings,
-      keyCheck: createKeyCheck({ address: core.devEnv('KESTRELBY_KEY_CHECK_URL') }),
-      redactor,
-    }),
+    settingsOperations({ settings, keyCheck, redactor }),
     shellOperations({
       platform,
       uncRoots: () => [...library.libraryFolders(), ...projects.workRoots.knownRoots()],
@@ -122,6 +134,7 @@ export function createAreas(services: CoreServices) {
       narrationOutDir: () => projects.workFolders.narrationDir(),
     }),
     projects.operations,
+    longform.operations,
     bundles.operations,
     storage.operations,
     thumbnails.operations,

@@ -22,7 +22,10 @@ export async function startStandIns(
   if (environment.KESTRELBY_PACKAGED === '1') return { env: {}, stop: () => {} }
   const runner = environment.KESTRELBY_PYTHON
     ? {}
-    : { KESTRELBY_PYTHON: path.join(projectRoot, 'stand-ins', 'runner', 'start.mjs') }
+    : {
+        KESTRELBY_PYTHON: path.join(projectRoot, 'stand-ins', 'runner', 'start.mjs'),
+        KESTRELBY_AGENT_LIBRARY: path.join(projectRoot, 'stand-ins', 'agent-library', 'agent-library.ts'),
+      }
   if (environment.KESTRELBY_ACCOUNT_URL) return { env: runner, stop: () => {} }
   const program = path.join(projectRoot, 'stand-ins', 'account-service', 'start.ts')
   const child = fork(program, ['--file', accountFile], { stdio: ['ignore', 'inherit', 'inherit', 'ipc'] })

@@ -44,5 +44,9 @@ export function createEditors(
     premiereIsRunning: (_call: Call) => isPremiereRunning(system, programs),
   }
 
-  return { operations, openPathWithTimeout: (path: string) => openPathWithTimeout(path, platform) }
+  return {
+    operations,
+    isCapcutRunning: isRunning,
+    openPathWithTimeout: (path: string) => openPathWithTimeout(path, platform),
+  }
 }

@@ -21,7 +21,10 @@ const areas: Readonly<Record<string, () => Promise<MethodTable>>> = {
 
   merrit: async () => (await import('./areas/materials.ts')).materialMethods,
 
-  longform: async () => (await import('./areas/longform.ts')).longformMethods,
+  longform: async () => ({
+    ...(await import('./areas/longform.ts')).longformMethods,
+    ...(await import('./areas/longform-scripts.ts')).longformScriptMethods,
+  }),
 
   tts: async () => (await import('./areas/speech.ts')).speechMethods,
   voice: async () => (await import('./areas/speech.ts')).speechMethods,

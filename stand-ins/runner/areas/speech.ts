@@ -29,19 +29,24 @@ function checkRequest(params: JsonRecord): void {
   })
 }
 
-async function speakLine(text: string, voice: string, speed: number) {
+/** What has been spoken once is kept and costs nothing the next time. */
+export async function speakLine(text: string, voice: string, speed: number) {
   if (text.includes('[실패]')) {
     const told = { kind: 'bad_text', message: '이 줄은 읽을 수 없어요.', retryable: false, line: text }
     throw new RunnerFault(-32000, '이 줄은 읽을 수 없어요.', told)
   }
-  const key = createHash('sha256')
-    .update(JSON.stringify([text, voice, speed]))
-    .digest('hex')
-  const kept = path.join(folderInData('recordings'), `${key}.wav`)
+  const kept = recordingOf(text, voice, speed)
   if (existsSync(kept)) return { wave: readFileSync(kept), cached: true }
   const wave = await speak(text, speed, voice)
   writeFileSync(kept, wave)
   return { wave, cached: false }
+}
+
+export function recordingOf(text: string, voice: string, speed: number): string {
+  const key = createHash('sha256')
+    .update(JSON.stringify([text, voice, speed]))
+    .digest('hex')
+  return path.join(folderInData('recordings'), `${key}.wav`)
 }
 
 /** Each recording gets a folder of its own, so that a new take never replaces an older one. */

@@ -1,0 +1,254 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import type { JsonRecord } from '../../common/json-fields.ts'
+import { defaultLongformProfile } from '../../common/longform/longform-profile.ts'
+import { longformAnswer } from '../../stand-ins/account-service/ai-answers/longform.ts'
+import type { RunnerCallOptions } from '../app-core/core.ts'
+import { openProjectsDesk, type ProjectsDesk } from '../projects/projects-for-tests.ts'
+import { RunTokens } from '../runner/run-tokens.ts'
+import { cancelledByUserError, StallError } from '../runner/runner-errors.ts'
+import { createLongform } from './longform.ts'
+
+interface RunnerCall {
+  readonly method: string
+  readonly params: JsonRecord
+  readonly options: RunnerCallOptions
+  answer(value: unknown): void
+  fail(error: Error): void
+}
+
+let desk: ProjectsDesk
+let calls: RunnerCall[]
+let keys: Record<string, string>
+let keyProblem: string | null
+let capcutRuns: boolean
+let answer: (vars: JsonRecord) => string
+let busy: () => { readonly writing: boolean; readonly assemblingDirs: readonly string[] }
+let longform: ReturnType<typeof createLongform>
+let runs: RunTokens
+
+beforeEach(() => {
+  desk = openProjectsDesk()
+  calls = []
+  keys = { 'longform-gemini': 'g' }
+  keyProblem = null
+  capcutRuns = false
+  answer = longformAnswer
+  const { platform } = desk
+  runs = new RunTokens(platform.timers.now)
+  const call = (method: string, params: JsonRecord, options: RunnerCallOptions = {}) => {
+    const { promise, resolve, reject } = Promise.withResolvers<unknown>()
+    calls.push({ method, params, options, answer: resolve, fail: reject })
+    return method === 'runner.cancel' ? Promise.resolve({ requested: true }) : promise
+  }
+  longform = createLongform(
+    {
+      platform,
+      log: { debug() {}, info() {}, warn() {}, error() {} },
+      page: { send: (name, payload) => void desk.events.push({ name, payload }) },
+      runner: { call, onProgress: () => () => {} },
+      account: {
+        session: () => ({ ...sessionOf(desk.email) }),
+        deviceCredential: async () => {
+          throw new Error('offline')
+        },
+        requireCurrentAppVersion: () => {},
+      } as never,
+      devEnv: () => undefined,
+    },
+    {
+      settings: {
+        readSavedKey: (kind) => keys[kind] ?? null,
+        readLongformProfile: () => ({ ...defaultLongformProfile, voiceId: 'fish' }),
+      },
+      keyCheck: { quickKeyCheck: async () => keyProblem },
+      projects: desk.projects,
+      heavyJobs: { heavyJobStarted() {}, heavyJobEnded() {} },
+      accountSwitch: {
+        serveProductions: (running) => {
+          busy = running
+        },
+      },
+      gateway: {
+        runAiTask: async () => {
+          throw new Error('not asked')
+        },
+        streamAiTask: async (_task, { vars }) => ({
+          text: answer(vars),
+          usage: { input_tokens: 0, output_tokens: 0, thought_tokens: 0, cached_tokens: 0 },
+          extra: {},
+          model: '',
+          finish: '',
+        }),
+      },
+      windows: { mainWindow: null },
+      reportReproduceWarning: async () => null,
+      openProject: async () => ({ ok: false, error: '없는 프로그램' }),
+      isCapcutRunning: async () => capcutRuns,
+      runs,
+    },
+  )
+})
+afterEach(() => desk.remove())
+
+const sessionOf = (email: string | null) => ({ status: email ? 'valid' : 'none', email: email ?? '' })
+const called = async (method: string, index = 0): Promise<RunnerCall> => {
+  for (let turn = 0; turn < 2_000; turn += 1) {
+    const found = calls.filter((call) => call.method === method)[index]
+    if (found) return found
+    await new Promise(setImmediate)
+  }
+  throw new Error(`${method} was not called`)
+}
+const operations = () => longform.operations
+const url = 'https://www.youtube.com/watch?v=dQw4w9WgXcQ'
+const newFolder = async (member = 'marlo') => (await desk.operations.longformNewProject(desk.call, { member })).dir
+const write = (dir: string, changes: object = {}) => operations().longformWrite(desk.call, { dir, url, ...changes })
+const execute = (dir: string, changes: object = {}) =>
+  operations().longformExecute(desk.call, { dir, draftName: '초안', profile: defaultLongformProfile, ...changes })
+
+describe('writing a script', () => {
+  it('fetches the source, writes and records, one script at a time', async () => {
+    const dir = await newFolder()
+    const subtitles = Array.from({ length: 60 }, (_, at) => `00:${String(at).padStart(2, '0')} wow ${at}`).join('\n')
+    const first = write(dir)
+    // Two desks that ask in the same moment: only one gets through.
+    await expect(write(dir, { hero: 'kembo', constitution: 'x' })).rejects.toThrow('이미 다른 대본을')
+    const prepare = await called('longform.prepare')
+    expect(prepare.params).toEqual({ dir, url, subsRequired: true })
+    expect(busy()).toEqual({ writing: true, assemblingDirs: [] })
+    writeFileSync(join(dir, 'subs_timed.txt'), subtitles)
+    prepare.answer({ subsTimed: 'subs_timed.txt', warnings: ['화질이 낮아요'] })
+    ;(await called('longform.length_preview')).fail(new Error('no preview'))
+    expect((await first).ok).toBe(true)
+    expect(readFileSync(join(dir, 'plan.json'), 'utf8')).toContain('clips')
+    expect(desk.events.map(({ payload }) => payload)).toContainEqual({ kind: 'status', text: '참고: 화질이 낮아요' })
+    expect(busy().writing).toBe(false)
+  })
+
+  it('keeps the slot until a stopped download is over', async () => {
+    const dir = await newFolder()
+    const running = write(dir)
+    const prepare = await called('longform.prepare')
+    operations().longformWriteCancel(desk.call)
+    await expect(write(dir)).rejects.toThrow('앞서 받던 영상을 마저')
+    prepare.answer({})
+    expect(await running).toMatchObject({ ok: false, summary: '중단됨' })
+    const next = write(dir)
+    ;(await called('longform.prepare', 1)).fail(new Error('끝'))
+    await expect(next).rejects.toThrow('끝')
+  })
+
+  it('ends at once when the key is refused, and lets the download go on', async () => {
+    keyProblem = '유효하지 않은 키예요.'
+    const dir = await newFolder()
+    await expect(write(dir)).rejects.toThrow('Gemini 키를 구글이 받지 않았어요 — 유효하지 않은 키예요.')
+    await expect(write(dir)).rejects.toThrow('앞서 받던 영상을 마저')
+    keyProblem = null
+    ;(await called('longform.prepare')).answer({})
+    await new Promise(setImmediate)
+    const next = write(dir)
+    ;(await called('longform.prepare', 1)).fail(new Error('끝'))
+    await expect(next).rejects.toThrow('끝')
+  })
+
+  it('refuses what would cost money for nothing, and is free again', async () => {
+    const dir = await newFolder('kembo')
+    await expect(write(dir, { hero: 'kembo' })).rejects.toThrow('Sabeth PD 준비가 아직')
+    keys = {}
+    await expect(write(dir)).rejects.toThrow('본인 제미나이 키로 써요')
+    expect(busy().writing).toBe(false)
+    expect(calls).toEqual([])
+  })
+})
+
+describe('assembling', () => {
+  it('ends the member’s earlier run in the same folder first', async () => {
+    const dir = await newFolder()
+    const first = execute(dir)
+    const firstRun = await called('longform.execute')
+    const second = execute(dir)
+    const third = execute(dir)
+    const both = Promise.allSettled([second, third])
+    const cancel = await called('runner.cancel')
+    expect(cancel.params).toEqual({ target_run_token: firstRun.params.run_token })
+    expect(calls.filter(({ method }) => method === 'longform.execute')).toHaveLength(1)
+    firstRun.fail(cancelledByUserError())
+    firstRun.options.onSettled?.()
+    await expect(first).rejects.toThrow()
+    // Whoever waited longest runs now; the other one ends that run in its turn.
+    const secondRun = await called('longform.execute', 1)
+    await called('runner.cancel', 2)
+    expect(calls.filter(({ method }) => method === 'longform.execute')).toHaveLength(2)
+    secondRun.fail(cancelledByUserError())
+    secondRun.options.onSettled?.()
+    const thirdRun = await called('longform.execute', 2)
+    thirdRun.answer({ draftName: '초안', editor: 'capcut' })
+    thirdRun.options.onSettled?.()
+    const ends = await both
+    expect(ends.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+    expect(busy().assemblingDirs).toEqual([])
+  })
+
+  it('hands the work over, says what did not open, and keeps a late run’s folder taken', async () => {
+    const dir = await newFolder()
+    writeFileSync(join(dir, 'thumbs.json'), JSON.stringify({ options: [{ top: 'A' }, { top: '', bottom: '' }] }))
+    keys['tts-fishaudio'] = 'secret'
+    const running = execute(dir, { profile: { ...defaultLongformProfile, voiceId: 'fish' }, hero: 'marlo' })
+    const { params, answer: finish, options } = await called('longform.execute')
+    expect(params).toMatchObject({ ttsApiKey: 'secret', ttsProvider: 'fishaudio', billing: 'byok', draftName: '초안' })
+    expect(params).not.toHaveProperty('hero')
+    await expect(execute(dir, { hero: 'kembo' })).rejects.toThrow('다른 PD 가 만드는 중')
+    finish({ editor: 'premiere', projectPath: join(dir, 'a.prproj'), draftName: '초안' })
+    expect(await running).toMatchObject({
+      thumbTexts: [{ top: 'A', bottom: '' }],
+      warnings: [expect.stringContaining('프리미어를 자동으로 열지 못했어요(없는 프로그램)')],
+    })
+    options.onSettled?.()
+
+    const stalled = execute(dir)
+    const run = await called('longform.execute', 1)
+    const spec = { jobIds: [], idleMs: 1, maxMs: 1 }
+    run.fail(new StallError({ kind: 'idle', idleMs: 1, elapsedMs: 1 }, spec))
+    await expect(stalled).rejects.toThrow('제작이 20분 동안 한 걸음도')
+    expect(busy().assemblingDirs).toHaveLength(1)
+    run.options.onSettled?.()
+    expect(busy().assemblingDirs).toEqual([])
+    expect(await operations().longformExecuteCancel(desk.call, { dir })).toEqual({ requested: false })
+  })
+})
+
+describe('film reviews', () => {
+  it('wait for CapCut, and can be stopped while they wait', async () => {
+    capcutRuns = true
+    const review = operations().teodinProduce(desk.call, {
+      sourcePath: '/films/a.mp4',
+      profile: {},
+      ttsSpeed: 1,
+      referenceUrl: '',
+      reviewStyle: '',
+      remakeMode: 'copy',
+      run_token: 'run-abc-12345678',
+    })
+    for (let turn = 0; turn < 50; turn += 1) await new Promise(setImmediate)
+    expect(desk.events[0]?.payload).toMatchObject({ detail: '캡컷이 켜져 있어요 — 캡컷을 닫으면 바로 시작합니다' })
+    runs.cancel('run-abc-12345678')
+    capcutRuns = false
+    const ended = expect(review).rejects.toMatchObject({ code: -32099 })
+    await desk.platform.timers.advance(2_000)
+    await ended
+    expect(calls).toEqual([])
+  })
+})
+
+describe('the rules of a script', () => {
+  it('become the user’s own file', async () => {
+    const first = await operations().chatpdSkill(desk.call)
+    expect(first.fresh).toBe(true)
+    expect(existsSync(first.path)).toBe(true)
+    expect(first.content).toContain('v5.0')
+    writeFileSync(first.path, '내 규칙')
+    expect(await operations().chatpdSkill(desk.call)).toMatchObject({ content: '내 규칙', fresh: false })
+  })
+})

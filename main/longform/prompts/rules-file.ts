@@ -1,0 +1,28 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { atomicWrite, ensureDir, errorCode } from '../../files/atomic-write.ts'
+import { scriptRulesPrompt } from './script-rules.ts'
+
+export interface ScriptRules {
+  readonly path: string
+  readonly content: string
+  /** The file has just been made. */
+  readonly fresh: boolean
+}
+
+/** The rules of the chat PD's scripts, in a file that belongs to the user once it exists. */
+export function scriptRulesFile(folder: string) {
+  const path = join(folder, 'KemboPD-대본.md')
+  return {
+    read: async (): Promise<ScriptRules> => {
+      try {
+        return { path, content: await readFile(path, 'utf8'), fresh: false }
+      } catch (error) {
+        if (errorCode(error) !== 'ENOENT') throw error
+      }
+      await ensureDir(folder)
+      await atomicWrite(path, scriptRulesPrompt)
+      return { path, content: scriptRulesPrompt, fresh: true }
+    },
+  }
+}
