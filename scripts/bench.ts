@@ -16,6 +16,7 @@ import type { Page } from 'puppeteer-core'
 import { createJsonStore } from '../main/files/json-store.ts'
 import { launchService, pageWhere, type RunningApplication, startApplication } from '../tests/application.ts'
 import { buildApplication } from './build.ts'
+import { measureLibrary } from './library-speed.ts'
 import { measureOffice } from './office-speed.ts'
 import { measureScript } from './script-speed.ts'
 import { measureStorage } from './storage-speed.ts'
@@ -152,5 +153,8 @@ report('key in a script of 300 lines', script.key)
 report('wheel turn over its three columns', script.wheelTurn)
 report('undo of all its lines at once', script.undo)
 await application.dispose()
+const library = await measureLibrary()
+report('list of 5,000 films', library.films)
+report('archive of 5,000 references', library.references)
 rmSync(folder, { recursive: true, force: true })
 process.exit(0)

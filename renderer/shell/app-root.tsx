@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { lazy, Suspense, startTransition, useEffect, useState } from 'react'
 import { accountScopeId } from '../../common/account/account-scope.ts'
 import { PageFrame } from '../kit/classic/surface.tsx'
 import { ToastHost } from '../kit/toast.tsx'
@@ -82,7 +82,8 @@ function useHiddenScreens() {
       const setOn = switches[event.code]
       if (!setOn) return
       event.preventDefault()
-      if (!event.repeat) setOn((on) => !on)
+      // What shows stays until the other screens are there, in place of nothing for a moment.
+      if (!event.repeat) startTransition(() => setOn((on) => !on))
     }
     window.addEventListener('keydown', onKeyDown)
     return () => window.removeEventListener('keydown', onKeyDown)

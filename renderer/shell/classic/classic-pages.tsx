@@ -1,4 +1,4 @@
-import { lazy, Suspense, useState } from 'react'
+import { lazy, useState } from 'react'
 import type { AccountSession } from '../../../common/account/account-session.ts'
 import { PageTitle, Paragraph } from '../../kit/classic/surface.tsx'
 import { ClassicNavHeader, type ClassicNavKey } from './classic-nav-header.tsx'
@@ -64,14 +64,12 @@ export function ShortsWizard({ onOpenSettings, onTabChange, monitorBadge, produc
     )
   }
   return (
-    <Suspense>
-      <ReferenceArchivePage
-        onMake={null}
-        onNavigate={navigate}
-        monitorBadge={monitorBadge}
-        onOpenSettings={onOpenSettings}
-      />
-    </Suspense>
+    <ReferenceArchivePage
+      onMake={null}
+      onNavigate={navigate}
+      monitorBadge={monitorBadge}
+      onOpenSettings={onOpenSettings}
+    />
   )
 }
 
