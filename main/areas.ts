@@ -10,6 +10,7 @@ import { shellOperations } from './files/open-path.ts'
 import { logOperations } from './logging/log-operations.ts'
 import { createLongform } from './longform/longform.ts'
 import { joinOperations } from './operations.ts'
+import { plotOperations } from './plot/plot-research.ts'
 import { productionOperations } from './production/operations.ts'
 import type { ProductionParts } from './production/production-parts.ts'
 import { createProjects } from './projects/projects.ts'
@@ -135,6 +136,7 @@ export function createAreas(services: CoreServices) {
     }),
     projects.operations,
     longform.operations,
+    plotOperations(core, gateway),
     bundles.operations,
     storage.operations,
     thumbnails.operations,

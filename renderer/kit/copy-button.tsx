@@ -17,9 +17,11 @@ interface CopyButtonProps {
   readonly look?: ButtonLook
   readonly title?: string
   readonly disabled?: boolean
+  /** For assistive technology, where several stand in a row. */
+  readonly name?: string
 }
 
-export function CopyButton({ text, label = '복사', look = 'tiny', ...rest }: CopyButtonProps) {
+export function CopyButton({ text, label = '복사', look = 'tiny', name, ...rest }: CopyButtonProps) {
   const id = useId()
   const isMarked = useStore(lastCopied, (last) => last === id)
   const copy = async () => {
@@ -29,7 +31,7 @@ export function CopyButton({ text, label = '복사', look = 'tiny', ...rest }: C
     markTimer = pageTimers.after(markMs, lastCopied.reset)
   }
   return (
-    <Button {...rest} look={look} onClick={() => void copy()}>
+    <Button {...rest} {...(name !== undefined && { label: name })} look={look} onClick={() => void copy()}>
       {isMarked ? '복사됨 ✓' : label}
     </Button>
   )

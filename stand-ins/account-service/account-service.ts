@@ -13,6 +13,7 @@ import { sendThumbnail } from './sample-videos.ts'
 import { SignIn } from './sign-in.ts'
 import { SupportSite } from './support-site.ts'
 import { UpdateFeed } from './update-feed.ts'
+import { sendWikiPage } from './wiki.ts'
 
 export interface AccountServiceOptions {
   /** Any free port when absent. */
@@ -142,6 +143,7 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
     [/^\/thumbnails\/./, (exchange) => sendThumbnail(exchange)],
     [/^\/storage\//, (exchange) => updates.send(exchange)],
     [/^\/t\/\d+$/, (exchange) => support.page(exchange)],
+    [/^\/w\//, (exchange) => sendWikiPage(exchange)],
   ]
 
   const server = createServer(async (request, response) => {
