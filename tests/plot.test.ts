@@ -31,5 +31,6 @@ test('the name of a film becomes eight planned shorts, which stay when another w
   await shows('① 에서 줄거리를 받으면 열려요.')
   // The work waits among the recent projects, and comes back with its narrations.
   await (await page.waitForSelector('::-p-text(괴물)'))?.click()
+  await choose('그래도 열기')
   await shows('나레이션 8/8')
 })
