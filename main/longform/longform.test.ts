@@ -1,6 +1,6 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { JsonRecord } from '../../common/json-fields.ts'
 import { defaultLongformProfile } from '../../common/longform/longform-profile.ts'
 import { longformAnswer } from '../../stand-ins/account-service/ai-answers/longform.ts'
@@ -93,14 +93,15 @@ beforeEach(() => {
 afterEach(() => desk.remove())
 
 const sessionOf = (email: string | null) => ({ status: email ? 'valid' : 'none', email: email ?? '' })
-const called = async (method: string, index = 0): Promise<RunnerCall> => {
-  for (let turn = 0; turn < 2_000; turn += 1) {
-    const found = calls.filter((call) => call.method === method)[index]
-    if (found) return found
-    await new Promise(setImmediate)
-  }
-  throw new Error(`${method} was not called`)
-}
+const called = (method: string, index = 0): Promise<RunnerCall> =>
+  vi.waitFor(
+    () => {
+      const found = calls.filter((call) => call.method === method)[index]
+      if (!found) throw new Error(`${method} was not called`)
+      return found
+    },
+    { timeout: 10_000, interval: 5 },
+  )
 const operations = () => longform.operations
 const url = 'https://www.youtube.com/watch?v=dQw4w9WgXcQ'
 const newFolder = async (member = 'marlo') => (await desk.operations.longformNewProject(desk.call, { member })).dir
@@ -147,7 +148,7 @@ describe('writing a script', () => {
     await expect(write(dir)).rejects.toThrow('앞서 받던 영상을 마저')
     keyProblem = null
     ;(await called('longform.prepare')).answer({})
-    await new Promise(setImmediate)
+    await new Promise((resolve) => setTimeout(resolve, 20))
     const next = write(dir)
     ;(await called('longform.prepare', 1)).fail(new Error('끝'))
     await expect(next).rejects.toThrow('끝')
