@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { Generation, type Timer } from '../../common/races.ts'
+import type { Timer } from '../../common/races.ts'
 import type { ListedLibraryVideo } from '../../common/search/library-video.ts'
 import { type Desktop, useDesktop } from '../kit/desktop-context.ts'
 import { pageTimers } from '../kit/page-timers.ts'
@@ -31,17 +31,26 @@ function followFilms(
   desktop: Pick<Desktop, 'onLibraryChanged' | 'searchListLibrary'>,
   show: (films: readonly ListedLibraryVideo[]) => void,
 ) {
-  const loads = new Generation()
+  let isFollowing = true
+  let isLoading = false
+  /** Something changed while the list was on its way. */
+  let isOutdated = false
   let lastAt = Number.NEGATIVE_INFINITY
   let waiting: Timer | null = null
   const load = async () => {
     waiting = null
     lastAt = pageTimers.now()
-    const run = loads.begin()
+    isLoading = true
     const films = await desktop.searchListLibrary().catch(() => null)
-    if (films && !loads.isStale(run)) show(films)
+    isLoading = false
+    if (!isFollowing) return
+    if (films) show(films)
+    if (isOutdated) reload()
   }
   const reload = () => {
+    // A list of slow drives takes its time; asking again would only put it off.
+    isOutdated = isLoading
+    if (isLoading) return
     waiting ??= pageTimers.after(Math.max(0, lastAt + reloadEveryMs - pageTimers.now()), () => void load())
   }
   void load()
@@ -49,7 +58,7 @@ function followFilms(
   return {
     reload,
     end: () => {
-      loads.begin()
+      isFollowing = false
       waiting?.cancel()
       for (const end of ends) end()
     },

@@ -1,6 +1,7 @@
 import { clockText } from '../../common/search/clock-text.ts'
 import { hasSearchMatch } from '../../common/search/search-match.ts'
 import type { MatchSegment, SearchResult } from '../../common/search/search-result.ts'
+import { segmentSubtitle, segmentTitle } from '../../common/search/segment-text.ts'
 
 /** A piece of an original that the archive found in a clip. */
 export interface SearchMatchRow {
@@ -25,8 +26,8 @@ export function searchMatchRows(result: SearchResult | null): readonly SearchMat
     return {
       segment,
       shared,
-      title: shared ? segment.video_title || '(제목 없음)' : segment.file_name || '알 수 없는 원본',
-      channel: shared ? segment.channel_title || '공유 채널' : '내 라이브러리',
+      title: segmentTitle(segment),
+      channel: segmentSubtitle(segment),
       pill: shared ? '공유 채널' : '내 파일',
       tc: clockText(start),
       thumbStart: Math.max(0, Math.floor(start)),

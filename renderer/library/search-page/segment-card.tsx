@@ -1,5 +1,6 @@
 import { thumbnailAddress } from '../../../common/projects/video-id.ts'
 import type { MatchSegment } from '../../../common/search/search-result.ts'
+import { segmentSubtitle, segmentTitle } from '../../../common/search/segment-text.ts'
 import { classNames } from '../../kit/class-names.ts'
 import { Icon } from '../../kit/icon.tsx'
 import { useLocalThumbnail } from '../local-thumbnail.ts'
@@ -21,12 +22,6 @@ interface SegmentCardProps {
   readonly best: boolean
   readonly onOpen: () => void
 }
-
-export const segmentTitle = ({ source, video_title, file_name }: MatchSegment): string =>
-  source === 'shared' ? video_title || '(제목 없음)' : file_name || '알 수 없는 원본'
-
-export const segmentSubtitle = ({ source, channel_title }: MatchSegment): string =>
-  source === 'shared' ? channel_title || '공유 채널' : '내 라이브러리'
 
 /** A stretch of an original that the clip may be cut from. */
 export function SegmentCard({ segment, best, onOpen }: SegmentCardProps) {
