@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-// @vitest-environment-options {"settings":{"handleDisabledFileLoadingAsSuccess":true}}
 import { act } from 'react'
 import { expect, it } from 'vitest'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
