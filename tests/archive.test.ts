@@ -59,7 +59,7 @@ test('a folder of films is taken in while the user is elsewhere, and the others 
   await choose('폴더째 맡기기')
   await shows('받은 원본을 정리하는 중이에요')
   await choose('Quenna PD 해외 미드폼 한국화')
-  await shows('제작 방법 선택')
+  await shows('＋ Nolwen한테 맡긴 원본 영상 고르기')
   await choose('Nolwen 팀장 출처 찾기 · 원본 보관')
   await shows('분석 완료 — 2편')
   await choose('폴더째 맡기기')

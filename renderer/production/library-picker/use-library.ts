@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
+import { followLibrary } from './follow-library.ts'
 
 /** The films that the archive keeps, as far as they have been asked for. */
 export type Library =
@@ -9,22 +9,16 @@ export type Library =
   | { readonly status: 'failed'; readonly message: string }
   | { readonly status: 'listed'; readonly videos: readonly ListedLibraryVideo[] }
 
-/** Asks once, when the component appears. */
+/** Also shows what is taken in meanwhile. */
 export function useLibrary(): Library {
   const desktop = useDesktop()
   const [library, setLibrary] = useState<Library>({ status: 'loading' })
   useEffect(() => {
-    let wanted = true
-    const show = (next: Library) => {
-      if (wanted) setLibrary(next)
-    }
-    desktop.searchListLibrary().then(
-      (videos) => show({ status: 'listed', videos: videos.map(withComposedName) }),
-      (failure) => show({ status: 'failed', message: cleanInvokeError(failure) }),
-    )
-    return () => {
-      wanted = false
-    }
+    const following = followLibrary(desktop, {
+      onListed: (videos) => setLibrary({ status: 'listed', videos: videos.map(withComposedName) }),
+      onFailed: (message) => setLibrary((last) => (last.status === 'listed' ? last : { status: 'failed', message })),
+    })
+    return following.end
   }, [desktop])
   return library
 }
