@@ -1,3 +1,4 @@
+import { rm } from 'node:fs/promises'
 import { sleep, type Timers } from '../../common/races.ts'
 import { nodeTimers } from '../platform/node-timers.ts'
 
@@ -27,6 +28,12 @@ export async function patiently<T>(work: () => Promise<T>, timers: Timers = node
     }
   }
   throw failure
+}
+
+/** Removes a file, or a folder with everything in it. What is gone already is fine. */
+export function removePatiently(path: string): Promise<void> {
+  // A folder refuses while a file in it is still going; only the removal itself knows that as a reason to try again.
+  return patiently(() => rm(path, { recursive: true, force: true, maxRetries: 3, retryDelay: 100 }))
 }
 
 const shortPatienceMs = [0, 30, 60, 120]

@@ -21,7 +21,7 @@ export function createDesktopShell(system: SystemFacts): DesktopShell {
         (error: Error) => error.message,
       ),
     showItemInFolder: async (target) => {
-      if (system.id === 'win32') return startProgram('explorer.exe', [`/select,"${target}"`], { verbatim: true })
+      if (system.id === 'win32') return startProgram('explorer.exe', [explorerSelection(target)], { verbatim: true })
       if (system.id === 'darwin') return startProgram('open', ['-R', target])
       const shown = await runProgram('gdbus', [
         'call',
@@ -36,4 +36,12 @@ export function createDesktopShell(system: SystemFacts): DesktopShell {
       if (shown?.code !== 0) await open(path.dirname(target))
     },
   }
+}
+
+/**
+ * Explorer wants the quotation marks around the path alone. With those that are usually put around the whole argument it
+ * takes a path with a blank for none, and shows the documents folder.
+ */
+export function explorerSelection(target: string): string {
+  return `/select,"${path.win32.normalize(target).replaceAll('"', '')}"`
 }

@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import type { Timers } from '../../common/races.ts'
 import type { DisplayBlocker, Power, PowerEvent, SystemId } from './platform.ts'
+import { systemProgram } from './system-program.ts'
 
 const beatMs = 5_000
 /** A clock that jumps further than this between two beats stood still with the computer. */
@@ -59,7 +60,7 @@ export function createPower(
 
 function keepAwake(system: SystemId): DisplayBlocker {
   const [program, args] = awakeProgram[system]
-  const child = spawn(program, args, { stdio: ['pipe', 'ignore', 'ignore'], windowsHide: true })
+  const child = spawn(systemProgram(program), args, { stdio: ['pipe', 'ignore', 'ignore'], windowsHide: true })
   let active = true
   const forget = () => {
     active = false

@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto'
-import { readFile, rm } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { removePatiently } from '../files/patience.ts'
 import { type ProgramResult, runProgram } from './run-program.ts'
 
 /**
@@ -27,7 +28,9 @@ export async function readRegistryValues(
   } catch {
     return new Map()
   } finally {
-    await rm(file, { force: true }).catch(() => {})
+    await removePatiently(file).catch(() => {
+      // The system clears its temporary folder.
+    })
   }
 }
 

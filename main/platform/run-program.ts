@@ -1,4 +1,5 @@
 import { execFile, spawn } from 'node:child_process'
+import { systemProgram } from './system-program.ts'
 
 export interface ProgramResult {
   readonly code: number | null
@@ -19,7 +20,7 @@ export function runProgram(
       timeout: options.timeoutMs ?? 0,
       env: { ...process.env, ...options.env },
     }
-    const child = execFile(program, [...args], settings, (error, stdout, stderr) => {
+    const child = execFile(systemProgram(program), [...args], settings, (error, stdout, stderr) => {
       if (error && child.pid === undefined) reject(error)
       else resolve({ code: child.exitCode, stdout, stderr })
     })
@@ -36,7 +37,7 @@ export function startProgram(
   return new Promise((resolve, reject) => {
     // Not with `windowsHide`, which would keep the program's own first window out of sight.
     const options = { detached: true, stdio: 'ignore', windowsVerbatimArguments: verbatim } as const
-    const child = spawn(program, [...args], options)
+    const child = spawn(systemProgram(program), [...args], options)
     child.once('error', reject)
     child.once('spawn', () => {
       child.unref()

@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { systemProgram } from '../platform/system-program.ts'
 import type { RunnerCommand } from './runner-command.ts'
 
 /** The runner's process as the client sees it. */
@@ -77,7 +78,7 @@ export const startRunnerChild: StartRunnerChild = (command, environment, events)
 }
 
 function endWindowsTree(pid: number, onFailure: () => void): void {
-  const ender = spawn('taskkill', ['/F', '/T', '/PID', String(pid)], {
+  const ender = spawn(systemProgram('taskkill'), ['/F', '/T', '/PID', String(pid)], {
     detached: true,
     windowsHide: true,
     stdio: 'ignore',

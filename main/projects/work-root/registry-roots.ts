@@ -14,13 +14,12 @@ export function registryValueName(root: string): string {
 }
 
 /** Null on systems without a registry. */
-export function registryWriter({ id, environment }: Pick<SystemFacts, 'id' | 'environment'>): RegistryWriter | null {
+export function registryWriter({ id }: Pick<SystemFacts, 'id'>): RegistryWriter | null {
   if (id !== 'win32') return null
-  const program = win32.join(environment.SystemRoot ?? 'C:\\Windows', 'System32', 'reg.exe')
   return async (root) => {
     const args = ['add', registryKey, '/v', registryValueName(root), '/t', 'REG_SZ', '/d', root, '/f']
     try {
-      return (await runProgram(program, args, { timeoutMs: 10_000 })).code === 0
+      return (await runProgram('reg.exe', args, { timeoutMs: 10_000 })).code === 0
     } catch {
       // The store notes which roots are missing and says so.
       return false
