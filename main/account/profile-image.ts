@@ -1,6 +1,7 @@
-import { readFile, stat } from 'node:fs/promises'
+import { stat } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { imageMimeTypes } from '../files/image-data-url.ts'
+import { readPatiently } from '../files/patience.ts'
 import type { Images } from '../platform/platform.ts'
 
 export type ProfileImage = { readonly base64: string; readonly mime: string } | { readonly error: string }
@@ -16,7 +17,7 @@ export async function readProfileImage(path: string, images: Pick<Images, 'conve
   let bytes: Uint8Array
   try {
     if ((await stat(path)).size > fileLimit) return { error: '이미지는 8MB 이하여야 해요.' }
-    bytes = await readFile(path)
+    bytes = await readPatiently(path)
   } catch {
     return { error: '이미지 파일을 읽지 못했어요.' }
   }

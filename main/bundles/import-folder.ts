@@ -1,8 +1,9 @@
-import { mkdir, readdir, readFile, rm, rmdir, stat } from 'node:fs/promises'
+import { mkdir, readdir, rmdir, stat } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { longformSourceFile } from '../../common/projects/project-files.ts'
 import { errorCode, nodeFileCalls } from '../files/atomic-write.ts'
 import { isFolder } from '../files/file-presence.ts'
+import { patiently, readPatiently, removePatiently } from '../files/patience.ts'
 import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
 
 /** A new project's folder while a bundle is unpacked into it. */
@@ -11,8 +12,6 @@ import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
 const importingMarker = 'importing'
 /** Keeps the source video in the folder from serving other projects. */
 const noReuseMarker = 'no-source-reuse'
-
-const removal = { recursive: true, force: true, maxRetries: 5, retryDelay: 200 } as const
 
 export async function markImporting(dir: string, importId: string): Promise<void> {
   const dataFolder = join(dir, projectDataFolder)
@@ -24,13 +23,13 @@ export async function markImporting(dir: string, importId: string): Promise<void
 /** False when a marker could not be removed. */
 export async function unmarkImporting(dir: string): Promise<boolean> {
   const markers = [importingMarker, noReuseMarker].map((name) => join(dir, projectDataFolder, name))
-  const removals = await Promise.allSettled(markers.map((marker) => rm(marker, { ...removal, maxRetries: 3 })))
+  const removals = await Promise.allSettled(markers.map(removePatiently))
   return removals.every(({ status }) => status === 'fulfilled')
 }
 
 /** Only that import may delete what the folder holds. */
 export async function isImportInto(dir: string, importId: string): Promise<boolean> {
-  const marker = await readFile(join(dir, projectDataFolder, importingMarker), 'utf8').catch(() => null)
+  const marker = await readPatiently(join(dir, projectDataFolder, importingMarker), 'utf8').catch(() => null)
   return marker?.trim() === importId
 }
 
@@ -41,18 +40,18 @@ export async function isImportInto(dir: string, importId: string): Promise<boole
 export async function rollbackImportFolder(dir: string): Promise<boolean> {
   const dataFolder = join(dir, projectDataFolder)
   const clear = async (folder: string, kept: readonly string[]) => {
-    for (const name of await readdir(folder)) if (!kept.includes(name)) await rm(join(folder, name), removal)
+    for (const name of await readdir(folder)) if (!kept.includes(name)) await removePatiently(join(folder, name))
   }
   try {
-    await rm(join(dir, 'meta.json'), removal)
-    await rm(join(dir, longformSourceFile), removal)
+    await removePatiently(join(dir, 'meta.json'))
+    await removePatiently(join(dir, longformSourceFile))
     await clear(dir, [projectDataFolder])
     if (await isFolder(dataFolder)) {
       await clear(dataFolder, [importingMarker, noReuseMarker])
       await clear(dataFolder, [noReuseMarker])
-      await rm(dataFolder, removal)
+      await removePatiently(dataFolder)
     }
-    await rmdir(dir)
+    await patiently(() => rmdir(dir))
     return true
   } catch {
     return false

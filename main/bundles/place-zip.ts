@@ -1,8 +1,8 @@
-import { link, lstat, open, rename, rm } from 'node:fs/promises'
+import { link, lstat, open, rename } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { sleep, type Timers } from '../../common/races.ts'
 import { errorCode } from '../files/atomic-write.ts'
-import { patiently } from '../files/patience.ts'
+import { patiently, removePatiently } from '../files/patience.ts'
 import { numberedZipName } from './bundle-names.ts'
 
 /** An archive carries this ending until it is whole. */
@@ -17,7 +17,7 @@ export function partPathOf(zip: string): string {
 async function isBundlePart(path: string): Promise<boolean> {
   if (!path.endsWith(partEnding)) return false
   try {
-    const file = await open(path, 'r')
+    const file = await patiently(() => open(path, 'r'))
     try {
       const { buffer, bytesRead } = await file.read(Buffer.alloc(zipSignature.length), 0, zipSignature.length, 0)
       return buffer.subarray(0, bytesRead).equals(zipSignature.subarray(0, bytesRead))
@@ -32,7 +32,7 @@ async function isBundlePart(path: string): Promise<boolean> {
 
 export async function removeBundlePart(path: string): Promise<void> {
   if (!(await isBundlePart(path))) return
-  await rm(path, { force: true, maxRetries: 5, retryDelay: 200 }).catch(() => {
+  await removePatiently(path).catch(() => {
     // Held by another program. It stays recognisable as unfinished.
   })
 }
@@ -70,7 +70,7 @@ async function linkOrRename(part: string, zip: string): Promise<string> {
     if (errorCode(error) === 'EEXIST') return 'taken'
     return renameWhereFree(part, zip)
   }
-  await patiently(() => rm(part, { force: true })).catch(() => {
+  await removePatiently(part).catch(() => {
     // The archive has its name; the second one does no harm.
   })
   return 'placed'

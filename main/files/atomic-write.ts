@@ -58,7 +58,7 @@ export function atomicWriteSync(
     if (options.temporaryName !== undefined) removeQuietly(temporary, files)
     files.writeNewSync(temporary, bytes, options.mode ?? defaultMode)
     if (options.quarantineExisting) {
-      swapIn(temporary, path, 'corrupt', tools)
+      patientlySync(() => swapIn(temporary, path, 'corrupt', tools))
       return
     }
     try {

@@ -1,8 +1,9 @@
-import { readFile, rename } from 'node:fs/promises'
+import { rename } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { parseJson } from '../../common/json-fields.ts'
 import { SerialQueue } from '../../common/races.ts'
 import { atomicWrite, ensureDir, errorCode } from './atomic-write.ts'
+import { patiently, readPatiently } from './patience.ts'
 
 export interface JsonListParts<Entry> {
   readonly path: string
@@ -57,7 +58,9 @@ export class JsonListFile<Entry> {
     const text = await this.#text()
     const value = parseJson(text)
     const isDamaged = setAside === 'damaged' ? !Array.isArray(value) : value === undefined
-    if (isDamaged && text.trim() !== '') await rename(this.#parts.path, `${this.#parts.path}.corrupt`)
+    if (isDamaged && text.trim() !== '') {
+      await patiently(() => rename(this.#parts.path, `${this.#parts.path}.corrupt`))
+    }
     return this.#entriesOf(value)
   }
 
@@ -68,7 +71,7 @@ export class JsonListFile<Entry> {
 
   async #text(): Promise<string> {
     try {
-      return await readFile(this.#parts.path, 'utf8')
+      return await readPatiently(this.#parts.path, 'utf8')
     } catch (error) {
       if (errorCode(error) === 'ENOENT') return ''
       throw error

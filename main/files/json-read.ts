@@ -1,9 +1,9 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs'
-import { readdir, readFile, stat } from 'node:fs/promises'
+import { readdir, stat } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { isRecord, type JsonRecord } from '../../common/json-fields.ts'
 import { siblingKind } from './atomic-write.ts'
-import { errorCode, patientlySync } from './patience.ts'
+import { errorCode, patiently, patientlySync, readPatiently } from './patience.ts'
 
 /** Reads the small JSON files that the store writes. Nothing here throws: what went wrong is part of the result. */
 
@@ -34,8 +34,8 @@ export async function readJsonFile(path: string, { maxBytes }: { readonly maxByt
     return { kind: 'parse_error', reason, recovered: await findJsonRecovery(path, maxBytes) }
   }
   try {
-    if ((await stat(path)).size > maxBytes) return await damaged('too_large')
-    const parsed = parseJsonGuarded(await readFile(path), maxBytes)
+    if ((await patiently(() => stat(path))).size > maxBytes) return await damaged('too_large')
+    const parsed = parseJsonGuarded(await readPatiently(path), maxBytes)
     return parsed.ok ? { kind: 'ok', value: parsed.value } : await damaged(parsed.reason)
   } catch (error) {
     const code = errorCode(error)
@@ -75,8 +75,8 @@ async function findJsonRecovery(path: string, maxBytes: number): Promise<JsonRec
   for (const from of recoveryNames(path, names)) {
     const candidate = join(dirname(path), from)
     try {
-      if ((await stat(candidate)).size > maxBytes) continue
-      const parsed = parseJsonGuarded(await readFile(candidate), maxBytes)
+      if ((await patiently(() => stat(candidate))).size > maxBytes) continue
+      const parsed = parseJsonGuarded(await readPatiently(candidate), maxBytes)
       if (parsed.ok) versions.push({ value: parsed.value, from })
     } catch {
       // Gone or locked: the other versions decide.
@@ -96,8 +96,9 @@ function findJsonRecoverySync(path: string, maxBytes: number): JsonRecovery | nu
 
 function readVersion(path: string, from: string, maxBytes: number): readonly JsonRecovery[] {
   try {
-    if (statSync(path).size > maxBytes) return []
-    const parsed = parseJsonGuarded(readFileSync(path), maxBytes)
+    if (patientlySync(() => statSync(path)).size > maxBytes) return []
+    const bytes = patientlySync(() => readFileSync(path))
+    const parsed = parseJsonGuarded(bytes, maxBytes)
     return parsed.ok ? [{ value: parsed.value, from }] : []
   } catch {
     return []

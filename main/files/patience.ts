@@ -1,4 +1,4 @@
-import { rm } from 'node:fs/promises'
+import { readFile, rm } from 'node:fs/promises'
 import { sleep, type Timers } from '../../common/races.ts'
 import { nodeTimers } from '../platform/node-timers.ts'
 
@@ -28,6 +28,12 @@ export async function patiently<T>(work: () => Promise<T>, timers: Timers = node
     }
   }
   throw failure
+}
+
+export function readPatiently(path: string): Promise<Buffer>
+export function readPatiently(path: string, encoding: 'utf8'): Promise<string>
+export function readPatiently(path: string, encoding?: 'utf8'): Promise<Buffer | string> {
+  return patiently(() => readFile(path, encoding ?? null))
 }
 
 /** Removes a file, or a folder with everything in it. What is gone already is fine. */

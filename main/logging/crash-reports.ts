@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { mkdirSync } from 'node:fs'
-import { readdir, readFile, unlink } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Timers } from '../../common/races.ts'
 import { atomicWriteSync } from '../files/atomic-write.ts'
+import { readPatiently, removePatiently } from '../files/patience.ts'
 import type { SystemFacts } from '../platform/platform.ts'
 import { createCrashScrub, scrubCrashValue } from './crash-scrub.ts'
 import type { Redactor } from './redaction.ts'
@@ -105,10 +106,10 @@ export function createCrashReports(parts: CrashReportParts): CrashReports {
       const waiting = names.filter((name) => name.endsWith('.envelope')).sort()
       for (const [index, name] of waiting.entries()) {
         const path = join(folder, name)
-        const text = await readFile(path, 'utf8').catch(() => '')
+        const text = await readPatiently(path, 'utf8').catch(() => null)
         // An application that crashes at every start without a connection must not fill the disk.
         const tooMany = waiting.length - index > mostWaiting
-        if (text === '' || tooMany || (await send(text))) await unlink(path).catch(() => undefined)
+        if (text === '' || tooMany || (text !== null && (await send(text)))) await removePatiently(path).catch(() => {})
       }
     },
   }

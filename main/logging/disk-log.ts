@@ -5,6 +5,7 @@ import type { LogEntry } from '../../common/app/log-entry.ts'
 import { messageOf } from '../../common/error-message.ts'
 import { isRecord, parseJson } from '../../common/json-fields.ts'
 import { SerialQueue, type Timer, type Timers } from '../../common/races.ts'
+import { patiently } from '../files/patience.ts'
 import { cutText } from './log-data.ts'
 import type { Redactor } from './redaction.ts'
 
@@ -109,7 +110,7 @@ export function createDiskLog({ folder, redactor, timers, warn }: DiskLogParts):
   async function appendLogBatch(batch: Buffer): Promise<void> {
     size ??= await openLog()
     if (size > 0 && size + batch.length > maxBytes) {
-      await rename(current, older)
+      await patiently(() => rename(current, older))
       size = 0
     }
     await appendFile(current, batch)

@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises'
+import { readPatiently } from '../files/patience.ts'
 import { readBitmap } from './bitmap.ts'
 import type { Images } from './platform.ts'
 
@@ -31,5 +31,5 @@ export const images: Images = {
 /** The picture library knows no bitmaps. */
 async function bitmapOf(image: Uint8Array | string) {
   if (typeof image !== 'string') return readBitmap(Buffer.from(image))
-  return /\.bmp$/i.test(image) ? readBitmap(await readFile(image)) : null
+  return /\.bmp$/i.test(image) ? readBitmap(await readPatiently(image)) : null
 }

@@ -1,8 +1,7 @@
 import { randomBytes } from 'node:crypto'
-import { readFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { removePatiently } from '../files/patience.ts'
+import { readPatiently, removePatiently } from '../files/patience.ts'
 import { type ProgramResult, runProgram } from './run-program.ts'
 
 /**
@@ -24,7 +23,7 @@ export async function readRegistryValues(
   const file = join(folder, `tallowin-${randomBytes(6).toString('hex')}.reg`)
   try {
     await run('reg', ['export', key, file, '/y'], { timeoutMs })
-    return exportedRegistryValues(await readFile(file))
+    return exportedRegistryValues(await readPatiently(file))
   } catch {
     return new Map()
   } finally {

@@ -3,6 +3,7 @@ import { mkdirSync, readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import path from 'node:path'
 import { atomicWriteSync, errorCode } from '../files/atomic-write.ts'
+import { patientlySync } from '../files/patience.ts'
 import type { SecureStrings, SystemId } from './platform.ts'
 
 /** Where the key that everything is encrypted with is kept. */
@@ -108,7 +109,7 @@ export function keyFilePlace(file: string): KeyPlace {
   return {
     read: () => {
       try {
-        const key = readFileSync(file)
+        const key = patientlySync(() => readFileSync(file))
         // Cut off by a full disk or a crash: nothing was ever encrypted with it.
         return key.length === keyBytes ? key : null
       } catch (error) {

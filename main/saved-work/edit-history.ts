@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto'
-import { readFile, rm } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { parseJson } from '../../common/json-fields.ts'
 import {
@@ -10,6 +9,7 @@ import {
 } from '../../common/production/edit-history.ts'
 import { atomicWrite, ensureDir } from '../files/atomic-write.ts'
 import { JsonListFile } from '../files/json-list-file.ts'
+import { readPatiently, removePatiently } from '../files/patience.ts'
 import type { Call } from '../operations.ts'
 import type { Platform, SystemFacts } from '../platform/platform.ts'
 
@@ -39,7 +39,7 @@ export function editHistoryOperations({ system, timers }: EditHistoryParts) {
   const folderOf = (id: string) => join(userData, 'sessions', id)
   const fileOf = (id: string, file: EntryFile) => join(folderOf(id), `${file}.json`)
   const isoNow = () => new Date(timers.now()).toISOString()
-  const removeFolder = (id: string) => rm(folderOf(id), { recursive: true, force: true }).catch(() => {})
+  const removeFolder = (id: string) => removePatiently(folderOf(id)).catch(() => {})
 
   const change = (id: string, work: (entry: HistoryEntry) => Promise<HistoryEntry> | HistoryEntry) =>
     history.change(async (entries, write) => {
@@ -139,5 +139,5 @@ async function writeJsonViaTmp(path: string, value: unknown): Promise<void> {
 
 /** Undefined for a file that is missing or damaged. */
 async function readEntryFile(path: string): Promise<unknown> {
-  return readFile(path, 'utf8').then(parseJson, () => undefined)
+  return readPatiently(path, 'utf8').then(parseJson, () => undefined)
 }

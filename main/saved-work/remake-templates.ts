@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { readdir, readFile, rm } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isRecord, parseJson } from '../../common/json-fields.ts'
 import type { RemakeTemplate, RemakeTemplateDraft } from '../../common/production/remake-template.ts'
@@ -7,6 +7,7 @@ import { SerialQueue } from '../../common/races.ts'
 import { ensureDir } from '../files/atomic-write.ts'
 import { finishFileSet, replaceFileSet, type SetFile } from '../files/file-set.ts'
 import { decodeImageDataUrl, imageDataUrl } from '../files/image-data-url.ts'
+import { readPatiently, removePatiently } from '../files/patience.ts'
 import type { Call } from '../operations.ts'
 import type { SystemFacts } from '../platform/platform.ts'
 
@@ -56,7 +57,7 @@ export function remakeTemplateOperations({ folders }: Pick<SystemFacts, 'folders
     remakeTemplateDelete: async (_call: Call, id: string): Promise<boolean> => {
       const folder = join(root, assertTemplateId(id))
       return queue.run(() =>
-        rm(folder, { recursive: true, force: true }).then(
+        removePatiently(folder).then(
           () => true,
           () => false,
         ),
@@ -75,12 +76,12 @@ async function readRemakeTemplate(root: string, id: string): Promise<RemakeTempl
   const folder = join(root, id)
   // A save that was cut off is completed; a template that can't be is shown as it lies there.
   await finishFileSet(folder, setMark).catch(() => undefined)
-  const record = await readFile(join(folder, 'template.json'), 'utf8').then(parseJson, () => null)
+  const record = await readPatiently(join(folder, 'template.json'), 'utf8').then(parseJson, () => null)
   if (!isRecord(record)) return null
   const skins = await Promise.all(
     (await skinFiles(folder)).map((file) => {
       // A skin that can't be read is left out.
-      return readFile(join(folder, file)).then(
+      return readPatiently(join(folder, file)).then(
         (bytes) => [imageDataUrl(file, bytes)],
         () => [],
       )

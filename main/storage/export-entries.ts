@@ -1,8 +1,9 @@
-import { readdir, readFile } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isRecord, parseJson, textOrNull } from '../../common/json-fields.ts'
 import { type EditorKind, editorKinds } from '../../common/projects/longform-state.ts'
 import type { Logger } from '../app-core/core.ts'
+import { readPatiently } from '../files/patience.ts'
 import { exportMarkerFileName } from '../production/export-marker.ts'
 import type { ReachableWorkRoots } from './reachable-roots.ts'
 
@@ -35,7 +36,7 @@ export async function readExportMarkers(
 }
 
 async function readExportMarker(dir: string, name: string, log: Pick<Logger, 'info'>): Promise<ExportEntry | null> {
-  const marker = await readFile(join(dir, exportMarkerFileName), 'utf8').then(parseJson, () => null)
+  const marker = await readPatiently(join(dir, exportMarkerFileName), 'utf8').then(parseJson, () => null)
   if (!isRecord(marker)) {
     log.info('main', '[storage] export marker 없음 — 건너뜀', { dir })
     return null

@@ -4,6 +4,7 @@ import { textOrNull } from '../../common/json-fields.ts'
 import { decryptFromStorage, encryptForStorage } from '../account/encrypted-text.ts'
 import { readJsonFileSync, readOrRecovered } from '../files/json-read.ts'
 import { writeJsonSyncOrThrow } from '../files/json-store.ts'
+import { patientlySync } from '../files/patience.ts'
 import type { SecureStrings } from '../platform/platform.ts'
 
 /** Lets the application count new answers without signing in to the support site. Belongs to one account. */
@@ -31,7 +32,7 @@ export function notifyTokenFile(userData: string, secureStrings: SecureStrings):
       return owner && token ? { owner, token } : null
     },
     save: (kept) => {
-      if (!kept) return rmSync(path, { force: true })
+      if (!kept) return patientlySync(() => rmSync(path, { force: true }))
       mkdirSync(userData, { recursive: true })
       const value = { owner: kept.owner, token: encryptForStorage(kept.token, secureStrings) }
       writeJsonSyncOrThrow(path, value, { maxBytes, mode: 0o600 })

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { open, readFile, realpath, rm } from 'node:fs/promises'
+import { open, realpath } from 'node:fs/promises'
 import { dirname, extname, isAbsolute, join } from 'node:path'
 import {
   type AssetGet,
@@ -13,6 +13,7 @@ import { atomicWrite, ensureDir, errorCode } from '../files/atomic-write.ts'
 import { isFolder } from '../files/file-presence.ts'
 import { imageDataUrl } from '../files/image-data-url.ts'
 import { canonicalPathKey, isPathInside } from '../files/local-paths.ts'
+import { patiently, readPatiently, removePatiently } from '../files/patience.ts'
 import type { SystemId } from '../platform/platform.ts'
 import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
 import type { PickedImages } from './picked-images.ts'
@@ -49,7 +50,7 @@ export async function putThumbAsset(t: unknown, sourcePath: unknown, parts: Thum
   const rel = `${projectDataFolder}/thumb_assets/${hash}${extension}`
   const target = join(token.dirKey, ...rel.split('/'))
   if (!(await isFolder(join(token.dirKey, projectDataFolder)))) return refused('no_folder')
-  const isWhole = async () => (await readFile(target).then(hashOf, () => null)) === hash
+  const isWhole = async () => (await readPatiently(target).then(hashOf, () => null)) === hash
   if (await isWhole()) return { ok: true, rel }
   try {
     await ensureDir(dirname(target))
@@ -59,7 +60,7 @@ export async function putThumbAsset(t: unknown, sourcePath: unknown, parts: Thum
     return refused('write_failed')
   }
   if (await isWhole()) return { ok: true, rel }
-  await rm(target, { force: true }).catch(() => {})
+  await removePatiently(target).catch(() => {})
   return refused('verify_failed')
 }
 
@@ -92,7 +93,7 @@ function isStrictlyInside(folder: string, file: string, system: SystemId): boole
 
 async function readPicture(path: string): Promise<Buffer | 'missing' | 'too_large'> {
   try {
-    const file = await open(path, 'r')
+    const file = await patiently(() => open(path, 'r'))
     try {
       const facts = await file.stat()
       if (!facts.isFile()) return 'missing'

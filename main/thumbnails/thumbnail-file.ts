@@ -11,6 +11,7 @@ import {
 } from '../../common/projects/thumbnail-state.ts'
 import { ensureDir, errorCode } from '../files/atomic-write.ts'
 import { jsonSizeLimits, readJsonFile } from '../files/json-read.ts'
+import { patiently } from '../files/patience.ts'
 import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
 
 /** Version of the state file that this application reads and writes. */
@@ -65,7 +66,7 @@ export async function backupThumbStateFile(folder: string, now: Date): Promise<v
   const copy = join(backups, `thumb.${now.toISOString().replaceAll(/[:.]/g, '-')}.json`)
   await ensureDir(backups)
   try {
-    await copyFile(thumbnailStatePath(folder), copy, constants.COPYFILE_EXCL)
+    await patiently(() => copyFile(thumbnailStatePath(folder), copy, constants.COPYFILE_EXCL))
   } catch (error) {
     if (errorCode(error) !== 'ENOENT') throw error
   }

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { open, readFile, stat } from 'node:fs/promises'
+import { open, stat } from 'node:fs/promises'
 import { basename, extname, join, resolve } from 'node:path'
 import { isRecord, type JsonRecord, listOf, recordOf, textOrNull } from '../../common/json-fields.ts'
 import { numberOrNull } from '../../common/json-shape.ts'
@@ -8,6 +8,7 @@ import type { Core, Runner } from '../app-core/core.ts'
 import { atomicWrite, ensureDir, errorCode } from '../files/atomic-write.ts'
 import { pastedImagesFolder } from '../files/file-pickers.ts'
 import { exists, isFile, isFolder } from '../files/file-presence.ts'
+import { readPatiently } from '../files/patience.ts'
 import type { Call } from '../operations.ts'
 
 /** Pictures on their way between a finished video's folder and the thumbnail editor. */
@@ -41,7 +42,7 @@ async function imageFileDataUrl(path: string): Promise<string | null> {
   const type = pictureTypes[extname(path).toLowerCase()]
   try {
     if (!type || (await stat(path)).size > largestPicture) return null
-    return `data:${type};base64,${(await readFile(path)).toString('base64')}`
+    return `data:${type};base64,${(await readPatiently(path)).toString('base64')}`
   } catch {
     return null
   }

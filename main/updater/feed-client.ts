@@ -1,6 +1,6 @@
 import { createHash, verify } from 'node:crypto'
 import { createReadStream } from 'node:fs'
-import { mkdir, open, rename, rm } from 'node:fs/promises'
+import { mkdir, open, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { isOlderVersion } from '../../common/account/version-order.ts'
@@ -9,7 +9,7 @@ import { listOf, parseJson, recordOf } from '../../common/json-fields.ts'
 import type { Timers } from '../../common/races.ts'
 import type { UpdaterEvent } from '../../common/updater/updater-state.ts'
 import type { Logger } from '../app-core/core.ts'
-import { patiently } from '../files/patience.ts'
+import { patiently, removePatiently } from '../files/patience.ts'
 import type { UpdateClient } from './update-client.ts'
 
 /**
@@ -68,7 +68,7 @@ export function createFeedClient(parts: FeedClientParts): UpdateClient {
   }
 
   async function download(wanted: Offer, signal: AbortSignal): Promise<string> {
-    await rm(folder, { recursive: true, force: true })
+    await removePatiently(folder)
     await mkdir(folder, { recursive: true })
     const partial = join(folder, `${wanted.name}.part`)
     const response = await fetch(wanted.url, { signal })
@@ -99,9 +99,13 @@ export function createFeedClient(parts: FeedClientParts): UpdateClient {
   }
 
   async function checkInstaller(path: string, { name, sha512 }: Offer): Promise<void> {
-    const hash = createHash('sha512')
-    await pipeline(createReadStream(path), hash)
-    if (hash.digest('base64') !== sha512) throw new Error(`${name} does not match its checksum`)
+    // A scanner looks at every new program first.
+    const found = await patiently(async () => {
+      const hash = createHash('sha512')
+      await pipeline(createReadStream(path), hash)
+      return hash.digest('base64')
+    }, timers)
+    if (found !== sha512) throw new Error(`${name} does not match its checksum`)
   }
 
   return {
@@ -127,7 +131,9 @@ export function createFeedClient(parts: FeedClientParts): UpdateClient {
           downloaded = { offer: wanted, path }
         } catch (error) {
           // Nothing of an installer that was not found sound stays behind.
-          await rm(folder, { recursive: true, force: true })
+          await removePatiently(folder).catch(() => {
+            // The next download clears it away, and nothing in it is ever started.
+          })
           throw error
         }
         notify({ kind: 'downloaded', version: wanted.version })

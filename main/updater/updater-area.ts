@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { isNotFound } from '../files/file-presence.ts'
+import { patientlySync } from '../files/patience.ts'
 import type { SystemFacts } from '../platform/platform.ts'
 import { createFeedClient } from './feed-client.ts'
 import { Updater, type UpdaterParts, updaterOperations } from './updater.ts'
@@ -28,7 +29,8 @@ export function createUpdaterArea(parts: Omit<UpdaterParts, 'client'>) {
 function publisherKey({ resourcesRoot }: SystemFacts): string | null {
   if (!resourcesRoot) return null
   try {
-    return readFileSync(join(resourcesRoot, 'update-publisher.pem'), 'utf8')
+    const file = join(resourcesRoot, 'update-publisher.pem')
+    return patientlySync(() => readFileSync(file, 'utf8'))
   } catch (error) {
     if (isNotFound(error)) return null
     throw error

@@ -1,4 +1,3 @@
-import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { messageOf } from '../../../common/error-message.ts'
 import {
@@ -17,6 +16,7 @@ import { withinLimit } from '../../../common/races.ts'
 import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
 import { longformHeroId } from '../../../common/staff/member-kinds.ts'
 import { canonicalPathKey } from '../../files/local-paths.ts'
+import { readPatiently } from '../../files/patience.ts'
 import { writeExportMarker } from '../../production/export-marker.ts'
 import { runLockRefusalMessage } from '../../projects/running/run-locks.ts'
 import { setTaskbarProgress } from '../../runner/progress-relay.ts'
@@ -192,7 +192,7 @@ export class Assemblies {
 
 /** Phrases for the thumbnail; a missing or damaged file only costs them. */
 async function readThumbTexts(dir: string) {
-  const file = await readFile(join(dir, 'thumbs.json'), 'utf8').catch(() => '')
+  const file = await readPatiently(join(dir, 'thumbs.json'), 'utf8').catch(() => '')
   return listOf(recordOf(parseJson(file)).options)
     .filter(isRecord)
     .map(({ top, bottom }) => ({ top: textOrNull(top) ?? '', bottom: textOrNull(bottom) ?? '' }))

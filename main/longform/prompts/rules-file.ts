@@ -1,6 +1,6 @@
-import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { atomicWrite, ensureDir, errorCode } from '../../files/atomic-write.ts'
+import { readPatiently } from '../../files/patience.ts'
 import { scriptRulesPrompt } from './script-rules.ts'
 
 export interface ScriptRules {
@@ -16,7 +16,7 @@ export function scriptRulesFile(folder: string) {
   return {
     read: async (): Promise<ScriptRules> => {
       try {
-        return { path, content: await readFile(path, 'utf8'), fresh: false }
+        return { path, content: await readPatiently(path, 'utf8'), fresh: false }
       } catch (error) {
         if (errorCode(error) !== 'ENOENT') throw error
       }

@@ -1,10 +1,11 @@
-import { readdir, readFile, rename, rm, stat } from 'node:fs/promises'
+import { readdir, rename, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { isRecord, type JsonRecord, parseJson, recordOf, textOrNull, textsOf } from '../../../common/json-fields.ts'
 import { numberOrNull } from '../../../common/json-shape.ts'
 import { clampTargetMinutes } from '../../../common/longform/length-targets.ts'
 import type { TasteMemory, TasteMemoryOp } from '../../../common/longform/taste-memory.ts'
 import { atomicWrite, ensureDir, errorCode } from '../../files/atomic-write.ts'
+import { patiently, readPatiently, removePatiently } from '../../files/patience.ts'
 import { oneLine, skillFileName, type TasteMemoryDoc } from './taste-document.ts'
 
 /**
@@ -37,7 +38,7 @@ export const ensureTasteFolders = (dir: string) => ensureDir(join(dir, skillsFol
 
 async function readOrNull(path: string): Promise<string | null> {
   try {
-    return (await readFile(path, 'utf8')).replace(/^\uFEFF/, '')
+    return (await readPatiently(path, 'utf8')).replace(/^\uFEFF/, '')
   } catch (error) {
     if (errorCode(error) === 'ENOENT') return null
     throw error
@@ -110,7 +111,7 @@ const writeRules = (dir: string, rules: readonly string[]) =>
 async function changeSettings(dir: string, change: (settings: JsonRecord) => JsonRecord): Promise<void> {
   const { all, isDamaged } = await readSettings(dir)
   const path = join(dir, settingsFile)
-  if (isDamaged) await rename(path, `${path}.corrupt-${Date.now()}`)
+  if (isDamaged) await patiently(() => rename(path, `${path}.corrupt-${Date.now()}`))
   await atomicWrite(path, JSON.stringify(change(all), null, 1))
 }
 
@@ -155,7 +156,7 @@ export async function applyTasteEdit(dir: string, edit: TasteMemoryEdit): Promis
     case 'removeSkill': {
       const name = skillFileName(edit.name)
       if (name === null) break
-      await rm(skillPath(dir, name), { force: true })
+      await removePatiently(skillPath(dir, name))
       await switchSkill(dir, name, false)
       break
     }
@@ -186,7 +187,7 @@ export async function writeTasteDoc(dir: string, doc: TasteMemoryDoc): Promise<v
     if (safe !== null && !skills.has(safe)) skills.set(safe, body)
   }
   const old = (await skillFiles(dir)).filter((file) => !skills.has(file.slice(0, -'.md'.length)))
-  await Promise.all(old.map((file) => rm(join(dir, skillsFolder, file), { force: true }).catch(() => {})))
+  await Promise.all(old.map((file) => removePatiently(join(dir, skillsFolder, file)).catch(() => {})))
   for (const [name, body] of skills) await writeSkill(dir, name, body)
   await changeSettings(dir, (settings) => ({
     ...settings,
@@ -231,4 +232,4 @@ export async function writeSyncMark(dir: string, mark: SyncMark): Promise<void> 
   await atomicWrite(join(dir, markFile), JSON.stringify(mark))
 }
 
-export const deleteSyncMark = (dir: string) => rm(join(dir, markFile), { force: true })
+export const deleteSyncMark = (dir: string) => removePatiently(join(dir, markFile))

@@ -1,10 +1,10 @@
-import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type JsonRecord, listOf, parseJson, recordOf, textOrNull, textsOf } from '../../../common/json-fields.ts'
 import { number } from '../../../common/json-shape.ts'
 import { clipBudget, defaultTargetMinutes, lengthTargets } from '../../../common/longform/length-targets.ts'
 import { drawRepertoireCard, planHintText, repertoireCardText } from '../../../common/longform/repertoire-card.ts'
 import { overloadMessage } from '../../ai-gateway/gateway-errors.ts'
+import { readPatiently } from '../../files/patience.ts'
 import { type ModelAnswer, modelAnswer, type OneshotTaskId } from './oneshot-task.ts'
 import type { LongformWriteRequest } from './write-request.ts'
 
@@ -24,7 +24,7 @@ export async function runLocalPromptTask(
   if (!key) throw new Error('로컬 프롬프트 모드에는 제미나이 개인 키가 필요해요 — 준비물 카드에서 등록해 주세요.')
   const read = async (name: string) => {
     const path = join(folder, name)
-    return readFile(path, 'utf8').catch(() => {
+    return readPatiently(path, 'utf8').catch(() => {
       throw new Error(`로컬 프롬프트 파일이 없어요: ${path}`)
     })
   }

@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto'
-import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import { stampedName } from '../../../common/local-time-stamps.ts'
@@ -13,6 +12,7 @@ import { finishHint } from '../../ai-gateway/finish-hints.ts'
 import { shrinkImageForModel } from '../../ai-gateway/model-image.ts'
 import type { Logger } from '../../app-core/core.ts'
 import { atomicWrite } from '../../files/atomic-write.ts'
+import { readPatiently } from '../../files/patience.ts'
 import type { Platform } from '../../platform/platform.ts'
 import { selfCheckAndFix } from './fix-pass.ts'
 import { runLocalPromptTask } from './local-prompts.ts'
@@ -149,7 +149,7 @@ async function oneshotVars(
   const { persona, channel } = narratorNames(profile)
   const sheets = await Promise.all(
     prep.sheets.slice(0, sheetsSent).map(async (name) => {
-      const data = await readFile(join(dir, name), 'base64')
+      const data = (await readPatiently(join(dir, name))).toString('base64')
       return shrinkImageForModel({ mime: 'image/jpeg', data }, images)
     }),
   )

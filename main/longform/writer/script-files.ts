@@ -1,6 +1,6 @@
-import { readFile } from 'node:fs/promises'
 import { isAbsolute, join } from 'node:path'
 import { atomicWrite } from '../../files/atomic-write.ts'
+import { readPatiently } from '../../files/patience.ts'
 
 /** The four files that a writer hands over. An assembly takes nothing else from it. */
 export const scriptFileNames = ['나레이션_자막.txt', 'plan.json', 'packaging.json', 'thumbs.json'] as const
@@ -56,7 +56,7 @@ export async function writeScriptFiles(dir: string, files: Iterable<readonly [Sc
 /** Empty for a file that has no name or can't be read. */
 export async function readTextOf(dir: string, name: string): Promise<string> {
   if (name === '') return ''
-  return readFile(join(dir, name), 'utf8').then(withoutByteOrderMark, () => '')
+  return readPatiently(join(dir, name), 'utf8').then(withoutByteOrderMark, () => '')
 }
 
 const withoutByteOrderMark = (text: string) => text.replace(/^\uFEFF/, '')

@@ -1,11 +1,11 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto'
 import { createReadStream } from 'node:fs'
-import { readFile } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import path from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { mediaPath, pageOrigin, socketPath } from '../../../common/app/wire.ts'
+import { readPatiently } from '../../files/patience.ts'
 import { requestedAddress, startLoopbackServer } from '../guarded.ts'
 import type { MediaAnswer, MediaRequest } from '../page-link.ts'
 
@@ -112,7 +112,7 @@ async function sendPageFile(response: ServerResponse, folder: string, pathname: 
   const name = pathname === '/' ? 'index.html' : decodeURIComponent(pathname.slice(1))
   const file = path.resolve(folder, name)
   if (!file.startsWith(folder + path.sep)) return refuse(response, 404)
-  const bytes = await readFile(file).catch(() => null)
+  const bytes = await readPatiently(file).catch(() => null)
   if (!bytes) return refuse(response, 404)
   response.writeHead(200, {
     'Content-Type': contentTypes[path.extname(file)] ?? 'application/octet-stream',

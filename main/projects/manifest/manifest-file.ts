@@ -1,10 +1,11 @@
 import { randomBytes } from 'node:crypto'
-import { link, readdir, readFile, stat, unlink } from 'node:fs/promises'
+import { link, readdir, stat, unlink } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { isRecord, type JsonRecord, parseJson } from '../../../common/json-fields.ts'
 import { wholeNumberOrNull } from '../../../common/json-shape.ts'
 import { errorCode, nodeFileCalls, siblingKind } from '../../files/atomic-write.ts'
 import { jsonSizeLimits, readJsonFile } from '../../files/json-read.ts'
+import { readPatiently } from '../../files/patience.ts'
 
 /** The folder inside a project that belongs to the application. */
 export const projectDataFolder = '.tlw'
@@ -55,7 +56,7 @@ export async function manifestRevFloor(folder: string): Promise<number> {
 async function revisionOfCopy(path: string): Promise<number> {
   try {
     if ((await stat(path)).size > jsonSizeLimits.manifest) return 0
-    const value = parseJson((await readFile(path, 'utf8')).replace(/^\uFEFF/, ''))
+    const value = parseJson((await readPatiently(path, 'utf8')).replace(/^\uFEFF/, ''))
     return isRecord(value) ? revisionOf(value) : 0
   } catch {
     // A copy that can't be read can't be recovered from either.

@@ -1,9 +1,10 @@
-import { readFile, stat } from 'node:fs/promises'
+import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { wholeNumberOrNull } from '../../../common/json-shape.ts'
 import type { MovieReviewState } from '../../../common/projects/movie-review-state.ts'
 import { isFile } from '../../files/file-presence.ts'
 import { hostSystem, isPlainAbsolutePath, pathRulesOf } from '../../files/local-paths.ts'
+import { readPatiently } from '../../files/patience.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import { hashPieces } from '../states/private-originals.ts'
 import { readProjectJson } from './project-records.ts'
@@ -33,7 +34,7 @@ export async function isReviewWorkDir(dir: unknown): Promise<boolean> {
 
 /** The original video of the work folder, or null when it is gone. */
 export async function findReviewSource(dir: string): Promise<string | null> {
-  const noted = (await readFile(join(dir, sourcePathFile), 'utf8').catch(() => '')).replace(/^\uFEFF/, '').trim()
+  const noted = (await readPatiently(join(dir, sourcePathFile), 'utf8').catch(() => '')).replace(/^\uFEFF/, '').trim()
   if (isPlainAbsolutePath(noted) && (await isFile(noted))) return noted
   // The original may lie in the work folder itself.
   const beside = reviewVideoExtensions.map((extension) => join(dir, `원본영상${extension}`))

@@ -4,6 +4,7 @@ import { isRecord, type JsonRecord, listOf, textOrNull } from '../../../common/j
 import { pathLastPart } from '../../../common/path-parts.ts'
 import type { OriginalFileEntry } from '../../../common/projects/remake-state.ts'
 import { isPlainAbsolutePath } from '../../files/local-paths.ts'
+import { patiently } from '../../files/patience.ts'
 
 const originalsMax = 16
 const fingerprintsKept = 256
@@ -71,7 +72,7 @@ export interface FilePiece {
 /** SHA-256 over a text and pieces of a file, in lower-case hexadecimal; null when the file can't be read. */
 export async function hashPieces(path: string, lead: string, pieces: readonly FilePiece[]): Promise<string | null> {
   try {
-    await using file = await open(path, 'r')
+    await using file = await patiently(() => open(path, 'r'))
     const hash = createHash('sha256').update(lead)
     for (const { start, length } of pieces) {
       const bytes = Buffer.alloc(length)

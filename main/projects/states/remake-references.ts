@@ -1,4 +1,4 @@
-import { mkdir, readFile, stat } from 'node:fs/promises'
+import { mkdir, stat } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { isRecord, listOf } from '../../../common/json-fields.ts'
 import { numberOrNull } from '../../../common/json-shape.ts'
@@ -6,7 +6,7 @@ import { pathBaseName } from '../../../common/path-parts.ts'
 import type { RemakeState } from '../../../common/projects/remake-state.ts'
 import { atomicWrite, errorCode } from '../../files/atomic-write.ts'
 import { isFile } from '../../files/file-presence.ts'
-import { patiently } from '../../files/patience.ts'
+import { readPatiently } from '../../files/patience.ts'
 import { recordIf } from './document-fields.ts'
 import { type FileRef, type FileRefConverter, makeFileRefConverter, makeFileRefResolver } from './file-references.ts'
 import type { PrivateOriginals } from './private-originals.ts'
@@ -55,7 +55,7 @@ async function copySubtitleIntoProject(
   // Tidied away since it was copied, or on a drive that is not there now.
   if (ref.size === null) return (await isFile(copy)) ? kept : null
   if (ref.size > subtitleBytesMax) return null
-  const subtitles = await patiently(() => readFile(ref.ext))
+  const subtitles = await readPatiently(ref.ext)
   if (!(await hasContent(copy, subtitles))) {
     await makeAssetsFolder(projectFolder)
     await atomicWrite(copy, subtitles)
@@ -78,7 +78,7 @@ async function hasContent(path: string, content: Uint8Array): Promise<boolean> {
     (file) => file.size,
     () => null,
   )
-  return size === content.byteLength && (await readFile(path)).equals(content)
+  return size === content.byteLength && (await readPatiently(path)).equals(content)
 }
 
 /** A name for the copy that every system accepts. */

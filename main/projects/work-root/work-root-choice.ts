@@ -1,11 +1,12 @@
 import { randomBytes } from 'node:crypto'
-import { mkdir, rm, rmdir, writeFile } from 'node:fs/promises'
+import { mkdir, rmdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { type Timers, withinLimit } from '../../../common/races.ts'
 import type { Logger } from '../../app-core/core.ts'
 import { errorCode } from '../../files/atomic-write.ts'
 import { isFolder } from '../../files/file-presence.ts'
 import { isInsidePath, isNetworkPath, pathRulesOf, samePath } from '../../files/local-paths.ts'
+import { patiently, removePatiently } from '../../files/patience.ts'
 import type { Call } from '../../operations.ts'
 import type { Platform, SystemFacts, SystemId } from '../../platform/platform.ts'
 import { type CloudProvider, cloudSyncProvider } from './cloud-folders.ts'
@@ -169,15 +170,15 @@ async function tryToWrite(folder: string): Promise<WriteTest> {
   try {
     await mkdir(folder, { recursive: true })
     await writeFile(file, 'ok', { flag: 'wx' })
-    await rm(file)
+    await removePatiently(file)
     return { ok: true }
   } catch (error) {
-    await rm(file, { force: true }).catch(() => {})
+    await removePatiently(file).catch(() => {})
     const code = errorCode(error)
     return { ok: false, code: code === 'UNKNOWN' ? 'ERROR' : code }
   } finally {
     // Only the folder itself, and only while nobody has put anything into it.
-    if (!existed) await rmdir(folder).catch(() => {})
+    if (!existed) await patiently(() => rmdir(folder)).catch(() => {})
   }
 }
 

@@ -7,6 +7,7 @@ import type { Logger } from '../../app-core/core.ts'
 import { atomicWrite, ensureDir, errorCode } from '../../files/atomic-write.ts'
 import { lookForFolder } from '../../files/file-presence.ts'
 import { pathRulesOf, samePath } from '../../files/local-paths.ts'
+import { patientlySync } from '../../files/patience.ts'
 import type { Platform, SystemFacts } from '../../platform/platform.ts'
 import { type CloudProvider, cloudSyncProvider } from './cloud-folders.ts'
 import type { RegistryWriter } from './registry-roots.ts'
@@ -170,7 +171,7 @@ export class WorkRootStore {
   #readRecord(): WorkRootState | null {
     let text: string
     try {
-      text = readFileSync(this.#recordPath, 'utf8')
+      text = patientlySync(() => readFileSync(this.#recordPath, 'utf8'))
     } catch (error) {
       return errorCode(error) === 'ENOENT' ? emptyWorkRootState : null
     }
