@@ -19,6 +19,7 @@ import { type JsonRecord, parseJson, recordOf } from '../../common/json-fields.t
 import type { BundleChoice, BundleInspection } from '../../common/projects/project-bundle.ts'
 import { readZipDirectory, readZipText, writeZip, type ZipSource } from '../../stand-ins/runner/documents/zip.ts'
 import { Work } from '../../stand-ins/runner/work.ts'
+import { canonicalPathKey } from '../files/local-paths.ts'
 import { manifestPath } from '../projects/manifest/manifest-file.ts'
 import { openProjectsDesk, type ProjectsDesk } from '../projects/projects-for-tests.ts'
 import { openBundles, startTestRunner } from './bundles-for-tests.ts'
@@ -226,7 +227,8 @@ describe('an export', () => {
   it('and a production keep out of each other’s project', async () => {
     const { locks } = desk.projects
     const run = { member: 'marlo', owner: null, runToken: 'run' } as const
-    const lock = locks.acquireProjectLock(dir, { op: 'execute', ...run })
+    const dirKey = canonicalPathKey(dir)
+    const lock = locks.acquireProjectLock(dirKey, { op: 'execute', ...run })
     expect(await exportTo(downloads('a'))).toMatchObject({ reason: 'busy_project' })
     expect(await bundles.operations.projectsExportPreview(desk.call, { projectId, purpose: 'keep' })).toMatchObject({
       status: 'ok',
@@ -234,8 +236,8 @@ describe('an export', () => {
     if (lock.ok) lock.release()
     const letThrough = holdBack('project.bundle_write')
     const exporting = exportTo(downloads('b'), { ioToken: 'io-export-1' })
-    await expect.poll(() => locks.currentProjectLock(dir)?.op).toBe('export')
-    expect(locks.acquireProjectLock(dir, { op: 'execute', ...run })).toEqual({ ok: false, reason: 'busy_project' })
+    await expect.poll(() => locks.currentProjectLock(dirKey)?.op).toBe('export')
+    expect(locks.acquireProjectLock(dirKey, { op: 'execute', ...run })).toEqual({ ok: false, reason: 'busy_project' })
     expect(locks.takeClearingLock([])).toBeNull()
     expect(await exportTo(downloads('c'), { ioToken: 'io-export-1' })).toMatchObject({ reason: 'busy_project' })
     letThrough()

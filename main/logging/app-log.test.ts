@@ -60,7 +60,7 @@ describe('an entry', () => {
     expect(JSON.parse(line)).toMatchObject({
       ts: '2026-01-05T01:00:00.000Z',
       owner: 'a1',
-      data: { nested: { key: '[Filtered]' }, path: '<HOME>/a' },
+      data: { nested: { key: '[Filtered]' }, path: join('<HOME>', 'a') },
     })
   })
 
@@ -181,7 +181,7 @@ describe('operations of the debug console', () => {
     platform.script.saveAnswers.push(path)
     expect(await operations.saveDebugLog(call(), 'mail of kim@a.kr\ntoken=abc\n')).toEqual({ saved: true, path })
     expect(readFileSync(path, 'utf8')).toBe(
-      'TLW 지원 로그\n앱 1.0.0 · linux x64 · OS 6.1.0\n저장 2026-01-05 10:00:00 (UTC+09:00) · 3줄\n\n' +
+      `TLW 지원 로그\n앱 1.0.0 · ${platform.system.id} x64 · OS 6.1.0\n저장 2026-01-05 10:00:00 (UTC+09:00) · 3줄\n\n` +
         'mail of <email>\ntoken=[Filtered]\n',
     )
     expect(platform.callsTo('dialogs.save')[0]?.[0]).toMatchObject({

@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { createHandDrivenTimers, type HandDrivenTimers } from '../../common/hand-driven-timers.ts'
+import { hostSystem } from '../files/local-paths.ts'
 import type {
   DisplayBlocker,
   ImageSize,
@@ -222,7 +223,8 @@ function systemFacts({ folder = '/home/kim', system }: RecordedPlatformOptions):
     temporary: join(folder, 'temporary'),
   }
   return {
-    id: 'linux',
+    // Real files are written and compared as this computer does it.
+    id: hostSystem,
     arch: 'x64',
     release: '6.1.0',
     hostName: 'studio',

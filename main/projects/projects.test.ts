@@ -2,6 +2,7 @@ import { copyFileSync, cpSync, existsSync, mkdirSync, readFileSync, renameSync, 
 import { basename, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { type JsonRecord, listOf, parseJson, recordOf } from '../../common/json-fields.ts'
+import { canonicalPathKey } from '../files/local-paths.ts'
 import { manifestPath } from './manifest/manifest-file.ts'
 import type { AdoptionAnswer } from './opening/adopt-folder.ts'
 import { openProjectsDesk, type ProjectsDesk } from './projects-for-tests.ts'
@@ -98,7 +99,7 @@ describe('an issue project', () => {
     const large = issuePatch('made', { script: { lines: [], text: 'x'.repeat(2 * 1024 * 1024) } })
     expect(await patch(openToken, large)).toMatchObject({ ok: false, reason: 'too_large' })
     expect(await patch(openToken, { ...issuePatch(), stage: 'odd' })).toEqual({ ok: false, reason: 'bad_patch' })
-    const done = desk.projects.locks.takeClearingLock([dir])
+    const done = desk.projects.locks.takeClearingLock([canonicalPathKey(dir)])
     expect(await patch(openToken, issuePatch())).toMatchObject({ reason: 'refused', detail: 'clearing' })
     await expect(newIssue()).rejects.toThrow('작업 폴더를 지우는 중이에요')
     done?.()
@@ -149,7 +150,8 @@ describe('a remake project', () => {
 
   it('keeps a copy of its subtitles, and takes over every correction', async () => {
     const { dir, projectId, openToken } = await newRemake()
-    const subtitles = join(desk.home, '..자막?.srt')
+    // Other systems have names that Windows refuses, and the project may move there.
+    const subtitles = join(desk.home, process.platform === 'win32' ? '..자막_.srt' : '..자막?.srt')
     const copy = join(dir, 'assets', '_자막_.srt')
     for (const text of ['1999년', '2000년']) {
       writeFileSync(subtitles, text)
@@ -241,11 +243,11 @@ describe('opening', () => {
     await patch(openToken, remakePatch())
     const { locks } = desk.projects
     const job = { member: 'zorrow', owner: null, runToken: 'run-1' } as const
-    locks.acquireProjectLock(dir, { ...job, op: 'export' })
+    locks.acquireProjectLock(canonicalPathKey(dir), { ...job, op: 'export' })
     const stop = () => desk.operations.projectsStop(desk.call, { projectId })
     expect(await stop()).toEqual({ requested: false })
-    locks.releaseProjectLock(dir, 'run-1')
-    locks.acquireProjectLock(dir, { ...job, op: 'execute' })
+    locks.releaseProjectLock(canonicalPathKey(dir), 'run-1')
+    locks.acquireProjectLock(canonicalPathKey(dir), { ...job, op: 'execute' })
     const running = { op: 'execute', title: '영화', projectId }
     expect(await open(projectId)).toMatchObject({ reason: 'busy_project', running })
     expect(await desk.operations.projectsAttach(desk.call, { projectId })).toMatchObject({ running })

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { recordOf } from '../../../common/json-fields.ts'
 import { openBundles, startTestRunner } from '../../bundles/bundles-for-tests.ts'
+import { canonicalPathKey } from '../../files/local-paths.ts'
 import { createSettingsStore } from '../../settings/settings-store.ts'
 import { SearchLibraryList } from '../../source-library/library-list.ts'
 import { openProjectsDesk } from '../projects-for-tests.ts'
@@ -51,10 +52,11 @@ async function saveIssues(): Promise<void> {
 
 /** As the clean-up of storage does it. */
 async function clear(projectId: string, dir: string): Promise<void> {
-  let release = projects.locks.takeClearingLock([dir])
+  const dirKey = canonicalPathKey(dir)
+  let release = projects.locks.takeClearingLock([dirKey])
   while (!release) {
     await setTimeout(1)
-    release = projects.locks.takeClearingLock([dir])
+    release = projects.locks.takeClearingLock([dirKey])
   }
   const purge = projects.prepareClearedFolderPurge([dir])
   tell({ did: 'clear', projectId })

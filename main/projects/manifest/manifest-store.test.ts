@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { parseJson, recordOf } from '../../../common/json-fields.ts'
 import { createJsonStore, type JsonProvider, type JsonStore, type JsonWriteResult } from '../../files/json-store.ts'
+import { hostSystem } from '../../files/local-paths.ts'
 import { manifestPath } from './manifest-file.ts'
 import { ManifestStore } from './manifest-store.ts'
 
@@ -12,7 +13,7 @@ let store: ManifestStore
 
 const freshStore = (json: Pick<JsonStore, 'writeJsonFile'> = createJsonStore()) =>
   new ManifestStore({
-    system: { id: 'linux', arch: 'x64', version: '1.2.3', packaged: true },
+    system: { id: hostSystem, arch: 'x64', version: '1.2.3', packaged: true },
     json,
     now: () => Date.UTC(2026, 0, 5),
   })

@@ -1,10 +1,11 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { type JsonRecord, parseJson, recordOf } from '../../../common/json-fields.ts'
 import type { ProjectsChangedEvent } from '../../../common/projects/recent-card.ts'
 import { createJsonStore } from '../../files/json-store.ts'
+import { canonicalPathKey } from '../../files/local-paths.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../../platform/recorded-platform.ts'
 import { manifestPath } from '../manifest/manifest-file.ts'
 import { WorkFolders } from '../work-root/work-folders.ts'
@@ -37,8 +38,8 @@ beforeEach(() => {
   const folders = new WorkFolders({ platform, log, roots })
   workspace = folders.defaultWorkspaceDir()
   mkdirSync(workspace, { recursive: true })
-  places = new ProjectPlaces({ system: 'linux', folders, roots })
-  check = new RecentFolderCheck({ system: 'linux', timers: platform.timers, places })
+  places = new ProjectPlaces({ system: platform.system.id, folders, roots })
+  check = new RecentFolderCheck({ system: platform.system.id, timers: platform.timers, places })
   startAgain()
 })
 afterEach(() => rmSync(home, { recursive: true, force: true }))
@@ -47,7 +48,7 @@ afterEach(() => rmSync(home, { recursive: true, force: true }))
 function startAgain(): void {
   events = []
   indexes = new RecentIndexes({
-    system: 'linux',
+    system: platform.system.id,
     folder: indexFolder(),
     json: createJsonStore(),
     places,
@@ -178,7 +179,8 @@ describe('places', () => {
     const loc = places.locateProjectFolder(folder)
     expect(loc).toEqual({ root: 'workspace', rel: 'marlo/p1' })
     expect(loc && places.resolveRecentLocation(loc)).toBe(folder)
-    expect(places.locateProjectFolder('/media/disk/x')).toEqual({ root: 'abs', path: '/media/disk/x' })
+    const elsewhere = resolve('/media/disk/x')
+    expect(places.locateProjectFolder(elsewhere)).toEqual({ root: 'abs', path: elsewhere })
     expect(places.locateProjectFolder(workspace)).toMatchObject({ root: 'abs' })
     expect(places.memberFolderCandidates('kembo')).toEqual([
       join(workspace, 'marlo'),
@@ -195,7 +197,7 @@ describe('places', () => {
     expect(await look()).toBe('no_manifest')
     writeFileSync(`${manifestPath(folder)}.old-5`, '{}')
     expect(await look()).toBe('ok')
-    check.failedClearFolders = [workspace]
+    check.failedClearFolders = [canonicalPathKey(workspace)]
     expect(await look()).toBe('unreadable')
     check.failedClearFolders = []
     rmSync(folder, { recursive: true })
@@ -228,7 +230,7 @@ describe('the cards of a tab', () => {
     const sleeping = new Promise<void>((resolve) => {
       wake = resolve
     })
-    const slow = new RecentFolderCheck({ system: 'linux', timers: platform.timers, places })
+    const slow = new RecentFolderCheck({ system: platform.system.id, timers: platform.timers, places })
     slow.checkRecentFolder = async () => {
       await sleeping
       return 'ok'
@@ -260,7 +262,7 @@ it('takes cleared projects off every list, and only those whose folders are gone
   const other = accountKeyForEmail('lee@example.com')
   await indexes.upsertRecentEntry(other, entry('cleared'))
   const onChanged = (event: ProjectsChangedEvent) => events.push(event)
-  const parts = { system: 'linux', folder: indexFolder(), indexes, places, check, log, onChanged } as const
+  const parts = { system: platform.system.id, folder: indexFolder(), indexes, places, check, log, onChanged } as const
   const purge = prepareClearedFolderPurge([cleared, stuck], parts)
   rmSync(cleared, { recursive: true })
   await purge([stuck])

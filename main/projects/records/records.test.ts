@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { type JsonRecord, listOf, parseJson, recordOf } from '../../../common/json-fields.ts'
+import { canonicalPathKey } from '../../files/local-paths.ts'
 import { manifestPath } from '../manifest/manifest-file.ts'
 import { openProjectsDesk, type ProjectsDesk } from '../projects-for-tests.ts'
 import { isReviewFolderPath, sourceFingerprint } from './movie-review-folder.ts'
@@ -123,9 +124,9 @@ describe('a script write', () => {
 
   it('makes the manifest that a new folder still lacks, under the promised id', async () => {
     rmSync(join(dir, '.tlw'), { recursive: true })
-    expect(await desk.projects.manifests.patchProjectManifest(dir, (it) => it, { projectId })).toMatchObject({
-      ok: false,
-    })
+    const dirKey = canonicalPathKey(dir)
+    const change = desk.projects.manifests.patchProjectManifest(dirKey, (it) => it, { projectId })
+    expect(await change).toMatchObject({ ok: false })
     await begin().start()
     expect(stored()).toMatchObject({ projectId, stage: 'writing' })
   })

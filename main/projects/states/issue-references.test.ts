@@ -1,6 +1,6 @@
 import { mkdirSync, mkdtempSync, realpathSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { makeFileRefConverter, resolveFileRef } from './file-references.ts'
 import { normalizeIssueDocument } from './issue-document.ts'
@@ -57,16 +57,18 @@ it('finds what an export made after the folder has moved, and says so when nothi
   })
 })
 
+const project = resolve('/p')
+
 it.each([
-  [{ rel: 'a/b.png' }, '/p/a/b.png'],
+  [{ rel: 'a/b.png' }, join(project, 'a', 'b.png')],
   [{ rel: '../b.png' }, null],
   [{ rel: 'a//b.png' }, null],
   [{ rel: '/etc/passwd' }, null],
   [{ rel: 'a\\b.png' }, null],
   [{ rel: 'C:x' }, null],
-  [{ ext: '/x.png', size: 1 }, '/x.png'],
+  [{ ext: join(project, 'x.png'), size: 1 }, join(project, 'x.png')],
   [{ ext: '//nas/x.png' }, null],
   ['/x.png', null],
 ])('the reference %j leads to %s', (ref, path) => {
-  expect(resolveFileRef(ref, '/p')).toBe(path)
+  expect(resolveFileRef(ref, project)).toBe(path)
 })

@@ -9,7 +9,7 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { parseJson } from '../../../common/json-fields.ts'
 import type { Logger } from '../../app-core/core.ts'
@@ -24,6 +24,9 @@ import { validateWorkRootChoice, withAppFolderName, workRootOperations } from '.
 import { mergeKnownRoots, parseWorkRootRecord } from './work-root-record.ts'
 import { defaultWorkRoot, WorkRootStore } from './work-root-store.ts'
 
+/** Places of another time, written as this system does it. */
+const oldRoot = resolve('/old/Tallowin')
+const goneRoot = resolve('/media/gone/drive/Tallowin')
 const log: Logger = { debug() {}, info() {}, warn() {}, error() {} }
 const call = {
   window: new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null),
@@ -62,11 +65,11 @@ async function settle(work: Promise<unknown>): Promise<void> {
 
 describe('the root in use', () => {
   it('is remembered with every earlier one, and what a newer version added', async () => {
-    remember({ theme: 'later', v: 1, chosen: null, known: ['not/absolute', '/old/Tallowin'], registered: [] })
+    remember({ theme: 'later', v: 1, chosen: null, known: ['not/absolute', oldRoot], registered: [] })
     const store = openStore()
     await store.init()
     expect(await store.choose(join(folder, 'Videos', 'Tallowin'))).toBe(true)
-    const known = ['/old/Tallowin', defaultRoot(), join(folder, 'Videos', 'Tallowin')]
+    const known = [oldRoot, defaultRoot(), join(folder, 'Videos', 'Tallowin')]
     expect(remembered()).toEqual({ theme: 'later', v: 1, chosen: known[2], known, registered: [] })
     expect(openStore().root()).toBe(known[2])
     expect(await store.choose(defaultRoot())).toBe(true)
@@ -74,12 +77,12 @@ describe('the root in use', () => {
   })
 
   it('is the default one while the chosen drive is away, without forgetting the choice', async () => {
-    remember({ chosen: '/media/gone/drive/Tallowin', known: [] })
+    remember({ chosen: goneRoot, known: [] })
     const store = openStore()
-    expect(store.root()).toBe('/media/gone/drive/Tallowin')
+    expect(store.root()).toBe(goneRoot)
     await store.init()
-    expect(store.snapshot()).toMatchObject({ root: defaultRoot(), unavailable: '/media/gone/drive/Tallowin' })
-    expect(remembered()).toMatchObject({ chosen: '/media/gone/drive/Tallowin' })
+    expect(store.snapshot()).toMatchObject({ root: defaultRoot(), unavailable: goneRoot })
+    expect(remembered()).toMatchObject({ chosen: goneRoot })
   })
 
   it('survives a record that can not be read for a while', async () => {
@@ -92,9 +95,9 @@ describe('the root in use', () => {
     expect(readdirSync(record)).toEqual([])
 
     rmSync(record, { recursive: true })
-    remember({ chosen, known: ['/old/Tallowin'] })
+    remember({ chosen, known: [oldRoot] })
     expect(await store.choose(join(folder, 'Tallowin'))).toBe(true)
-    expect(remembered()).toMatchObject({ known: ['/old/Tallowin', join(folder, 'Tallowin')] })
+    expect(remembered()).toMatchObject({ known: [oldRoot, join(folder, 'Tallowin')] })
   })
 
   it('starts anew from a damaged record and keeps that beside it', () => {
