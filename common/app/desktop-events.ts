@@ -1,4 +1,6 @@
 import type { AccountSession } from '../account/account-session.ts'
+import type { CollectorStatus } from '../monitor/collector-status.ts'
+import type { MonitorUpdate } from '../monitor/monitor-records.ts'
 import type { ProjectsChangedEvent } from '../projects/recent-card.ts'
 import type { UpdaterState } from '../updater/updater-state.ts'
 import type { LogEntry } from './log-entry.ts'
@@ -15,8 +17,8 @@ export interface DesktopEvents {
   onLibraryChanged: undefined
   onUpdaterState: UpdaterState
   onDebugLog: LogEntry
-  onMonitorUpdate: unknown
-  onMonitorCollectorStatus: unknown
+  onMonitorUpdate: MonitorUpdate
+  onMonitorCollectorStatus: CollectorStatus
   onProjectsChanged: ProjectsChangedEvent
   onPobbinEvent: unknown
   onLongformAgent: unknown
