@@ -4,6 +4,9 @@ export default defineConfig({
   test: {
     include: ['{common,main,bridge,renderer,stand-ins,scripts}/**/*.test.{ts,tsx}'],
     environment: 'node',
+    // Files share a worker and its modules: half the time. So a test leaves stores and globals as it found them.
+    isolate: false,
+    setupFiles: ['./scripts/offline-page.ts'],
     // Limits for what hangs; a busy computer is no fault.
     testTimeout: 60_000,
     expect: { poll: { timeout: 10_000 } },

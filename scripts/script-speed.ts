@@ -6,6 +6,8 @@ export interface ScriptSpeed {
   readonly wheelTurn: number
   /** All lines at once: the most that one step can take back. */
   readonly undo: number
+  /** From the click on the member, coming from another desk, to the picture of the script where it was left. */
+  readonly comeBack: number
 }
 
 const lineCount = 300
@@ -50,9 +52,35 @@ export async function measureScript(page: Page): Promise<ScriptSpeed> {
   const key = await workFor(60, () => page.keyboard.type('가'))
   await line?.hover()
   const wheelTurn = await workFor(60, () => page.mouse.wheel({ deltaY: 100 }))
+  const comeBack = await comeBackToScript(page)
   await page.evaluate('document.activeElement.blur()')
   await page.keyboard.down('Control')
   const undo = await workFor(1, () => page.keyboard.press('KeyZ'))
   await page.keyboard.up('Control')
-  return { key, wheelTurn, undo }
+  return { key, wheelTurn, undo, comeBack }
+}
+
+async function comeBackToScript(page: Page): Promise<number> {
+  return Number(
+    await page.evaluate(`(async () => {
+      const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+      const members = [...document.querySelectorAll('nav button:not([aria-expanded]):has(img)')]
+      const own = members.find((member) => member.getAttribute('aria-current') === 'page')
+      const other = members.find((member) => member !== own)
+      if (!own || !other) throw new Error('no two desks to go between')
+      const times = []
+      for (let round = 0; round < 7; round += 1) {
+        other.click()
+        await new Promise((resolve) => setTimeout(resolve, 400))
+        if (document.querySelector('[data-zr]')) throw new Error('the script is still there')
+        const startedAt = performance.now()
+        own.click()
+        await painted()
+        if (!document.querySelector('[data-zr="299"]')) throw new Error('the script has not come back')
+        times.push(performance.now() - startedAt)
+        await new Promise((resolve) => setTimeout(resolve, 200))
+      }
+      return times.sort((a, b) => a - b)[3]
+    })()`),
+  )
 }

@@ -98,3 +98,29 @@ it.each([
   addRow(area, 0, offset)
   expect(scrollIntoColumn(area, area.firstElementChild as HTMLElement)).toBe(target)
 })
+
+it('finds the row again where the user left it, though rows above have changed their heights', () => {
+  const before = threeColumns({ reference: 1_000, variant: 1_000, final: 1_000 })
+  addRow(before.areas.reference, 4, 300)
+  before.areas.reference.scrollTop = 305
+  const { place } = before.scrolling
+  expect(place).toEqual({ row: '4', below: 5 })
+  const after = threeColumns({ reference: 1_000, variant: 1_000, final: 1_000 })
+  addRow(after.areas.reference, 4, 420)
+  if (place) after.scrolling.goTo(place)
+  expect(after.positions()).toEqual([425, 425, 425])
+})
+
+it('goes on to a row that rows on the way have pushed out of sight, unless the user goes elsewhere', () => {
+  const { scrolling, areas, positions, turn } = threeColumns({ reference: 1_000, variant: 1_000, final: 1_000 })
+  addRow(areas.final, 30, 600)
+  scrolling.show({ column: 'final', row: { line: 30 }, solo: true })
+  const row = areas.final.firstElementChild as HTMLElement
+  row.getBoundingClientRect = () => new DOMRect(0, 700 - areas.final.scrollTop, 200, 20)
+  areas.final.dispatchEvent(new Event('scrollend'))
+  expect(positions()[2]).toBe(620)
+  scrolling.show({ column: 'final', row: { line: 30 }, solo: true })
+  turn('final', -300)
+  areas.final.dispatchEvent(new Event('scrollend'))
+  expect(positions()[2]).toBe(320)
+})

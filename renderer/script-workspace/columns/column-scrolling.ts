@@ -13,10 +13,18 @@ export function scrollIntoColumn(area: HTMLElement, row: HTMLElement): number | 
   return Math.abs(target - area.scrollTop) < 1 ? null : target
 }
 
+/** Where a list begins to show: in this row, that far below its top. It holds when rows have changed their heights. */
+export interface ScrollPlace {
+  readonly row: string
+  readonly below: number
+}
+
 /** The three lists scroll as one table. Only the final script goes its own way for a while, to show a new line. */
 export class ColumnScrolling {
   readonly #areas = new Map<ColumnName, HTMLElement>()
   #solo = false
+  /** What the user has asked to see, until it does show. */
+  #sought: { readonly area: HTMLElement; readonly row: HTMLElement } | null = null
 
   /** To be given as `ref` to the scrolling lists. */
   readonly areas: Readonly<Record<ColumnName, (area: HTMLElement | null) => (() => void) | undefined>> = {
@@ -25,12 +33,29 @@ export class ColumnScrolling {
     final: (area) => this.#attach('final', area),
   }
 
-  /** How far the lists have been scrolled together. */
-  get position(): number {
-    return Math.max(0, ...[...this.#areas.values()].map((area) => area.scrollTop))
+  /** Where the lists have been scrolled to together; null at their beginning. */
+  get place(): ScrollPlace | null {
+    const leading = [...this.#areas.values()].toSorted((a, b) => b.scrollTop - a.scrollTop)[0]
+    if (!leading?.scrollTop) return null
+    const top = leading.getBoundingClientRect().top + leading.clientTop
+    for (const row of leading.querySelectorAll<HTMLElement>('[data-zr]')) {
+      const { top: rowTop, bottom } = row.getBoundingClientRect()
+      if (bottom > top) return { row: row.dataset.zr ?? '', below: top - rowTop }
+    }
+    return null
   }
 
-  set position(top: number) {
+  goTo({ row, below }: ScrollPlace): void {
+    const tops = [...this.#areas.values()].flatMap((area) => {
+      const element = area.querySelector(`[data-zr="${CSS.escape(row)}"]`)
+      if (!element) return []
+      const top = area.getBoundingClientRect().top + area.clientTop
+      return [area.scrollTop + element.getBoundingClientRect().top - top + below]
+    })
+    if (tops.length > 0) this.#scrollAll(Math.max(...tops))
+  }
+
+  #scrollAll(top: number): void {
     for (const area of this.#areas.values()) area.scrollTop = top
   }
 
@@ -40,13 +65,16 @@ export class ColumnScrolling {
     const follow = () => this.#follow(name, area)
     // A press beside the rows, on the scroll bar, takes the script back among the others.
     const press = ({ target, offsetX }: PointerEvent) => {
+      this.#sought = null
       if (name === 'final' && target === area && offsetX >= area.clientWidth) this.#solo = false
     }
     area.addEventListener('scroll', follow, { passive: true })
     area.addEventListener('pointerdown', press)
+    area.addEventListener('scrollend', this.#seek)
     return () => {
       area.removeEventListener('scroll', follow)
       area.removeEventListener('pointerdown', press)
+      area.removeEventListener('scrollend', this.#seek)
       this.#areas.delete(name)
     }
   }
@@ -68,7 +96,8 @@ export class ColumnScrolling {
     if (event.ctrlKey || this.#areas.size === 0) return
     const base = this.#wheelBase(event.target)
     const before = [...this.#areas.values()].map((area) => area.scrollTop)
-    this.position = base + event.deltaY
+    this.#sought = null
+    this.#scrollAll(base + event.deltaY)
     const moved = [...this.#areas.values()].some((area, index) => area.scrollTop !== before[index])
     // At the end of all lists the turn is for the page, on which more may lie below them.
     if (moved) event.preventDefault()
@@ -95,7 +124,16 @@ export class ColumnScrolling {
     const top = scrollIntoColumn(area, element)
     if (top === null) return
     if (solo) this.#solo = true
+    this.#sought = { area, row: element }
     const still = matchMedia('(prefers-reduced-motion: reduce)').matches
     area.scrollTo({ top, behavior: still ? 'instant' : 'smooth' })
+  }
+  /** Rows on the way get their true heights as they pass, so a long way may end beside the row. */
+  readonly #seek = (): void => {
+    if (!this.#sought) return
+    const { area, row } = this.#sought
+    const top = area.contains(row) ? scrollIntoColumn(area, row) : null
+    if (top === null) this.#sought = null
+    else area.scrollTop = top
   }
 }

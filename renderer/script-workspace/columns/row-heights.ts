@@ -3,6 +3,8 @@
  * height are looked at, so a key costs the same in a script of three hundred lines.
  */
 export class RowHeights {
+  /** How tall rows have become; outlives the columns, so that rows out of sight take their true room from the start. */
+  readonly #known: Map<string, number>
   /** For each row name the contents that stand in rows of that name, with the height they take by themselves. */
   readonly #rows = new Map<string, Map<Element, number>>()
   readonly #observer = new ResizeObserver((entries) => {
@@ -12,8 +14,15 @@ export class RowHeights {
       this.#rows.get(name)?.set(target, borderBoxSize[0]?.blockSize ?? 0)
       changed.add(name)
     }
-    for (const name of changed) this.#align(name)
+    for (const name of changed) {
+      this.#align(name)
+      this.#known.set(name, Math.max(...(this.#rows.get(name)?.values() ?? []), 0))
+    }
   })
+
+  constructor(known: Map<string, number>) {
+    this.#known = known
+  }
 
   /** To be given as `ref` to the content of a row. */
   readonly content = (element: HTMLElement | null): (() => void) | undefined => {
@@ -21,6 +30,8 @@ export class RowHeights {
     const name = rowName(element)
     const row = this.#rows.get(name) ?? new Map<Element, number>()
     this.#rows.set(name, row.set(element, 0))
+    const known = this.#known.get(name)
+    if (known && element.parentElement) element.parentElement.style.containIntrinsicBlockSize = `auto ${known}px`
     this.#observer.observe(element)
     return () => {
       this.#observer.unobserve(element)

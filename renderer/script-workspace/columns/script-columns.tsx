@@ -12,7 +12,7 @@ import { classNames } from '../../kit/class-names.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { isComposeRoomOpen, isNarrowWithCompose, setComposeRoomOpen } from '../../office/desk/compose-room.ts'
 import { useScriptSession } from '../script-session.ts'
-import { type ColumnName, ColumnScrolling } from './column-scrolling.ts'
+import { type ColumnName, ColumnScrolling, type ScrollPlace } from './column-scrolling.ts'
 import { RowHeights } from './row-heights.ts'
 import styles from './script-columns.module.css'
 
@@ -28,23 +28,41 @@ function useColumns() {
   return columns
 }
 
-/** How far each reference's script was scrolled when the user left it for another desk or stage. */
-const leftAt = new WeakMap<ReferenceExtract, number>()
+/** How each reference's script stood when the user left it for another desk or stage. */
+interface LeftScript {
+  place: ScrollPlace | null
+  readonly heights: Map<string, number>
+}
+
+const leftScripts = new WeakMap<ReferenceExtract, LeftScript>()
+
+function leftScript(extract: ReferenceExtract): LeftScript {
+  const left = leftScripts.get(extract) ?? { place: null, heights: new Map() }
+  leftScripts.set(extract, left)
+  return left
+}
 
 /** Reads as one table: rows of the same name are equally tall, and the columns scroll together. */
 export function ScriptColumns({ children }: { readonly children: ReactNode }) {
   const { view, extract } = useScriptSession()
   const request = useStore(view, (current) => current.request)
-  const [columns] = useState(() => ({ heights: new RowHeights(), scrolling: new ColumnScrolling() }))
+  const [left] = useState(() => leftScript(extract))
+  const [columns] = useState(() => ({ heights: new RowHeights(left.heights), scrolling: new ColumnScrolling() }))
+  useLayoutEffect(() => {
+    // Before the first picture, so that the browser lays out the rows at this place and no others.
+    if (left.place) columns.scrolling.goTo(left.place)
+    return () => {
+      left.place = columns.scrolling.place
+    }
+  }, [left, columns])
   useLayoutEffect(() => {
     if (!request) return
     columns.scrolling.show(request)
     view.update((current) => (current.request === request ? { ...current, request: null } : current))
   }, [request, columns, view])
-  useLayoutEffect(() => () => void leftAt.set(extract, columns.scrolling.position), [extract, columns])
   const [attachRow] = useState(() => {
-    const position = leftAt.get(extract) ?? 0
-    return (row: HTMLElement | null) => (row ? watchRow(row, columns.scrolling, position) : undefined)
+    const { place } = left
+    return (row: HTMLElement | null) => (row ? watchRow(row, columns.scrolling, place) : undefined)
   })
   return (
     <ColumnsContext value={columns}>
@@ -55,13 +73,13 @@ export function ScriptColumns({ children }: { readonly children: ReactNode }) {
   )
 }
 
-function watchRow(row: HTMLElement, scrolling: ColumnScrolling, position: number): () => void {
+function watchRow(row: HTMLElement, scrolling: ColumnScrolling, place: ScrollPlace | null): () => void {
   row.addEventListener('wheel', scrolling.turn, { passive: false })
   let isPlaced = false
   // The desk's side panel gives way while the columns don't fit beside it.
   const size = new ResizeObserver(() => {
     // The first time the rows have just got their heights, and nothing has been painted yet.
-    if (!isPlaced) scrolling.position = position
+    if (!isPlaced && place) scrolling.goTo(place)
     isPlaced = true
     const width = row.clientWidth
     setComposeRoomOpen(width > 0 && isNarrowWithCompose(width, isComposeRoomOpen(), threeColumnMinWidth))
