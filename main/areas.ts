@@ -9,6 +9,7 @@ import { mediaOperations } from './files/media-operations.ts'
 import { shellOperations } from './files/open-path.ts'
 import { logOperations } from './logging/log-operations.ts'
 import { createLongform } from './longform/longform.ts'
+import { createMonitor } from './monitor/monitor.ts'
 import { joinOperations } from './operations.ts'
 import { plotOperations } from './plot/plot-research.ts'
 import { productionOperations } from './production/operations.ts'
@@ -69,6 +70,10 @@ export function createAreas(services: CoreServices) {
   const thumbnails = createThumbnails(core, { json, projects })
   const updaterArea = createUpdaterArea(core)
   const media = new MediaFiles()
+  const monitor = createMonitor(core, {
+    readSavedKey: settings.readSavedKey,
+    accountSwitch: accountArea.accountSwitch,
+  })
   const production = {
     ...core,
     runs,
@@ -78,8 +83,7 @@ export function createAreas(services: CoreServices) {
     readSavedKey: settings.readSavedKey,
     exportFolders: { exportDirParams: (folder) => ({ ...projects.workFolders.exportDirParams(folder) }) },
     openProject: editors.openPathWithTimeout,
-    // Waits for the channel monitor, which asks the video platform.
-    probeVideoForm: async () => null,
+    probeVideoForm: monitor.videoPlatform.probeVideoForm,
   } satisfies ProductionParts
   const gateway = createAiGateway(account, platform.timers)
   const longform = createLongform(core, {
@@ -136,6 +140,7 @@ export function createAreas(services: CoreServices) {
     }),
     projects.operations,
     longform.operations,
+    monitor.operations,
     plotOperations(core, gateway),
     bundles.operations,
     storage.operations,
@@ -146,8 +151,7 @@ export function createAreas(services: CoreServices) {
     remakeTemplateOperations(system),
     referenceArchiveOperations({
       ...production,
-      // Waits for the channel monitor, which reads a channel's newest videos.
-      fetchChannelVideos: async () => [],
+      fetchChannelVideos: (channel) => monitor.videoPlatform.fetchChannelVideos(channel),
     }),
   )
   return {
@@ -159,6 +163,7 @@ export function createAreas(services: CoreServices) {
     bundles,
     storage,
     media,
+    monitor,
     operations,
     updater: updaterArea.updater,
   }

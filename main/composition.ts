@@ -21,7 +21,7 @@ export async function composeService(platform: DesktopPlatform): Promise<StartUp
   const services = createCoreServices(platform, { flushUnsaved, dropPageWork: nothing })
   const { log, windows, redactor, page, crashReports } = services
   const areas = createAreas(services)
-  const { settings, accountArea, runnerService, library, projects, bundles, storage, updater, media } = areas
+  const { settings, accountArea, runnerService, library, projects, bundles, storage, updater, media, monitor } = areas
 
   platform.link.serveMedia(media.serveMediaRequest)
   platform.link.serveCalls(
@@ -47,19 +47,19 @@ export async function composeService(platform: DesktopPlatform): Promise<StartUp
         storage.startCensus()
         void bundles.cleanIoJournal()
       },
-      cleanUps: [...storage.cleanUps, () => crashReports.sendWaiting()],
+      cleanUps: [...storage.cleanUps, ...monitor.cleanUps, () => crashReports.sendWaiting()],
       startDiskLog: () => log.initDiskLog({ getOwnerKey: projects.owner }),
       startAccount: () => accountArea.account.start(),
       startRunner: () => runnerService.client.start(),
       resumeInterruptedIndexing: library.resumeInterruptedIndexing,
       setUpUpdater: () => updater.initUpdater(),
-      connectMonitor: async () => undefined,
+      connectMonitor: monitor.start,
       warmCaches: () => accountArea.warmCaches(),
       startVisualSweep: library.startVisualSweep,
       startRunnerUpkeep: () => runnerService.startUpkeep(),
     },
     quit: {
-      stopMonitor: nothing,
+      stopMonitor: monitor.stop,
       savesSettled: projects.savesSettled,
       flushUnsaved,
       closeAssistant: nothing,

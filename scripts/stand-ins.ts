@@ -33,7 +33,7 @@ export async function startStandIns(
     child.once('message', (message) => resolve(String(message)))
     child.once('exit', () => reject(new Error('the stand-in account service did not start')))
   })
-  const services = ['ACCOUNT', 'SUPPORT', 'DELETION_API', 'KEY_CHECK', 'WIKI']
+  const services = ['ACCOUNT', 'SUPPORT', 'DELETION_API', 'KEY_CHECK', 'WIKI', 'VIDEO_PLATFORM']
   const env = { ...runner, ...Object.fromEntries(services.map((name) => [`KESTRELBY_${name}_URL`, address])) }
   return { env, stop: () => child.kill() }
 }

@@ -12,6 +12,21 @@ export function videoIdFromUrl(address: string): string | null {
   return null
 }
 
+const channelVideoPatterns = [/[?&]v=/, /youtu\.be\//, /\/shorts\//, /\/embed\//].map(
+  (lead) => new RegExp(`${lead.source}([\\w-]{11})`),
+)
+
+/** The video of an address that the channel monitor is given, which may go on right behind the id. */
+export function videoIdFromLink(text: string): string | null {
+  for (const pattern of channelVideoPatterns) {
+    const id = pattern.exec(text)?.[1]
+    if (id !== undefined) return id
+  }
+  return null
+}
+
+export const isVideoId = (text: string): boolean => /^[\w-]{11}$/.test(text)
+
 /** Addresses of the video platform. Ids come from outside, so they are escaped. */
 const platform = 'https://www.youtube.com'
 

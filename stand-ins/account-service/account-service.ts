@@ -13,6 +13,7 @@ import { sendThumbnail } from './sample-videos.ts'
 import { SignIn } from './sign-in.ts'
 import { SupportSite } from './support-site.ts'
 import { UpdateFeed } from './update-feed.ts'
+import { VideoPlatform } from './video-platform.ts'
 import { sendWikiPage } from './wiki.ts'
 
 export interface AccountServiceOptions {
@@ -29,6 +30,7 @@ export interface RunningAccountService {
   readonly faults: Faults
   readonly support: SupportSite
   readonly updates: UpdateFeed
+  readonly videoPlatform: VideoPlatform
   account(email: string): StandInAccount
   /** A credential for the account, without the sign-in page. */
   signIn(email: string): string
@@ -47,6 +49,7 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
   const requests: { path: string; body: JsonRecord }[] = []
   const support = new SupportSite(accounts)
   const updates = new UpdateFeed()
+  const videoPlatform = new VideoPlatform(now)
   let url = ''
 
   const owner = ({ body }: Exchange) => accounts.require(body.device_token)
@@ -118,6 +121,12 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
     },
     '/v1beta/models': checkKey,
     '/youtube/v3/i18nLanguages': checkKey,
+    '/youtube/v3/videos': (exchange) => videoPlatform.ask('videos', exchange),
+    '/youtube/v3/channels': (exchange) => videoPlatform.ask('channels', exchange),
+    '/youtube/v3/playlistItems': (exchange) => videoPlatform.ask('playlistItems', exchange),
+    '/feeds/videos.xml': (exchange) => videoPlatform.feed(exchange),
+    '/watch': (exchange) => videoPlatform.watchPage(exchange),
+    '/stand-in/video': ({ body }) => ({ id: videoPlatform.publish(body) }),
     '/api/subscription/support-ticket': (exchange) => support.ticketFor(owner(exchange)),
     '/api/auth/app': (exchange) => support.signIn(exchange),
     '/api/config': (exchange) => support.config(exchange),
@@ -144,6 +153,8 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
     [/^\/storage\//, (exchange) => updates.send(exchange)],
     [/^\/t\/\d+$/, (exchange) => support.page(exchange)],
     [/^\/w\//, (exchange) => sendWikiPage(exchange)],
+    [/^\/shorts\//, (exchange) => videoPlatform.shortsPage(exchange)],
+    [/^\/vi\//, (exchange) => videoPlatform.picture(exchange)],
   ]
 
   const server = createServer(async (request, response) => {
@@ -174,6 +185,7 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
     faults,
     support,
     updates,
+    videoPlatform,
     requests,
     signIn: (email) => accounts.signIn(email),
     account: (email) => {

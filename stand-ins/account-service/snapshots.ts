@@ -100,8 +100,19 @@ function commit({ account, params }: AccountCall, kind: Kind) {
     // A video that is gone keeps its last count.
     const v = row.v ?? rowsOf(account, kind, id).at(-1)?.v ?? 0
     canonical.push(keep(account, kind, id, kind === 'video' ? { ...row, v } : row))
+    show(account, id, row)
   }
   return { canonical, lost }
+}
+
+/** The lists of channels and finds carry the newest figures. */
+function show({ monitor }: StandInAccount, id: string, { v, subs, views, videos }: JsonRecord): void {
+  const match = monitor.matches[id]
+  const channel = monitor.channels[id]
+  if (match && typeof v === 'number') monitor.matches[id] = { ...match, view_count: v }
+  if (channel) {
+    monitor.channels[id] = { ...channel, subscriber_count: subs, view_count: views, video_count: videos }
+  }
 }
 
 function upsert({ account, params }: AccountCall, kind: Kind) {

@@ -4,7 +4,6 @@ import { PageTitle, Paragraph } from '../../kit/classic/surface.tsx'
 import { ClassicNavHeader, type ClassicNavKey } from './classic-nav-header.tsx'
 import type { ClassicTab, RemakeRequest } from './classic-navigation.ts'
 import styles from './classic-root.module.css'
-import type { MonitorBadgeSource } from './monitor-badge.ts'
 
 /**
  * What the classic frame hands to each of its pages. Until a page is built, a plain one stands in its place and says so.
@@ -85,11 +84,4 @@ export function ClassicHistoryPage(_props: ClassicHistoryPageProps) {
 
 export function ClassicHelpPage() {
   return <PageInPreparation title="도움말" />
-}
-
-/** The channel monitor isn't there yet, so it has no news. */
-export const monitorBadgeSource: MonitorBadgeSource = {
-  monitorGetMatches: async () => ({ newCount: 0 }),
-  monitorMarkSeen: async () => undefined,
-  onMonitorUpdate: () => () => undefined,
 }

@@ -2,7 +2,7 @@ import { Suspense } from 'react'
 import type { AccountSession } from '../../../common/account/account-session.ts'
 import { PageFrame } from '../../kit/classic/surface.tsx'
 import { useConfirm } from '../../kit/confirm.tsx'
-import { ignoreFailure } from '../../kit/desktop-context.ts'
+import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { ClassicNavHeader } from './classic-nav-header.tsx'
 import {
@@ -19,7 +19,6 @@ import {
   ClassicHistoryPage,
   ClassicMonitorPage,
   LibrarySearchPage,
-  monitorBadgeSource,
   ShortsWizard,
 } from './classic-pages.tsx'
 import styles from './classic-root.module.css'
@@ -38,8 +37,9 @@ export default function ClassicRoot({ session, pingOn, settingsOpen, onOpenSetti
   const state = useStore(classicPlace)
   const setState = classicPlace.update
   const confirm = useConfirm()
+  const desktop = useDesktop()
   const owner = session.status === 'valid' ? session.email.trim().toLowerCase() : ''
-  const monitorNewCount = useMonitorBadge(monitorBadgeSource, owner, state.tab === 'monitor')
+  const monitorNewCount = useMonitorBadge(desktop, owner, state.tab === 'monitor')
 
   const remake = async (url: string, mode: RemakeRequest['mode']) => {
     const agreed =
@@ -84,7 +84,7 @@ export default function ClassicRoot({ session, pingOn, settingsOpen, onOpenSetti
                     active={state.tab === 'help' ? null : state.tab}
                     monitorBadge={monitorNewCount}
                     onNavigate={(key) => {
-                      if (key === 'monitor' && owner) ignoreFailure(monitorBadgeSource.monitorMarkSeen(owner))
+                      if (key === 'monitor' && owner) ignoreFailure(desktop.monitorMarkSeen(owner))
                       setState((now) => navigateClassic(now, key))
                     }}
                   />

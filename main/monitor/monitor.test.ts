@@ -1,0 +1,242 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import { normalizeHubState } from '../../common/monitor/hub-state.ts'
+import { call, simulateServices } from '../../stand-ins/simulated-monitors.ts'
+
+const me = 'haneul@tallowin.example'
+const other = 'bada@tallowin.example'
+const minute = 60_000
+const hour = 60 * minute
+const day = 24 * hour
+
+let services: ReturnType<typeof simulateServices>
+beforeEach(() => {
+  services = simulateServices()
+})
+
+async function started(email = me) {
+  const computer = services.computer(email)
+  await computer.monitor.start()
+  return computer
+}
+
+describe('collecting', () => {
+  it('finds the new videos of a registered channel and shows them on every computer', async () => {
+    const here = await started()
+    const there = await started()
+    const { status, channel } = await here.monitorAddChannel(call, '@골목한컷', ` ${me.toUpperCase()} `)
+    expect([status, channel.title, channel.country]).toEqual(['added', '골목 한 컷', '한국어'])
+    expect(await here.monitorAddChannel(call, `https://www.youtube.com/channel/${channel.id}`, me)).toMatchObject({
+      status: 'already_exists',
+    })
+    await services.pass(5 * minute)
+    const found = await here.monitorGetMatches(call, me)
+    expect(found.matches.length).toBeGreaterThan(10)
+    expect(found.matches[0]).toMatchObject({ form: 'shorts', status: 'discovered', channelTitle: '골목 한 컷' })
+    expect(here.newest('onMonitorUpdate').newCount).toBe(found.newCount)
+    expect((await there.monitorGetMatches(call, me)).matches).toHaveLength(found.matches.length)
+
+    // A film goes to the makers, another one away; both hold on all computers.
+    const [first, second] = found.matches.map(({ videoId }) => videoId)
+    await here.monitorSetMatchStatus(call, [String(first)], 'todo', me)
+    await here.monitorDismissMatch(call, String(second), me)
+    await here.monitorMarkSeen(call, me)
+    await services.pass(2 * minute)
+    const elsewhere = await there.monitorGetMatches(call, me)
+    expect(elsewhere.newCount).toBe(0)
+    expect(elsewhere.matches.find(({ videoId }) => videoId === first)?.status).toBe('todo')
+    expect(elsewhere.matches.some(({ videoId }) => videoId === second)).toBe(false)
+  })
+
+  it('sweeps at seven, nine and eighteen, each once, and keeps its pace', async () => {
+    const here = await started()
+    for (const name of ['one', 'two', 'three']) await here.monitorAddChannel(call, `@${name}`, me)
+    await services.pass(4 * day)
+    const feeds = services.asked.filter(({ path }) => path.startsWith('/feeds/'))
+    const since = services.timers.now() - 3 * day
+    const hours = Map.groupBy(
+      feeds.filter(({ at }) => at >= since),
+      ({ at }) => new Date(at).getHours(),
+    )
+    // Three channels on three days, and now and then the channel that tells whether the platform works.
+    expect([...hours.keys()].sort((a, b) => a - b)).toEqual([7, 9, 18])
+    for (const asked of hours.values()) expect(asked.length).toBeLessThanOrEqual(3 * 4)
+    const starts = feeds.map(({ at }) => at)
+    expect(Math.min(...starts.slice(1).map((at, index) => at - (starts[index] ?? 0)))).toBeGreaterThanOrEqual(8_000)
+    const api = services.asked.filter(({ path, at }) => path.startsWith('/youtube/') && at >= since)
+    expect(api.length).toBeLessThan(3 * 12)
+  })
+
+  it('catches up once after the computer slept', async () => {
+    const here = await started()
+    await here.monitorAddChannel(call, '@one', me)
+    await services.pass(day)
+    const before = services.asked.length
+    const slept = services.timers.now() + 2 * day
+    const { now } = services.timers
+    // Timers stand still in a sleep; the clock doesn't.
+    Object.assign(services.timers, { now: () => now() + 2 * day })
+    expect(services.timers.now()).toBe(slept)
+    await services.pass(5 * minute)
+    const feeds = services.asked.slice(before).filter(({ path }) => path.startsWith('/feeds/'))
+    expect(feeds.length).toBeLessThanOrEqual(3)
+    expect(feeds.length).toBeGreaterThan(0)
+  })
+
+  it('rests when the platform serves no feeds, longer each time, and says why', async () => {
+    const here = await started()
+    await here.monitorAddChannel(call, '@one', me)
+    services.state.platformStatus = 500
+    await services.pass(5 * minute)
+    const first = here.newest('onMonitorCollectorStatus')
+    expect(first).toMatchObject({ phase: 'paused', pauseReason: 'youtube' })
+    await services.pass(70 * minute)
+    const second = here.newest('onMonitorCollectorStatus')
+    expect(Number(second.pausedUntil) - Number(first.pausedUntil)).toBeGreaterThan(119 * minute)
+    services.state.platformStatus = null
+    await services.pass(3 * hour)
+    expect(here.newest('onMonitorCollectorStatus')).toMatchObject({ phase: 'idle', pauseReason: null })
+    expect((await here.monitorGetMatches(call, me)).matches.length).toBeGreaterThan(0)
+  })
+
+  it('says when the key is missing or has asked enough', async () => {
+    const here = await started()
+    await here.monitorAddChannel(call, '@one', me)
+    here.signedIn.key = 'spent'
+    await services.pass(5 * minute)
+    expect(here.newest('onMonitorCollectorStatus').pauseReason).toBe('quota')
+    here.signedIn.key = null
+    await here.monitorNudgeNow(call, me)
+    await services.pass(minute)
+    expect(here.newest('onMonitorCollectorStatus').pauseReason).toBe('no_key')
+    await expect(here.monitorAddChannel(call, '@two', me)).rejects.toThrow('키가 설정되지 않았습니다')
+  })
+})
+
+describe('folders', () => {
+  const folder = { id: 'f1', name: '바이럴', form: 'long' }
+
+  it('settles changes of two computers and reads a channel anew when its folder takes more', async () => {
+    const here = await started()
+    const there = await started()
+    const { channel } = await here.monitorAddChannel(call, '@골목한컷', me)
+    const state = normalizeHubState({ folders: [folder], channelFolder: { [channel.id]: 'f1' } })
+    const created = await here.monitorBootstrapHubState(call, state, me)
+    expect(created).toMatchObject({ created: true, revision: 1 })
+    await services.pass(5 * minute)
+    // The folder takes long videos; the channel only makes shorts.
+    expect((await here.monitorGetMatches(call, me)).matches).toEqual([])
+
+    const wider = {
+      ...state,
+      folderCriteria: { f1: [{ withinDays: 7, minViews: 0 }] },
+      folders: [{ ...folder, form: 'mixed' }],
+    }
+    expect(await there.monitorUpdateHubState(call, wider, 1, me)).toMatchObject({ applied: true, revision: 2 })
+    expect(await here.monitorUpdateHubState(call, state, 1, me)).toMatchObject({ applied: false, revision: 2 })
+    await services.pass(5 * minute)
+    expect((await here.monitorGetMatches(call, me)).matches.length).toBeGreaterThan(3)
+  })
+
+  it('reserves a folder for one computer', async () => {
+    const here = await started()
+    const there = await started()
+    await here.monitorBootstrapHubState(call, normalizeHubState({ folders: [folder] }), me)
+    const claim = await here.monitorClaimHubTrack(call, 'f1', 43_200, me)
+    expect(claim.applied).toBe(true)
+    expect(await there.monitorClaimHubTrack(call, 'f1', 43_200, me)).toMatchObject({
+      applied: false,
+      nextAllowedAt: Number(claim.reservedAt) + 12 * hour,
+    })
+    await here.monitorReleaseHubTrack(call, 'f1', Number(claim.reservedAt), me)
+    expect((await there.monitorClaimHubTrack(call, 'f1', 43_200, me)).applied).toBe(true)
+  })
+})
+
+describe('the session', () => {
+  it('rests while the server is in trouble, keeps what it has and heals by itself', async () => {
+    const here = await started()
+    await here.monitorAddChannel(call, '@one', me)
+    services.state.trouble = () => 'offline'
+    await services.pass(2 * minute)
+    expect(here.newest('onMonitorCollectorStatus').pauseReason).toBe('offline')
+    expect(here.newest('onMonitorUpdate')).toMatchObject({ owner: me, matches: [], config: { channels: [] } })
+    await expect(here.monitorGetConfig(call, me)).rejects.toThrow('아직 못 받았어요')
+    services.state.trouble = () => null
+    await services.pass(2 * minute)
+    expect((await here.monitorGetConfig(call, me)).channels).toHaveLength(1)
+  })
+
+  it('connects later when there was no connection at the start', async () => {
+    services.state.trouble = () => ({ status: 503 })
+    const here = await started()
+    services.state.trouble = () => null
+    await services.pass(2 * minute)
+    expect((await here.monitorGetConfig(call, me)).schedules).toHaveLength(1)
+  })
+
+  it('ends with a refused account until the next sign-in', async () => {
+    const here = await started()
+    services.state.trouble = () => ({ status: 401, reason: 'session_invalid' })
+    await services.pass(minute)
+    services.state.trouble = () => null
+    const calls = services.calls.length
+    await services.pass(hour)
+    expect(services.calls).toHaveLength(calls)
+    await here.switchTo(me)
+    expect((await here.monitorGetConfig(call, me)).channels).toEqual([])
+  })
+
+  it('takes nothing out of a reply that breaks a rule', async () => {
+    const here = await started()
+    await here.monitorBootstrapHubState(call, normalizeHubState({ folders: [{ id: 'f1', name: '영화' }] }), me)
+    const account = services.accounts.find(me)
+    const whole = account?.monitor.hub.state
+    if (account) Object.assign(account.monitor.hub, { state: 'broken' })
+    await services.pass(2 * minute)
+    await expect(here.monitorGetHubState(call, me)).rejects.toThrow()
+    expect(here.newest('onMonitorCollectorStatus').pauseReason).toBe('offline')
+    if (account) Object.assign(account.monitor.hub, { state: whole })
+    await services.pass(2 * minute)
+    expect((await here.monitorGetHubState(call, me)).state.folders).toHaveLength(1)
+  })
+
+  it('lets nothing of one account reach the next', async () => {
+    const here = await started()
+    await here.monitorAddChannel(call, '@one', me)
+    await services.pass(5 * minute)
+    const late = here.monitorSetMatchStatus(call, ['x'], 'todo', me)
+    await here.switchTo(other)
+    await expect(late.then(() => here.monitorGetMatches(call, me))).rejects.toThrow('계정이 바뀌어')
+    expect((await here.monitorGetConfig(call, other)).channels).toEqual([])
+    expect(services.accounts.find(other)?.monitor.channels).toEqual({})
+    await services.pass(day)
+    expect((await here.monitorGetMatches(call, other)).matches).toEqual([])
+  })
+})
+
+it('records the day’s figures once for all computers', async () => {
+  const here = await started()
+  const there = await started()
+  const { channel } = await here.monitorAddChannel(call, '@골목한컷', me)
+  await services.pass(3 * day)
+  const rows = await there.monitorGetChannelSnapshots(call, channel.id, me)
+  expect(rows.length).toBeGreaterThanOrEqual(3)
+  expect(rows.at(-1)).toMatchObject({ subs: 182_000, country: '한국어' })
+  const [match] = (await here.monitorGetMatches(call, me)).matches
+  const views = await here.monitorGetVideoSnapshots(call, [String(match?.videoId)], me)
+  expect(Object.values(views)[0]?.length).toBeGreaterThan(0)
+  const commits = services.calls.filter(({ fn }) => fn === 'monitor_channel_snapshots_commit')
+  expect(commits.length).toBeLessThanOrEqual(4)
+})
+
+it('goes on after a restart where it was', async () => {
+  const here = await started()
+  await here.monitorAddChannel(call, '@one', me)
+  await services.pass(10 * minute)
+  here.monitor.stop()
+  const asked = services.asked.length
+  const again = services.computer(me, here.folder)
+  await again.monitor.start()
+  await services.pass(10 * minute)
+  expect(services.asked.slice(asked).filter(({ path }) => path.startsWith('/feeds/'))).toEqual([])
+})

@@ -1,0 +1,299 @@
+import { randomUUID } from 'node:crypto'
+import { statSync } from 'node:fs'
+import { join } from 'node:path'
+import { messageOf } from '../../../common/error-message.ts'
+import { criteriaWidened, effectiveCriteria } from '../../../common/monitor/collection-criteria.ts'
+import type { HubState } from '../../../common/monitor/hub-state.ts'
+import {
+  defaultCriteria,
+  type MatchesView,
+  type MonitorConfig,
+  type MonitorCriterion,
+  type MonitoredChannel,
+  type MonitorSchedule,
+  type MonitorUpdate,
+} from '../../../common/monitor/monitor-records.ts'
+import { SerialQueue, type Timers } from '../../../common/races.ts'
+import type { Logger } from '../../app-core/core.ts'
+import { atomicWrite, ensureDir } from '../../files/atomic-write.ts'
+import { readJsonFileSync, readOrRecovered } from '../../files/json-read.ts'
+import { writeJsonSync } from '../../files/json-store.ts'
+import {
+  criteriaOrDefault,
+  defaultSchedules,
+  emptyMonitorState,
+  fromTheStart,
+  type MonitorState,
+  monitorStateFrom,
+  normaliseChannel,
+  normaliseMatch,
+  stripStalePlatformData,
+  trimmedOwner,
+} from './monitor-state.ts'
+import { NudgeBook } from './nudge-book.ts'
+
+export interface MonitorStoreParts {
+  readonly userData: string
+  readonly timers: Timers
+  readonly log: Logger
+  /** Told what the monitor's screens must know. */
+  readonly announce: (update: MonitorUpdate) => void
+}
+
+/** What the account service holds of the monitor. */
+export interface ServerMonitorState {
+  readonly channels: readonly MonitoredChannel[]
+  readonly matches: MonitorState['matches']
+  readonly settings: {
+    readonly criteria: readonly unknown[]
+    readonly schedules: readonly MonitorSchedule[]
+    readonly lastSeenAt: number | null
+    readonly updatedAt: number
+  } | null
+}
+
+const maxBytes = 512 * 1024 * 1024
+
+/**
+ * The monitor's one state in this process. The account service's copy is the authority: its lists replace these, and the
+ * file adds what only this computer knows, such as how far each channel has been read.
+ */
+export class MonitorStore {
+  /** Changes that go to the server first, one after the other. */
+  readonly mutations = new SerialQueue()
+  readonly nudges = new NudgeBook()
+  /** Schedules changed; the collector sets its clock. */
+  onSchedules: () => void = () => undefined
+
+  readonly #parts: MonitorStoreParts
+  readonly #path: string
+  readonly #writes = new SerialQueue()
+  #state: MonitorState | null = null
+  #newestWrite = 0
+  #available = true
+  #generation = 0
+  #hub: HubState | null = null
+
+  constructor(parts: MonitorStoreParts) {
+    this.#parts = parts
+    this.#path = join(parts.userData, 'monitor.json')
+  }
+
+  get state(): MonitorState {
+    if (this.#state) return this.#state
+    const stored = this.#load()
+    const state = stripStalePlatformData(stored, this.#parts.timers.now())
+    this.#state = state
+    if (state !== stored) this.persist()
+    return state
+  }
+
+  get owner(): string | null {
+    return this.state.syncOwner ?? null
+  }
+
+  /** Rises whenever the state becomes another account's. */
+  get generation(): number {
+    return this.#generation
+  }
+
+  /** False while the account service can't be reached. */
+  get available(): boolean {
+    return this.#available
+  }
+
+  get hub(): HubState | null {
+    return this.#hub
+  }
+
+  setAvailable(available: boolean): void {
+    if (this.#available === available) return
+    this.#available = available
+    this.announce()
+  }
+
+  /** In memory only; the next kept change writes it too. */
+  touch(change: Partial<MonitorState>): void {
+    this.#state = { ...this.state, ...change }
+  }
+
+  change(change: Partial<MonitorState>): void {
+    this.touch(change)
+    this.persist()
+  }
+
+  /** Changes one channel in memory. Nothing happens to one that is gone. */
+  touchChannel(id: string, change: Partial<MonitoredChannel>): void {
+    this.touch({
+      channels: this.state.channels.map((channel) => (channel.id === id ? { ...channel, ...change } : channel)),
+    })
+  }
+
+  channel(id: string): MonitoredChannel | null {
+    return this.state.channels.find((channel) => channel.id === id) ?? null
+  }
+
+  persist(): void {
+    this.#newestWrite += 1
+    const write = this.#newestWrite
+    const { state } = this
+    const isSuperseded = () => write !== this.#newestWrite
+    void this.#writes.run(async () => {
+      if (isSuperseded()) return
+      try {
+        await ensureDir(this.#parts.userData)
+        const options = { temporaryName: 'monitor.json.tmp', isSuperseded }
+        await atomicWrite(this.#path, JSON.stringify(state, null, 2), options)
+      } catch (error) {
+        this.#parts.log.error('monitor', 'state persist failed', { message: messageOf(error) })
+      }
+    })
+  }
+
+  /** Settles once everything so far is on the disk. */
+  written(): Promise<void> {
+    return this.#writes.settled()
+  }
+
+  /** The last write before the process ends. */
+  persistSync(): void {
+    if (!this.#state) return
+    this.#newestWrite += 1
+    writeJsonSync(this.#path, this.#state, { maxBytes })
+  }
+
+  config(): MonitorConfig {
+    if (!this.#available) return { channels: [], criteria: defaultCriteria, schedules: [], lastCheckAt: null }
+    const { channels, criteria, schedules, lastCheckAt } = this.state
+    return { channels, criteria, schedules, lastCheckAt }
+  }
+
+  matches(): MatchesView {
+    if (!this.#available) return { matches: [], newCount: 0 }
+    const { matches, lastSeenAt } = this.state
+    const isNew = ({ status, matchedAt }: MatchesView['matches'][number]) =>
+      status === 'discovered' && matchedAt > (lastSeenAt ?? 0)
+    return { matches, newCount: matches.filter(isNew).length }
+  }
+
+  announce(checkedAt = this.#parts.timers.now()): void {
+    const config = { ...this.config(), lastCheckAt: checkedAt }
+    this.#parts.announce({ owner: this.owner, config, ...this.matches(), checkedAt })
+  }
+
+  /** Starts empty for another account, or for none. */
+  reset(owner = ''): void {
+    this.#generation += 1
+    this.#hub = null
+    this.#available = true
+    this.nudges.clear()
+    this.#state = { ...emptyMonitorState(randomUUID), syncOwner: trimmedOwner(owner) || undefined }
+    this.persist()
+    this.announce()
+  }
+
+  /** The state is this account's, also when it was nobody's before. */
+  adopt(owner: string): void {
+    const syncOwner = trimmedOwner(owner)
+    if (this.owner === syncOwner) return
+    this.#generation += 1
+    this.#hub = null
+    this.change({ syncOwner })
+  }
+
+  applyServerState(server: ServerMonitorState): void {
+    const now = this.#parts.timers.now()
+    const before = this.state
+    const known = new Map(before.channels.map((channel) => [channel.id, channel]))
+    const ids = new Set(server.channels.map(({ id }) => id))
+    for (const id of known.keys()) if (!ids.has(id)) this.nudges.forget(id)
+    const { settings } = server
+    const criteria = criteriaOrDefault(settings?.criteria)
+    const channels = server.channels.map((channel) =>
+      withLocalProgress(normaliseChannel({ ...channel }), known.get(channel.id)),
+    )
+    const isWider = !this.#hub && criteriaWidened(before.criteria, criteria)
+    this.change({
+      channels: isWider ? channels.map(fromTheStart) : channels,
+      criteria,
+      schedules: settings?.schedules ?? defaultSchedules(randomUUID),
+      lastSeenAt: settings?.lastSeenAt ?? null,
+      settingsUpdatedAt: settings?.updatedAt,
+      matches: server.matches.map((match) => normaliseMatch({ ...match }, now)),
+      serverSyncedAt: now,
+    })
+    this.#available = true
+    this.onSchedules()
+    this.announce()
+  }
+
+  /** Channels whose folder now takes more than before are read from the start. */
+  setHub(hub: HubState | null, announce = true): void {
+    const before = this.#hub
+    if (before && hub) {
+      const { criteria, channels } = this.state
+      const isWider = ({ id }: MonitoredChannel) =>
+        criteriaWidened(effectiveCriteria(id, criteria, before), effectiveCriteria(id, criteria, hub))
+      const read = channels.map((channel) => (isWider(channel) ? fromTheStart(channel) : channel))
+      if (read.some((channel, index) => channel !== channels[index])) this.change({ channels: read })
+    }
+    this.#hub = hub
+    if (announce && this.#available) this.announce()
+  }
+
+  /** The server collects these channels under new revisions: they are due at once and read from the start. */
+  applyRescanRevisions(revisions: Readonly<Record<string, number>>): void {
+    const { channels } = this.state
+    const rescanned = channels.map((channel) => {
+      const collectionRevision = Object.hasOwn(revisions, channel.id) ? revisions[channel.id] : undefined
+      if (collectionRevision === undefined || collectionRevision === channel.collectionRevision) return channel
+      this.nudges.forget(channel.id)
+      return {
+        ...fromTheStart(channel),
+        collectionRevision,
+        nextCheckAt: 0,
+        backoffUntil: null,
+        backoffStepMs: null,
+      }
+    })
+    if (rescanned.every((channel, index) => channel === channels[index])) return
+    this.change({ channels: rescanned })
+    if (this.#available) this.announce()
+  }
+
+  applyCriteria(
+    next: readonly MonitorCriterion[],
+    { at = this.#parts.timers.now(), rescan = true }: { readonly at?: number; readonly rescan?: boolean } = {},
+  ): MonitorConfig {
+    const criteria = next.length > 0 ? next : defaultCriteria
+    const { channels, criteria: before } = this.state
+    const isWider = rescan && criteriaWidened(before, criteria)
+    this.change({ criteria, settingsUpdatedAt: at, ...(isWider && { channels: channels.map(fromTheStart) }) })
+    this.announce(at)
+    return this.config()
+  }
+
+  #load(): MonitorState {
+    const now = this.#parts.timers.now()
+    const stored = readOrRecovered(readJsonFileSync(this.#path, { maxBytes }))
+    const facts = { now, newId: randomUUID, modifiedAt: modifiedAt(this.#path) }
+    return Object.keys(stored).length === 0 ? emptyMonitorState(randomUUID) : monitorStateFrom(stored, facts)
+  }
+}
+
+function modifiedAt(path: string): number | null {
+  try {
+    return statSync(path).mtimeMs
+  } catch {
+    return null
+  }
+}
+
+/** How far this computer has read the channel, as long as its criteria are the same. */
+function withLocalProgress(channel: MonitoredChannel, known: MonitoredChannel | undefined): MonitoredChannel {
+  if (!known) return channel
+  const { nextCheckAt, backoffUntil, backoffStepMs, lastVideoId, lastPublishedAt } = known
+  const own = { ...channel, nextCheckAt, backoffUntil, backoffStepMs }
+  if (channel.collectionRevision !== known.collectionRevision) return fromTheStart(own)
+  return { ...own, lastVideoId, lastPublishedAt }
+}
