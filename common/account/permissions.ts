@@ -20,3 +20,8 @@ export function normalisePermissions(given: unknown, role: string | null): reado
 export function hasPermission(session: Pick<AccountSession, 'status' | 'permissions'>, name: string): boolean {
   return session.status === 'valid' && session.permissions.includes(name)
 }
+
+/** Sees what helps to look after the application. */
+export function isAdministrator({ status, role }: Pick<AccountSession, 'status' | 'role'>): boolean {
+  return status === 'valid' && role === 'admin'
+}

@@ -1,3 +1,4 @@
+import type { UnderRunToken } from '../app/run-token.ts'
 import type { JsonRecord } from '../json-fields.ts'
 import type { LongformProfile } from './longform-profile.ts'
 
@@ -23,7 +24,7 @@ export interface LongformWriteArgs extends HeroChoice {
   readonly skillsOnce?: readonly string[]
 }
 
-export interface LongformExecuteRequest extends HeroChoice {
+export interface LongformExecuteRequest extends HeroChoice, UnderRunToken {
   readonly dir: string
   readonly draftName: string
   readonly profile: LongformProfile

@@ -8,3 +8,7 @@ export const archiveManager = 'nolwen' satisfies MemberId
 export const keyKeeper = 'hadric' satisfies MemberId
 /** Makes long videos in a conversation. */
 export const chatPd = 'kembo' satisfies MemberId
+/** Makes long videos out of foreigners' vlogs. */
+export const longformPd = 'marlo' satisfies MemberId
+/** Makes film reviews. */
+export const reviewPd = 'teodin' satisfies MemberId

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
+import { readLongformResult } from '../../common/longform/longform-result.ts'
 import { shoppingArticleParams } from '../shopping/shopping-desks.ts'
 import {
   chatPdLinkToSend,
@@ -25,7 +26,7 @@ beforeEach(() => {
 it('is done only with a result', () => {
   updateChatPdSession({ phase: 'done' })
   expect(getChatPdSession().phase).toBe('idle')
-  updateChatPdSession({ phase: 'done', result: {} })
+  updateChatPdSession({ phase: 'done', result: readLongformResult({}) })
   expect(getChatPdSession().phase).toBe('done')
 })
 

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../../common/json-fields.ts'
+import type { LongformResult } from '../../common/longform/longform-result.ts'
 import { createStore } from '../../common/store.ts'
 import { registerAccountReset } from '../kit/account-resets.ts'
 import { useStore } from '../kit/use-store.ts'
@@ -34,7 +34,7 @@ export interface ChatPdSession {
   readonly pendingFile: string | null
   /** Instructions for the next script alone. */
   readonly skillsOnce: readonly string[]
-  readonly result: JsonRecord | null
+  readonly result: LongformResult | null
   readonly resumeDir: string | null
   readonly projectId: string | null
   readonly openToken: string | null

@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { isRunToken } from '../../../common/app/run-token.ts'
 import { messageOf } from '../../../common/error-message.ts'
 import {
   isRecord,
@@ -62,7 +63,7 @@ export class Assemblies {
   async execute(request: LongformExecuteRequest): Promise<JsonRecord> {
     const { account, settings, projects, platform, reportReproduceWarning } = this.#parts
     account.requireCurrentAppVersion()
-    const { hero, resume, reproduce, ...asked } = request
+    const { hero, resume, reproduce, run_token, ...asked } = request
     const question = await reportReproduceWarning(request.dir, reproduce === true)
     if (question) throw new Error(question)
     const profile: JsonRecord = { ...request.profile }
@@ -78,7 +79,7 @@ export class Assemblies {
 
     // From that look to the call nothing is waited for: whoever comes next finds this run.
     this.#count += 1
-    const token = `lfx-${platform.timers.now()}-${this.#count}`
+    const token = isRunToken(run_token) ? run_token : `lfx-${platform.timers.now()}-${this.#count}`
     const owner = projects.owner()
     const lock = projects.locks.acquireProjectLock(dirKey, { op: 'execute', member, owner, runToken: token })
     if (!lock.ok) throw new Error(runLockRefusalMessage(lock.reason))

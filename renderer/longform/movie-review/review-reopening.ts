@@ -1,5 +1,6 @@
 import { isRecord, recordOf } from '../../../common/json-fields.ts'
 import { numberOrNull, text } from '../../../common/json-shape.ts'
+import type { LongformResult } from '../../../common/longform/longform-result.ts'
 import type { ProjectMode } from '../../../common/projects/manifest-compat.ts'
 import type { MovieReviewRerunPlan, MovieReviewState } from '../../../common/projects/movie-review-state.ts'
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
@@ -7,7 +8,7 @@ import { registerAccountReset } from '../../kit/account-resets.ts'
 import type { ConfirmOptions } from '../../kit/confirm.tsx'
 import { longformStateDefaults, type MemberProductionState } from '../../office/state/member-state.ts'
 import { wonText } from '../reopening/revoicing.ts'
-import { lastFinishedRun, type RunResultSummary, runResultSummary, storedRuns } from '../reopening/run-results.ts'
+import { lastFinishedRun, runResultSummary, storedRuns } from '../reopening/run-results.ts'
 import { newerFolderText, noFinishedEpisodeText, noFinishedEpisodeTitle } from './review-texts.ts'
 
 /** The settings that an episode was made with. */
@@ -38,7 +39,7 @@ registerAccountReset('review-snapshots', () => reviewSnapshots.clear())
 
 export type ReviewLanding =
   | { readonly kind: 'refuse'; readonly title: string; readonly message: string }
-  | { readonly kind: 'land'; readonly result: RunResultSummary; readonly snap: ReviewSnapshot | null }
+  | { readonly kind: 'land'; readonly result: LongformResult; readonly snap: ReviewSnapshot | null }
 
 export function reviewProjectLanding(opened: OpenedProject): ReviewLanding {
   const finished = lastFinishedRun(storedRuns(opened.manifest))
@@ -47,7 +48,7 @@ export function reviewProjectLanding(opened: OpenedProject): ReviewLanding {
 }
 
 export function reviewRestoredState(
-  result: RunResultSummary,
+  result: LongformResult,
   projectId: string,
   now: number,
 ): Partial<MemberProductionState> {

@@ -1,7 +1,7 @@
 import type { JsonRecord } from '../../../common/json-fields.ts'
+import { defaultLongformProfile, type LongformProfile } from '../../../common/longform/longform-profile.ts'
 import type { RemakeMode } from '../../../common/projects/movie-review-state.ts'
 import { providerFromVoiceId } from '../../../common/speech/voice-provider.ts'
-import { defaultLongformProfile, type LongformProfile } from '../longform-profile.ts'
 import { getReviewChannelName, loadReviewRenderStyle, reviewRenderParams } from './render-style.ts'
 import type { ReviewSnapshot } from './review-reopening.ts'
 import { getReviewRemakeMode, getReviewStyle, getReviewVoiceId, reviewTtsSpeed } from './review-settings.ts'

@@ -1,8 +1,8 @@
 import { textsOf } from '../../../common/json-fields.ts'
+import { defaultCloneVoiceId } from '../../../common/longform/longform-profile.ts'
 import type { RemakeMode } from '../../../common/projects/movie-review-state.ts'
 import { appEvents, fireAppEvent } from '../../kit/app-events.ts'
 import { preferences } from '../../kit/preferences.ts'
-import { defaultCloneVoiceId } from '../longform-profile.ts'
 
 /** How the movie-review desk makes its next video, as the user left it on this computer. */
 

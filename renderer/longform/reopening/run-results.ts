@@ -1,11 +1,11 @@
 import { isRecord, type JsonRecord, recordOf, textOrNull, textsOf } from '../../../common/json-fields.ts'
-import { list, number, numberOrNull, oneOf, type Reader, shape, text } from '../../../common/json-shape.ts'
+import { list, numberOrNull, oneOf, type Reader, shape, text } from '../../../common/json-shape.ts'
+import { type LongformResult, readLongformResult } from '../../../common/longform/longform-result.ts'
 import { krwText } from '../../../common/money.ts'
 import { type EditorKind, editorKinds } from '../../../common/projects/longform-state.ts'
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import { isProjectFileName } from '../../../common/projects/project-files.ts'
 import { formatDurationKo } from '../../kit/time-texts.ts'
-import type { LongformResult } from '../../office/state/longform-piece.ts'
 import { paidOnText } from '../../production/reopening/reopen-texts.ts'
 
 /** A production run as the project's manifest keeps it. */
@@ -38,42 +38,24 @@ export function lastFinishedRun(runs: readonly StoredRun[]): StoredRun | null {
 }
 
 /** What a finished run left behind, with paths only to what is still there. */
-export interface RunResultSummary extends LongformResult {
-  readonly blocks: number
-  readonly subtitles: number
-  readonly thumbnails: readonly string[]
-  readonly packagingPath: string | null
-}
-
 export function runResultSummary(
   run: StoredRun,
   { dir, manifest, machineLocalValid }: Pick<OpenedProject, 'dir' | 'manifest' | 'machineLocalValid'>,
-): RunResultSummary {
+): LongformResult {
   const result = recordOf(run.result)
   const { draftPath, projectPath } = recordOf(manifest.machineLocal)
-  const scriptUsd = numberOrNull(result.scriptUsd)
   const inFolder = (name: string) => dir.replace(/[\\/]+$/, '') + (dir.includes('\\') ? '\\' : '/') + name
   const packaging = isProjectFileName('packaging', result.packagingRel)
-  return {
-    ...(scriptUsd !== null && { scriptUsd }),
+  return readLongformResult({
+    ...result,
     editor: run.editor,
-    ...(machineLocalValid.project && { projectPath: text(projectPath) }),
-    draftPath: machineLocalValid.draft ? text(draftPath) : '',
-    draftName: text(result.draftName),
-    durationSec: number(result.durationSec),
-    blocks: number(result.blocks),
-    subtitles: number(result.subtitles),
+    projectPath: machineLocalValid.project ? projectPath : null,
+    draftPath: machineLocalValid.draft ? draftPath : '',
     thumbnails: textsOf(result.thumbnails)
       .filter((name) => isProjectFileName('thumbnail', name))
       .map(inFolder),
-    thumbTexts: result.thumbTexts,
     packagingPath: packaging && inFolder(packaging),
-    titles: textsOf(result.titles),
-    lead: result.lead,
-    source: result.source,
-    invoice: isRecord(result.invoice) ? { ...result.invoice, ttsUsd: number(result.invoice.ttsUsd) } : null,
-    warnings: textsOf(result.warnings),
-  }
+  })
 }
 
 /** What the project's script has cost, so that nobody pays for it twice. */
@@ -93,11 +75,11 @@ export function paidWriteOf({ state, createdAt }: JsonRecord): PaidWrite {
 
 /** A finished video in figures, for the card that shows it. */
 export function resultRows(
-  { durationSec, blocks, subtitles, scriptUsd, invoice }: RunResultSummary,
+  { durationSec, blocks, subtitles, scriptUsd, invoice }: LongformResult,
   write: PaidWrite,
 ): readonly (readonly [label: string, value: string])[] {
   const voiceUsd = invoice?.ttsUsd ?? 0
-  const script = scriptUsd === undefined ? '—' : costText(scriptUsd)
+  const script = scriptUsd === null ? '—' : costText(scriptUsd)
   const rows = [
     ['영상 길이', formatDurationKo(durationSec)],
     ['컷', `${blocks}컷`],

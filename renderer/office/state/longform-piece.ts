@@ -10,21 +10,7 @@ export interface LongformProbe {
   /** Names of the files an assembly needs and doesn't find. */
   readonly missing: readonly string[]
   readonly suggestedDraftName?: string
-}
-
-/** An assembled video. */
-export interface LongformResult {
-  readonly draftName: string
-  readonly draftPath: string
-  readonly durationSec: number
-  readonly titles: readonly string[]
-  readonly editor?: 'capcut' | 'premiere'
-  readonly projectPath?: string
-  readonly warnings?: readonly string[]
-  readonly invoice?: { readonly ttsUsd?: number } | null
-  /** Only where the script was written within the same run. */
-  readonly scriptUsd?: number
-  readonly [extra: string]: unknown
+  readonly capcutRunning?: boolean
 }
 
 export interface LongformWriteCost {

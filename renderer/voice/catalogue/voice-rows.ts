@@ -31,6 +31,15 @@ export const providerShortLabels: Readonly<Record<string, string>> = {
   typecast: '타입',
 }
 
+/** Services as sentences name them. */
+export const voiceProviderLabels: Readonly<Record<string, string>> = {
+  fishaudio: '피시오디오',
+  elevenlabs: '일레븐랩스',
+  minimax: '미니맥스',
+  typecast: '타입캐스트',
+  local: '무료 목소리',
+}
+
 export function voiceCostClass({ cost, requires_api_key }: TtsProviderEntry): VoiceCost {
   if (cost === 'free' || cost === 'company' || cost === 'byok') return cost
   return requires_api_key ? 'byok' : 'free'

@@ -1,4 +1,4 @@
-import type { LongformProbe } from '../office/state/longform-piece.ts'
+import type { LongformProbe } from '../../office/state/longform-piece.ts'
 
 export const defaultDraftName = '해외반응_초안'
 

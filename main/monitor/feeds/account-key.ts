@@ -1,0 +1,16 @@
+import { createHash } from 'node:crypto'
+import type { Account } from '../../app-core/core.ts'
+
+/** The account that a feed is asked for. */
+export interface FeedAccount {
+  /** Keys what is kept for the account, without telling its address. */
+  readonly accountKey: string
+  readonly credential: string
+}
+
+/** Fails when nobody is signed in or the application is too old. */
+export async function feedAccount(account: Pick<Account, 'deviceCredential' | 'session'>): Promise<FeedAccount> {
+  const credential = await account.deviceCredential()
+  const email = account.session().email.trim().toLowerCase()
+  return { accountKey: createHash('sha256').update(email).digest('hex'), credential }
+}

@@ -1,0 +1,48 @@
+import { type JsonRecord, parseJson, recordOf, textOrNull } from '../../../common/json-fields.ts'
+import type { Timers } from '../../../common/races.ts'
+
+/** Sends JSON to the maker's server. `fetch`, or what stands for it in a test. */
+export type FeedRequest = (
+  address: string,
+  options: Pick<RequestInit, 'method' | 'headers' | 'body' | 'signal' | 'redirect'>,
+) => Promise<Pick<Response, 'ok' | 'status' | 'text'>>
+
+export interface FeedQuestion {
+  readonly address: string
+  readonly body: JsonRecord
+  readonly limitMs: number
+  /** Names the feed in a failure that has no words of its own. */
+  readonly name: string
+  /** Told when no answer came in time. */
+  readonly lateText: string
+  /** Told when there is no connection; without it the failure's own words. */
+  readonly offlineText?: string
+}
+
+/** The `data` of the answer; empty when it has none. */
+export async function askFeed(question: FeedQuestion, request: FeedRequest, timers: Timers): Promise<JsonRecord> {
+  const { address, body, limitMs, name, lateText, offlineText } = question
+  const limit = new AbortController()
+  const timer = timers.after(limitMs, () => limit.abort())
+  try {
+    const answer = await request(address, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify(body),
+      // The credential in the body is meant for this address alone.
+      redirect: 'error',
+      signal: limit.signal,
+    })
+    const reply = recordOf(parseJson(await answer.text()))
+    if (answer.ok) return recordOf(reply.data)
+    throw new FeedRefusal(textOrNull(reply.message) || textOrNull(reply.reason) || `${name}: http ${answer.status}`)
+  } catch (error) {
+    if (error instanceof FeedRefusal) throw error
+    if (limit.signal.aborted) throw new Error(lateText)
+    throw offlineText === undefined ? error : new Error(offlineText)
+  } finally {
+    timer.cancel()
+  }
+}
+
+class FeedRefusal extends Error {}

@@ -1,0 +1,94 @@
+import { useState } from 'react'
+import { textOrNull } from '../../../common/json-fields.ts'
+import type { NarrationResult } from '../../../common/speech/narration.ts'
+import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
+import { longformHeroId } from '../../../common/staff/member-kinds.ts'
+import { useDesktop } from '../../kit/desktop-context.ts'
+import { useLoaded } from '../../kit/use-loaded.ts'
+import { findVoiceRow } from '../catalogue/find-voice.ts'
+import { longformNarrationSpeed, useNarratorVoices } from '../catalogue/narrator-voices.ts'
+import { parseVoiceKey, voiceKey } from '../catalogue/voice-key.ts'
+import { favoriteSpeedOr } from '../favorites/favorite-speed.ts'
+import { VoiceChip } from '../voice-chip.tsx'
+import { VoicePickerDialog } from '../voice-picker-dialog.tsx'
+import { RecorderStrip } from './recorder-strip.tsx'
+import { useRecorder } from './use-recorder.ts'
+
+interface ExtraRecordingPanelProps {
+  readonly jobId: string
+  /** The chat PD, where it is her video. */
+  readonly agentId?: string
+  readonly onRendered?: (result: NarrationResult) => void
+}
+
+/** A few more lines for a long video, in the voice that tells it. */
+export function ExtraRecordingPanel({ jobId, agentId, onRendered }: ExtraRecordingPanelProps) {
+  const desktop = useDesktop()
+  const hero = longformHeroId(agentId)
+  const { rows, providers } = useNarratorVoices()
+  const [picked, setPicked] = useState('')
+  const [isPicking, setIsPicking] = useState(false)
+  const readVoice = async () => {
+    const profile = (await desktop.getLongformProfile(hero)) ?? {}
+    return { voice: textOrNull(profile.voiceId)?.trim() ?? '', provider: profileVoiceProvider(profile) }
+  }
+  const own = useLoaded(readVoice, hero)
+  const rowOf = (provider: string, voice: string) =>
+    findVoiceRow(rows, provider, voice) ?? rows.find(({ id }) => id === voice) ?? null
+
+  const render = async (lines: readonly string[]): Promise<NarrationResult> => {
+    const chosen = parseVoiceKey(picked)
+    // The style may have changed since this panel was opened.
+    const { voice, provider: service } = chosen ?? (await readVoice())
+    if (!voice) throw new Error('스타일에서 목소리를 먼저 골라주세요.')
+    const row = chosen ? findVoiceRow(rows, service, voice) : rowOf(service, voice)
+    const provider = row?.provider ?? service
+    const answer = await desktop.ttsStudioRenderLines({
+      lines,
+      provider,
+      voice,
+      billing: row?.cost === 'company' ? 'company' : 'byok',
+      speed: favoriteSpeedOr(provider, voice, longformNarrationSpeed),
+      fuse: true,
+      job_id: jobId,
+      ...(agentId && { agent_id: agentId }),
+    })
+    if (!answer.ok) throw new Error(answer.error.message)
+    onRendered?.(answer)
+    return answer
+  }
+  const recorder = useRecorder(render)
+  const ownRow = own?.voice ? rowOf(own.provider, own.voice) : null
+  const ownKey = own?.voice ? voiceKey(ownRow?.provider ?? own.provider, ownRow?.id ?? own.voice) : ''
+  const shownKey = picked || ownKey
+  const shown = parseVoiceKey(shownKey)
+  const speed = shown ? favoriteSpeedOr(shown.provider, shown.voice, longformNarrationSpeed) : longformNarrationSpeed
+  return (
+    <>
+      <RecorderStrip
+        {...recorder}
+        speed={speed}
+        voice={
+          <VoiceChip
+            providers={providers}
+            value={shownKey}
+            defaultProvider={null}
+            speed={longformNarrationSpeed}
+            onOpen={() => setIsPicking(true)}
+          />
+        }
+      />
+      {isPicking && (
+        <VoicePickerDialog
+          providers={providers}
+          value={picked}
+          speed={longformNarrationSpeed}
+          title="추가 녹음에 쓸 목소리"
+          defaultLabel="영상과 같은 목소리 — 이 영상의 성우"
+          onPick={setPicked}
+          onClose={() => setIsPicking(false)}
+        />
+      )}
+    </>
+  )
+}
