@@ -91,7 +91,7 @@ describe('what a longform project comes back as', () => {
       thumbnails: ['D:\\work\\1\\thumbnail.png', 'D:\\work\\1\\thumbnail_2.png'],
       packagingPath: null,
     })
-    expect(state.lfResult?.projectPath).toBeUndefined()
+    expect(state.lfResult?.projectPath).toBeNull()
   })
 })
 
