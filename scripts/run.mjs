@@ -51,7 +51,10 @@ const node = pinnedNode()
 const env = { ...process.env, PATH: path.dirname(node) + path.delimiter + process.env.PATH }
 const work = spawn(node, [path.join(root, 'scripts', `${task}.ts`), ...rest], { cwd: root, stdio: 'inherit', env })
 work.on('exit', (code) => process.exit(code ?? 1))
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => work.kill(signal))
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+  // On Windows the whole console hears Ctrl+C, and a signal that is passed on ends its process without its last steps.
+  process.on(signal, () => process.platform === 'win32' || work.kill(signal))
+}
 if (process.env.npm_lifecycle_event) {
   // Whoever ends npm ends the shell between npm and this process, and that one passes nothing on.
   const shell = process.ppid

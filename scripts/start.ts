@@ -14,7 +14,10 @@ const service = spawn(process.execPath, [path.join(projectRoot, 'dist', 'service
   stdio: 'inherit',
   env: { ...process.env, ...standIns.env },
 })
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => service.kill(signal))
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+  // On Windows the service has heard it already; passed on, it would end the service without its last steps.
+  process.on(signal, () => process.platform === 'win32' || service.kill(signal))
+}
 service.on('exit', (code, signal) => {
   standIns.stop()
   process.exit(code ?? (signal ? 1 : 0))

@@ -1,37 +1,32 @@
-import { spawnSync } from 'node:child_process'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
-import { buildApplication, projectRoot } from './build.ts'
+import { buildApplication } from './build.ts'
 import { ensureSystemPrograms } from './system-programs.ts'
+import { runTool } from './tools.ts'
 
 /** Everything that decides whether a change is good, in the order in which it fails fastest. */
 const reports = mkdtempSync(path.join(os.tmpdir(), 'tallowin-reports-'))
 /** What the tests write elsewhere goes with the reports. */
-const env = { ...process.env, TMPDIR: reports }
+const env = { ...process.env, TMPDIR: reports, TEMP: reports, TMP: reports }
 let passed = 0
 let failed = 0
 
-function program(name: string): string {
-  return path.join(projectRoot, 'node_modules', '.bin', name)
-}
-
-function step(title: string, command: string, args: readonly string[]): void {
+function step(title: string, tool: 'tsc' | 'biome', args: readonly string[]): void {
   console.log(`\n— ${title}`)
-  const done = spawnSync(command, [...args], { cwd: projectRoot, stdio: 'inherit' })
-  if (done.status !== 0) failed += 1
+  if (runTool(tool, args) !== 0) failed += 1
 }
 
 function tests(title: string, args: readonly string[]): void {
   console.log(`\n— ${title}`)
   const report = path.join(reports, `${title}.json`)
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`]
-  const done = spawnSync(program('vitest'), ['run', ...reporters, ...args], { cwd: projectRoot, stdio: 'inherit', env })
+  const status = runTool('vitest', ['run', ...reporters, ...args], env)
   const counted = readReport(report)
   passed += counted.passed
   failed += counted.failed
   // A run that breaks outside its tests has failed too.
-  if (done.status !== 0 && counted.failed === 0) failed += 1
+  if (status !== 0 && counted.failed === 0) failed += 1
 }
 
 function readReport(file: string): { readonly passed: number; readonly failed: number } {
@@ -44,8 +39,8 @@ function readReport(file: string): { readonly passed: number; readonly failed: n
 }
 
 ensureSystemPrograms()
-step('types', program('tsc'), ['-b'])
-step('lint and format', program('biome'), ['check', '--error-on-warnings'])
+step('types', 'tsc', ['-b'])
+step('lint and format', 'biome', ['check', '--error-on-warnings'])
 tests('rules', [])
 await buildApplication()
 tests('application', ['--config', 'tests/vitest.config.ts'])
