@@ -45,16 +45,18 @@ describe('a page of the wiki', () => {
       section('1', '줄거리', '<div>한 줄 <b>굵게</b> <a href="/w/x">링크</a></div>'.repeat(80_000)),
     )
     let longest = 0
-    let last = performance.now()
+    const start = performance.now()
+    let last = start
     const beat = setInterval(() => {
       longest = Math.max(longest, performance.now() - last)
       last = performance.now()
     }, 1)
     const [found] = await splitWikiSections(html)
     clearInterval(beat)
+    const whole = performance.now() - start
     expect(found?.text.length).toBeGreaterThan(700_000)
-    // 50 ms on a quiet computer; others may be testing beside this one.
-    expect(longest).toBeLessThan(250)
+    // In one go the longest pause would be the whole time. A busy computer stretches both.
+    expect(longest).toBeLessThan(whole / 2)
     expect(wikiHtmlToText(`${'<a '.repeat(200_000)}"`)).not.toBe('')
   })
 })
