@@ -70,7 +70,9 @@ export function createAreas(services: CoreServices) {
   const thumbnails = createThumbnails(core, { json, projects })
   const updaterArea = createUpdaterArea(core)
   const media = new MediaFiles()
+  const gateway = createAiGateway(account, platform.timers)
   const monitor = createMonitor(core, {
+    gateway,
     readSavedKey: settings.readSavedKey,
     accountSwitch: accountArea.accountSwitch,
   })
@@ -85,7 +87,6 @@ export function createAreas(services: CoreServices) {
     openProject: editors.openPathWithTimeout,
     probeVideoForm: monitor.videoPlatform.probeVideoForm,
   } satisfies ProductionParts
-  const gateway = createAiGateway(account, platform.timers)
   const longform = createLongform(core, {
     settings,
     keyCheck,
@@ -141,6 +142,7 @@ export function createAreas(services: CoreServices) {
     projects.operations,
     longform.operations,
     monitor.operations,
+    monitor.marketOperations,
     plotOperations(core, gateway),
     bundles.operations,
     storage.operations,

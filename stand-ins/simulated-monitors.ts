@@ -84,7 +84,7 @@ export function simulateServices(start = new Date(2026, 0, 5, 6, 30).getTime()) 
   }
 
   function computer(email = 'haneul@tallowin.example', folder = mkdtempSync(join(tmpdir(), 'tallowin-monitor-'))) {
-    const { system } = createRecordedPlatform({ folder })
+    const { system, images } = createRecordedPlatform({ folder })
     const events = new Map<DesktopEventName, unknown>()
     const logged: string[] = []
     const log = (_source: string, message: string) => void logged.push(message)
@@ -92,7 +92,7 @@ export function simulateServices(start = new Date(2026, 0, 5, 6, 30).getTime()) 
     const accountSwitch = createAccountSwitch({ warn: log })
     const monitor = createMonitor(
       {
-        platform: { system, timers },
+        platform: { system, timers, images },
         log: { debug: log, info: log, warn: log, error: log },
         page: {
           send: <Name extends DesktopEventName>(name: Name, payload: DesktopEvents[Name]) =>
@@ -103,10 +103,17 @@ export function simulateServices(start = new Date(2026, 0, 5, 6, 30).getTime()) 
           onChange: () => () => {},
           deviceCredential: async () => signedIn.credential,
           service: { rpc } as never,
+          requireCurrentAppVersion: () => {},
         },
         devEnv: () => undefined,
       },
-      { readSavedKey: () => signedIn.key, accountSwitch, random: seededRandom(1), request },
+      {
+        readSavedKey: () => signedIn.key,
+        accountSwitch,
+        gateway: { runAiTask: async () => Promise.reject(new Error('no gateway here')) },
+        random: seededRandom(1),
+        request,
+      },
     )
     const newest = <Name extends 'onMonitorUpdate' | 'onMonitorCollectorStatus'>(name: Name) =>
       events.get(name) as DesktopEvents[Name]

@@ -2,13 +2,15 @@ import { randomUUID } from 'node:crypto'
 import { messageOf } from '../../common/error-message.ts'
 import type { Timer } from '../../common/races.ts'
 import type { AccountSwitch } from '../account/account-switch.ts'
+import type { AiGateway } from '../ai-gateway/ai-gateway.ts'
 import type { Account, Core } from '../app-core/core.ts'
-import type { Platform } from '../platform/platform.ts'
 import type { ReadSavedKey } from '../speech/speech-key.ts'
 import { accountGuard } from './account-guard.ts'
 import { channelActions } from './channel-actions.ts'
 import { Collector } from './collector/collector.ts'
 import { ScheduleClock } from './collector/schedule-clock.ts'
+import type { FeedRequest } from './feeds/feed-request.ts'
+import { createFeeds, type FeedsCore } from './feeds/feeds.ts'
 import { matchActions } from './match-actions.ts'
 import { monitorOperations } from './monitor-operations.ts'
 import { type CoreService, createCoreService } from './server/core-service.ts'
@@ -25,15 +27,13 @@ import { createVideoPlatform } from './video-platform/video-platform.ts'
 export interface MonitorParts {
   readonly readSavedKey: ReadSavedKey
   readonly accountSwitch: Pick<AccountSwitch, 'monitorConnectionQueue' | 'serveMonitor'>
+  readonly gateway: Pick<AiGateway, 'runAiTask'>
   readonly random?: () => number
   /** Asks the video platform; handed in by tests. */
-  readonly request?: PlatformRequest
+  readonly request?: PlatformRequest & FeedRequest
 }
 
-export type MonitorCore = Pick<Core, 'log' | 'page' | 'devEnv'> & {
-  readonly platform: Pick<Platform, 'system' | 'timers'>
-  readonly account: Pick<Account, 'session' | 'onChange' | 'deviceCredential' | 'service'>
-}
+export type MonitorCore = FeedsCore & Pick<Core, 'page'> & { readonly account: Pick<Account, 'onChange'> }
 
 const firstSnapshotsMs = 30_000
 const snapshotPeriodMs = 3 * 3_600_000
@@ -47,10 +47,11 @@ const snapshotPeriodMs = 3 * 3_600_000
  *     collector/       the background checks
  *     snapshots/       the daily figures
  *     video-platform/  everything that is asked of the platform
+ *     feeds/           the market's lists, which the maker's servers prepare
  */
 export function createMonitor(
   core: MonitorCore,
-  { readSavedKey, accountSwitch, random = Math.random, request }: MonitorParts,
+  { readSavedKey, accountSwitch, gateway, random = Math.random, request }: MonitorParts,
 ) {
   const { platform: desktop, log, page, account } = core
   const { timers } = desktop
@@ -94,9 +95,18 @@ export function createMonitor(
   const clock = new ScheduleClock(store, timers, log, () => collector.makeAllDue())
   store.onSchedules = () => clock.arm()
 
+  const forAccount = accountGuard(store, session)
+  const feeds = createFeeds(core, {
+    gateway,
+    videoPlatform: platform,
+    readKey,
+    ownLifespans: (owner) => forAccount(owner, () => snapshots.ownLifespans()),
+    ...(request && { request }),
+  })
+
   const connect = () => session.connect()
   accountSwitch.serveMonitor({
-    dropFeedCaches: () => undefined,
+    dropFeedCaches: () => feeds.reset(),
     stopCollector: () => collector.stop(),
     drainMutations: () => store.mutations.settled(),
     disconnect: async () => {
@@ -118,8 +128,9 @@ export function createMonitor(
 
   const actions = { store, core: server, timers, random, newId: randomUUID, platform, readKey }
   return {
+    marketOperations: feeds.operations,
     operations: monitorOperations({
-      forAccount: accountGuard(store, session),
+      forAccount,
       store,
       collector,
       channels: channelActions(actions),
@@ -131,7 +142,7 @@ export function createMonitor(
       timers,
     }),
     videoPlatform: platform,
-    cleanUps: [() => snapshots.prune()],
+    cleanUps: [() => snapshots.prune(), () => feeds.prune()],
     /** Connects for the account that is signed in, and begins to collect. */
     start: async (): Promise<void> => {
       await accountSwitch.monitorConnectionQueue.run(async () => {
