@@ -146,7 +146,8 @@ export function createMonitor(
     /** Connects for the account that is signed in, and begins to collect. */
     start: async (): Promise<void> => {
       await accountSwitch.monitorConnectionQueue.run(async () => {
-        if (await connect()) collector.start()
+        // A sign-in during the start has connected already.
+        if (session.ready || (await connect())) collector.start()
       })
       stopFollowing = account.onChange(({ status, email }) => {
         // Known only now, because its keychain was locked at the start: no sign-in has connected for it.

@@ -24,6 +24,10 @@ export interface DatedRow {
 /** Rows of each channel or video, the oldest first. */
 export type RowsById<Row> = ReadonlyMap<string, readonly Row[]>
 
+/** Figures come without zeros before them. */
+const figure = (value: unknown): number | null =>
+  typeof value === 'string' && /^0\d/.test(value) ? null : safeCount(value)
+
 /** Texts that are no texts are a fault of their own. */
 function shortText(value: unknown, name: string): string {
   if (!isPresent(value)) return ''
@@ -50,8 +54,8 @@ export const channelSnapshots: SnapshotKind<ChannelSnapshot> = {
   name: 'channel',
   mostRows: 120,
   readRow: ({ d, subs, views, videos, handle, country }) => {
-    const counts = [safeCount(views), safeCount(videos)] as const
-    const subscribers = subs === null ? null : safeCount(subs)
+    const counts = [figure(views), figure(videos)] as const
+    const subscribers = subs === null ? null : figure(subs)
     if (!isDay(d) || counts[0] === null || counts[1] === null || (subs !== null && subscribers === null)) return null
     return channelRow(d, subscribers, counts[0], counts[1], shortText(handle, 'handle'), shortText(country, 'country'))
   },
@@ -74,7 +78,7 @@ export const videoSnapshots: SnapshotKind<VideoSnapshot> = {
   name: 'video',
   mostRows: 60,
   readRow: ({ d, v, availability }) => {
-    const views = safeCount(v)
+    const views = figure(v)
     const known = availability ?? 'available'
     if (!isDay(d) || views === null || (known !== 'available' && known !== 'unavailable')) return null
     return { d, v: views, availability: known }
