@@ -15,7 +15,6 @@ import type { MovieReviewRerunPlan } from '../../common/projects/movie-review-st
 import type { Core } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
 import { runLockRefusalMessage } from '../projects/running/run-locks.ts'
-import type { RunTokens } from '../runner/run-tokens.ts'
 import { Assemblies } from './jobs/assembly-job.ts'
 import type { LongformJobs, LongformParts } from './jobs/job-parts.ts'
 import { produceMovieReview } from './jobs/movie-review-job.ts'
@@ -54,9 +53,9 @@ const sourceVideos = {
 }
 
 /** Long videos: scripts, assemblies, film reviews, and what the chat PD remembers. */
-export function createLongform(core: Core, parts: LongformParts & { readonly runs: RunTokens }) {
+export function createLongform(core: Core, parts: LongformParts) {
   const { platform, runner, account, log } = core
-  const { projects, runs } = parts
+  const { projects } = parts
   const instructions = join(platform.system.folders.documents, 'TLW 지시서')
   const tasteMemory = createTasteMemory({
     root: instructions,
@@ -116,7 +115,7 @@ export function createLongform(core: Core, parts: LongformParts & { readonly run
       pickVideo(call, '원본 영상 파일 고르기 — 사제 다운로더로 받은 영상(유튜브에서 받지 않아요)'),
 
     teodinProduce: (_call: Call, request: TeodinProduceRequest & { readonly run_token?: string }) =>
-      produceMovieReview(request, jobs, runs),
+      produceMovieReview(request, jobs),
     teodinRerunPlan: (_call: Call, request: JsonRecord): Promise<MovieReviewRerunPlan> => {
       account.requireCurrentAppVersion()
       return projects.records.movieReviews.movieReviewRerunPlan(request, (params) =>

@@ -13,6 +13,7 @@ import {
 import { text } from '../../../common/json-shape.ts'
 import type { LongformExecuteRequest } from '../../../common/longform/job-records.ts'
 import { editorLabel } from '../../../common/longform/longform-profile.ts'
+import { type LongformResult, readLongformResult } from '../../../common/longform/longform-result.ts'
 import { withinLimit } from '../../../common/races.ts'
 import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
 import { longformHeroId } from '../../../common/staff/member-kinds.ts'
@@ -60,7 +61,7 @@ export class Assemblies {
     return [...this.#running.keys()]
   }
 
-  async execute(request: LongformExecuteRequest): Promise<JsonRecord> {
+  async execute(request: LongformExecuteRequest): Promise<LongformResult> {
     const { account, settings, projects, platform, reportReproduceWarning } = this.#parts
     account.requireCurrentAppVersion()
     const { hero, resume, reproduce, run_token, ...asked } = request
@@ -120,7 +121,7 @@ export class Assemblies {
       )
       const delivered = await this.#deliver(request.dir, result)
       void record.ok(delivered)
-      return delivered
+      return readLongformResult(delivered)
     } catch (error) {
       const wasCancelled = runnerErrorCode(error) === cancelledErrorCode
       const failure = error instanceof StallError ? new Error(stallMessage[error.stall.kind], { cause: error }) : error
@@ -136,7 +137,13 @@ export class Assemblies {
   async cancel(dir: unknown): Promise<unknown> {
     const run = typeof dir === 'string' && this.#running.get(canonicalPathKey(dir, this.#parts.platform.system.id))
     if (!run) return { requested: false }
-    return this.#parts.runner.call('runner.cancel', { target_run_token: run.token })
+    return this.#stop(run.token)
+  }
+
+  /** A run that the runner has not been told of yet is stopped by its mark alone. */
+  #stop(token: string): Promise<unknown> {
+    this.#parts.runs.cancel(token)
+    return this.#parts.runner.call('runner.cancel', { target_run_token: token })
   }
 
   /** The member's own run that must end first. Beside anybody else's work the folder is refused. */
@@ -147,10 +154,10 @@ export class Assemblies {
   }
 
   async #end({ token, done }: Assembly): Promise<void> {
-    const { runner, platform } = this.#parts
-    await runner.call('runner.cancel', { target_run_token: token }).catch(() => {})
+    await this.#stop(token).catch(() => {})
     const ended = done.then(() => true)
-    if (!(await withinLimit(ended, previousRunWaitMs, false, platform.timers))) throw new Error(stillStopping)
+    if (!(await withinLimit(ended, previousRunWaitMs, false, this.#parts.platform.timers)))
+      throw new Error(stillStopping)
   }
 
   async #deliver(dir: string, result: JsonRecord): Promise<JsonRecord> {

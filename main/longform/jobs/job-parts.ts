@@ -3,6 +3,7 @@ import type { AiGateway } from '../../ai-gateway/ai-gateway.ts'
 import type { Core } from '../../app-core/core.ts'
 import type { Projects } from '../../projects/projects.ts'
 import type { HeavyJobs } from '../../runner/heavy-jobs.ts'
+import type { RunTokens } from '../../runner/run-tokens.ts'
 import type { KeyCheck } from '../../settings/key-check.ts'
 import type { SettingsStore } from '../../settings/settings-store.ts'
 import type { AppWindows } from '../../windows/app-windows.ts'
@@ -14,6 +15,7 @@ export interface LongformParts {
   readonly keyCheck: Pick<KeyCheck, 'quickKeyCheck'>
   readonly projects: Pick<Projects, 'locks' | 'owner' | 'records' | 'recent' | 'workFolders'>
   readonly heavyJobs: Pick<HeavyJobs, 'heavyJobStarted' | 'heavyJobEnded'>
+  readonly runs: RunTokens
   readonly accountSwitch: Pick<AccountSwitch, 'serveProductions'>
   readonly gateway: AiGateway
   readonly windows: Pick<AppWindows, 'mainWindow'>

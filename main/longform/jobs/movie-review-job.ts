@@ -1,9 +1,9 @@
-import { type JsonRecord, recordOf } from '../../../common/json-fields.ts'
+import { recordOf } from '../../../common/json-fields.ts'
 import { text } from '../../../common/json-shape.ts'
 import type { TeodinProduceRequest } from '../../../common/longform/job-records.ts'
+import { type LongformResult, readLongformResult } from '../../../common/longform/longform-result.ts'
 import { sleep } from '../../../common/races.ts'
 import { providerFromVoiceId } from '../../../common/speech/voice-provider.ts'
-import type { RunTokens } from '../../runner/run-tokens.ts'
 import { cancelledByUserError } from '../../runner/runner-errors.ts'
 import type { LongformJobs } from './job-parts.ts'
 
@@ -16,15 +16,14 @@ const capcutWaitPollMs = 2_000
 export async function produceMovieReview(
   request: TeodinProduceRequest & { readonly run_token?: string },
   parts: LongformJobs,
-  runs: RunTokens,
-): Promise<JsonRecord> {
-  const { account, settings, projects, runner } = parts
+): Promise<LongformResult> {
+  const { account, settings, projects, runner, runs } = parts
   account.requireCurrentAppVersion()
   return runs.run({ ...request, agent_id: 'teodin' }, async (token, wasCancelled) => {
     await waitForCapcut(parts, token, wasCancelled)
     const ttsProvider = providerFromVoiceId(text(recordOf(request.profile).voiceId))
     const { run_token: _ours, ...asked } = request
-    return projects.records.movieReviews.withMovieReviewRecord({ ...asked }, async (params) =>
+    const result = await projects.records.movieReviews.withMovieReviewRecord({ ...asked }, async (params) =>
       recordOf(
         await runner.call(
           'longform.teodin_produce',
@@ -40,6 +39,7 @@ export async function produceMovieReview(
         ),
       ),
     )
+    return readLongformResult(result)
   })
 }
 
