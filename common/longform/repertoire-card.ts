@@ -42,7 +42,7 @@ function pickWeighted(random: Random, without?: string): ContrastCountry {
     left -= weight
     if (left < 0) return row
   }
-  return first(rows)[0]
+  return pickOne(rows.slice(-1), random)[0]
 }
 
 function pickDistinct<T>(rows: readonly T[], count: number, random: Random): readonly T[] {

@@ -28,24 +28,28 @@ const koreanPhrases: readonly (readonly [weight: number, phrases: readonly strin
 ]
 
 const englishPatterns = englishPhrases.flatMap(([weight, phrases]) =>
-  phrases.map((phrase) => [weight, new RegExp(`(?<![a-z])${phrase}(?![a-z])`, 'g')] as const),
+  phrases.map((phrase) => ({ weight, phrase, pattern: new RegExp(`(?<![a-z])${phrase}(?![a-z])`, 'g') })),
 )
+const koreanWeights = koreanPhrases.flatMap(([weight, phrases]) => phrases.map((phrase) => ({ weight, phrase })))
 
 const countOf = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0
 
 export function exclamationScore(text: string): number {
   const lower = text.toLowerCase()
-  const english = englishPatterns.reduce((sum, [weight, pattern]) => sum + weight * countOf(lower, pattern), 0)
-  const korean = koreanPhrases
-    .flatMap(([weight, phrases]) => phrases.map((phrase) => weight * (lower.split(phrase).length - 1)))
-    .reduce((sum, score) => sum + score, 0)
+  let phrases = 0
+  // Most lines hold none of the phrases, and a film has ten thousand lines: the plain search comes first.
+  for (const { weight, phrase, pattern } of englishPatterns) {
+    if (lower.includes(phrase)) phrases += weight * countOf(lower, pattern)
+  }
+  for (const { weight, phrase } of koreanWeights) {
+    if (lower.includes(phrase)) phrases += weight * (lower.split(phrase).length - 1)
+  }
   return (
-    english +
-    korean +
-    2 * countOf(lower, /(?<![\p{L}\p{N}_])what[?!]/gu) +
+    phrases +
+    (lower.includes('what') ? 2 * countOf(lower, /(?<![\p{L}\p{N}_])what[?!]/gu) : 0) +
     Math.min(3, countOf(text, /!/g)) +
     2 * countOf(text, /\?!|!\?/g) +
-    Math.min(2, countOf(text, /(?<![\p{L}\p{N}_])[A-Z]{3,}(?![\p{L}\p{N}_])/gu)) +
+    (/[A-Z]{3}/.test(text) ? Math.min(2, countOf(text, /(?<![\p{L}\p{N}_])[A-Z]{3,}(?![\p{L}\p{N}_])/gu)) : 0) +
     (/([a-z])\1\1/.test(lower) || /([ㅋㅎ])\1\1/.test(text) ? 1 : 0)
   )
 }
@@ -69,7 +73,7 @@ function timedTexts(subtitles: string): readonly TimedText[] {
   })
 }
 
-interface Moment {
+export interface Moment {
   readonly start: number
   last: number
   score: number
@@ -84,6 +88,12 @@ const textLimit = 90
 /** The strongest moments as a list for the writer, best first; empty when nobody exclaims. */
 export function surpriseCandidates(subtitles: string, count = 10): string {
   const moments: Moment[] = []
+  addMoments(moments, subtitles)
+  return surpriseList(moments, count)
+}
+
+/** Goes on with the next part of a film's subtitles, so that a long film needn't be read in one go. */
+export function addMoments(moments: Moment[], subtitles: string): void {
   for (const { at, text } of timedTexts(subtitles)) {
     const score = exclamationScore(text)
     const newest = moments.at(-1)
@@ -95,6 +105,9 @@ export function surpriseCandidates(subtitles: string, count = 10): string {
       moments.push({ start: at, last: at, score, texts: [text] })
     }
   }
+}
+
+export function surpriseList(moments: readonly Moment[], count = 10): string {
   const strongest = moments
     .filter(({ score }) => score >= leastScore)
     .sort((one, other) => other.score - one.score || one.start - other.start)

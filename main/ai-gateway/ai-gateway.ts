@@ -19,8 +19,8 @@ export interface AiTaskOptions {
   /** The user's own key for the model. */
   readonly userApiKey?: string
   readonly signal?: AbortSignal
-  /** Streamed tasks: told the whole text so far, each time it grows. */
-  readonly onText?: (text: string) => void
+  /** Streamed tasks: told the whole text so far, and what is new of it, each time it grows. */
+  readonly onText?: (text: string, added: string) => void
 }
 
 export interface AiTaskResult {
@@ -98,7 +98,7 @@ export function createAiGateway(
           return await readStream(response, timers, options.onText)
         }
         const result = taskResult(await readWhole(response))
-        if (result.text) options.onText?.(result.text)
+        if (result.text) options.onText?.(result.text, result.text)
         return result
       } catch (error) {
         throw signal.aborted ? signal.reason : error
@@ -134,7 +134,7 @@ async function readStream(
     if (!isRecord(value)) return
     if (name === 'delta' && typeof value.t === 'string' && value.t) {
       text += value.t
-      onText?.(text)
+      onText?.(text, value.t)
     }
     if (name === 'usage') ending = { ...ending, ...value }
     if (name === 'error') throw gatewayError(200, value)

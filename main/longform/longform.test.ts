@@ -141,6 +141,15 @@ describe('writing a script', () => {
     await expect(next).rejects.toThrow('끝')
   })
 
+  it('fetches nothing after a stop that came before the download', async () => {
+    const dir = await newFolder()
+    const running = write(dir)
+    operations().longformWriteCancel(desk.call)
+    expect(await running).toEqual({ ok: false, summary: '중단됨' })
+    expect(calls).toEqual([])
+    expect(busy().writing).toBe(false)
+  })
+
   it('ends at once when the key is refused, and lets the download go on', async () => {
     keyProblem = '유효하지 않은 키예요.'
     const dir = await newFolder()

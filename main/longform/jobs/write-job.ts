@@ -14,6 +14,7 @@ import { longformHeroId } from '../../../common/staff/member-kinds.ts'
 import { runLockRefusalMessage } from '../../projects/running/run-locks.ts'
 import { loadAgentQuery } from '../writer/agent-library.ts'
 import { missingGeminiKey } from '../writer/oneshot-writer.ts'
+import { abortedSummary } from '../writer/write-request.ts'
 import { heroReadinessProblem, type WriterParts, writeLongformScript } from '../writer/write-script.ts'
 import type { LongformJobs } from './job-parts.ts'
 import { longformToolPaths } from './tool-paths.ts'
@@ -84,6 +85,10 @@ export class ScriptWriter {
     } catch (error) {
       free()
       throw error
+    }
+    if (abort.signal.aborted) {
+      free()
+      return { ok: false, summary: abortedSummary }
     }
     return this.#run(args, abort, free)
   }

@@ -17,4 +17,5 @@ const program = [
   "print(' | '.join([f'줄수 {len(L)}',f'육성 {len(C)}',f'규칙위반 {R[:5] or N}',f'앵커문제 {B[:5] or N}',f'한국어아닌육성 {len(F)} {F[:3] or N}']))",
 ].join(';')
 
-export const selfCheckCommand = `python -c "${program}"`
+/** Isolated: modules come from Python alone, never from a file that lies in the work folder. */
+export const selfCheckCommand = `python -I -c "${program}"`

@@ -29,7 +29,7 @@ export function buildWriterTaskPrompt(request: LongformWriteRequest): string {
 
 원본: ${originText(request)}
 링크(참고용): ${url}
-${note ? `대표님 추가 요청: ${note}\n` : ''}${url ? '' : '이 폴더에는 이미 쓴 대본이 있다. 먼저 그 네 파일을 읽고, 요청에 맞게 고쳐서 완성한다.\n'}
+${note ? `대표님 추가 요청: ${note}\n` : ''}${url ? '' : '이 폴더에 이미 쓴 대본이 있으면 먼저 그 네 파일을 읽고, 요청에 맞게 고쳐서 완성한다.\n'}
 ${taste}
 
 ## 이 영상은 무엇인가
@@ -101,7 +101,7 @@ ${taste}
 ### 3. packaging.json
 \`\`\`json
 {
-  "source": { "channel": "${prep.channel || '<원본 채널명(meta.json)>'}", "url": "${url}" },
+  "source": { "channel": ${JSON.stringify(prep.channel || '<원본 채널명(meta.json)>')}, "url": ${JSON.stringify(url || '<원본 주소(meta.json)>')} },
   "titles": ["제목 하나", "제목 둘", "제목 셋"],
   "lead": ["설명란 첫 줄"],
   "chapters": [{ "anchor": "장이 시작되는 나레이션 줄의 앞부분", "title": "장 제목" }]

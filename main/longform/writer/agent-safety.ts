@@ -72,22 +72,29 @@ function isVideoTool(program: string, { ffmpegPath, ffprobePath }: AgentSurround
 }
 
 /** The video tools read addresses and files from any argument, also from within a filter. */
+const reachesOut: readonly RegExp[] = [
+  /:\/\/|\.\./,
+  // A protocol, such as "file:" or "pipe:". One letter is a drive or a kind of stream.
+  /^(?:[a-z][a-z\d+]+:|subfile,)/i,
+  /(?:movie|textfile|filename|fontfile|script)\s*=/i,
+  /=\s*['"]?(?:[\\/]|[a-z]\\*:[\\/])/i,
+  // Options that read further options from a file, or lift the tools' own limits.
+  /^-(?:\/|filter(?:_complex)?_script|protocol_whitelist|safe$|allowed_|extension_picky)/,
+]
+
 async function isHarmless(argument: string, surroundings: AgentSurroundings): Promise<boolean> {
-  if (argument.includes('://') || /(?:^|[\\/])\.\.(?:[\\/]|$)/.test(argument)) return false
-  if (
-    /^(?:file|concat|pipe|tcp|udp|data|subfile|crypto|cache|async|fd|unix|tee|http|https|ftp|rtmp)[:,]/i.test(argument)
-  ) {
-    return false
-  }
-  if (/(?:movie|textfile|filename|fontfile|script)\s*=/i.test(argument)) return false
+  if (reachesOut.some((pattern) => pattern.test(argument))) return false
   return !isAbsolute(argument) || isReallyInside(argument, surroundings)
 }
 
-/** Splits a shell line into its plain commands. Null as soon as the shell would do more than start programs. */
+/**
+ * Splits a shell line into its plain commands. Null as soon as the shell would do more than start programs, or could read
+ * the line differently: a backslash before a quotation mark keeps the text open, and what follows would run.
+ */
 function readCommands(line: string): readonly (readonly string[])[] | null {
   const commands: string[][] = [[]]
   const quiet = line.replaceAll(/\s(?:2>&1|[12]?>\s?\/dev\/null)(?=\s|$)/g, ' ')
-  const token = /\s*(?:(&&|;|\n)|((?:"[^"$`\n]*"|'[^'\n]*'|[^\s"'$`;&|<>()\\*?~{}[\]#!])+))/y
+  const token = /\s*(?:(&&|;|\n)|((?:"(?:[^"$`\\\n]|\\(?![\\"$`\n]))*"|'[^'\n]*'|[^\s"'$`;&|<>()\\*?~{}[\]#!])+))/y
   while (/\S/.test(quiet.slice(token.lastIndex))) {
     const found = token.exec(quiet)
     if (!found) return null

@@ -4,7 +4,6 @@ import { messageOf } from '../../../common/error-message.ts'
 import { type JsonRecord, listOf, recordOf, textOrNull, trimmedText } from '../../../common/json-fields.ts'
 import { number, numberOrNull } from '../../../common/json-shape.ts'
 import type { WriterResult } from '../../../common/longform/job-records.ts'
-import { surpriseCandidates } from '../../../common/longform/surprise-moments.ts'
 import { overloadMessage } from '../../ai-gateway/gateway-errors.ts'
 import { atomicWrite } from '../../files/atomic-write.ts'
 import type { SystemFacts } from '../../platform/platform.ts'
@@ -14,6 +13,7 @@ import { ffprobePathOf } from '../prompts/task-prompt.ts'
 import type { AgentQuery } from './agent-library.ts'
 import { type AgentSurroundings, agentEnvironment, toolRefusal } from './agent-safety.ts'
 import { readTextOf } from './script-files.ts'
+import { findSurprises } from './surprises.ts'
 import { abortedStatus, abortedSummary, type LongformWriteRequest } from './write-request.ts'
 
 export interface AgentParts {
@@ -23,6 +23,7 @@ export interface AgentParts {
 }
 
 const agentModel = 'claude-sonnet-5'
+const agentTools = ['Bash', 'Read', 'Write', 'Edit', 'Glob', 'Grep']
 const mostTurns = 80
 const efforts = ['low', 'medium', 'high', 'xhigh', 'max'] as const
 const firstMessage =
@@ -33,7 +34,7 @@ export async function runWriterAgent(request: LongformWriteRequest, parts: Agent
   const { dir, prep, abort, onEvent } = request
   const { system, now } = parts
   const query = await parts.loadAgentQuery()
-  const surprises = surpriseCandidates(await readTextOf(dir, prep.subsTimed || 'subs_timed.txt'))
+  const surprises = await findSurprises(await readTextOf(dir, prep.subsTimed || 'subs_timed.txt'))
   // A hint more; the script gets written without it.
   if (surprises) await atomicWrite(join(dir, '깜짝_후보.txt'), surprises).catch(() => {})
   onEvent({ kind: 'status', text: 'Marlo PD 가 작업을 시작했어요' })
@@ -45,7 +46,8 @@ export async function runWriterAgent(request: LongformWriteRequest, parts: Agent
       cwd: dir,
       model: agentModel,
       systemPrompt: agentSystemPrompt(request),
-      allowedTools: ['Bash', 'Read', 'Write', 'Edit', 'Glob', 'Grep'],
+      tools: agentTools,
+      allowedTools: agentTools,
       permissionMode: 'bypassPermissions',
       allowDangerouslySkipPermissions: true,
       hooks: {
@@ -64,6 +66,7 @@ export async function runWriterAgent(request: LongformWriteRequest, parts: Agent
         ],
       },
       settingSources: [],
+      strictMcpConfig: true,
       thinking: { type: 'adaptive' },
       effort,
       maxTurns: mostTurns,

@@ -4,6 +4,7 @@ import { number } from '../../../common/json-shape.ts'
 import { clipBudget, defaultTargetMinutes, lengthTargets } from '../../../common/longform/length-targets.ts'
 import { drawRepertoireCard, planHintText, repertoireCardText } from '../../../common/longform/repertoire-card.ts'
 import { overloadMessage } from '../../ai-gateway/gateway-errors.ts'
+import { postToGateway, readText } from '../../ai-gateway/gateway-request.ts'
 import { readPatiently } from '../../files/patience.ts'
 import { type ModelAnswer, modelAnswer, type OneshotTaskId } from './oneshot-task.ts'
 import type { LongformWriteRequest } from './write-request.ts'
@@ -18,7 +19,6 @@ export async function runLocalPromptTask(
   task: OneshotTaskId,
   vars: JsonRecord,
   { geminiApiKey, abort }: Pick<LongformWriteRequest, 'geminiApiKey' | 'abort'>,
-  request: typeof fetch = fetch,
 ): Promise<ModelAnswer> {
   const key = geminiApiKey?.trim()
   if (!key) throw new Error('로컬 프롬프트 모드에는 제미나이 개인 키가 필요해요 — 준비물 카드에서 등록해 주세요.')
@@ -41,16 +41,12 @@ export async function runLocalPromptTask(
   const query = new URLSearchParams({ key })
   const limit = AbortSignal.timeout(answerLimitMs)
   try {
-    const response = await request(
+    const response = await postToGateway(
       `https://generativelanguage.googleapis.com/v1beta/models/${model}:generateContent?${query}`,
-      {
-        method: 'POST',
-        headers: { 'content-type': 'application/json' },
-        body: JSON.stringify(body),
-        signal: AbortSignal.any([abort.signal, limit]),
-      },
+      body,
+      AbortSignal.any([abort.signal, limit]),
     )
-    return readAnswer(response.status, await response.text())
+    return readAnswer(response.statusCode ?? 0, await readText(response))
   } catch (error) {
     if (abort.signal.aborted) return readAnswer(200, '{}')
     throw limit.aborted

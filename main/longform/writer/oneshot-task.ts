@@ -57,17 +57,15 @@ export async function streamOneshotTask(
 ): Promise<ModelAnswer> {
   let lines = 1
   let reported = 0
-  let seen = 0
   const answer = await gateway.streamAiTask(task, {
     vars,
     agentId: 'marlo',
     jobId,
     userApiKey: geminiApiKey ?? '',
     signal: abort.signal,
-    onText: (text) => {
-      // Only the new end is counted: the whole answer grows to hundreds of thousands of letters.
-      lines += text.slice(seen).split('\n').length - 1
-      seen = text.length
+    // Only the new end is counted: the whole answer grows to hundreds of thousands of letters.
+    onText: (_text, added) => {
+      lines += added.split('\n').length - 1
       if (lines - reported < reportedEvery) return
       reported = lines
       onEvent({ kind: 'text', text: `대본 ${lines}줄째 쓰는 중이에요…` })

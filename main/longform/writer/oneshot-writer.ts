@@ -5,7 +5,6 @@ import { stampedName } from '../../../common/local-time-stamps.ts'
 import type { WriterResult } from '../../../common/longform/job-records.ts'
 import { aboutMinutesText, type LengthTarget, lengthTargets } from '../../../common/longform/length-targets.ts'
 import { narratorNames } from '../../../common/longform/longform-profile.ts'
-import { surpriseCandidates } from '../../../common/longform/surprise-moments.ts'
 import { longformSourceFile } from '../../../common/projects/project-files.ts'
 import type { AiGateway } from '../../ai-gateway/ai-gateway.ts'
 import { finishHint } from '../../ai-gateway/finish-hints.ts'
@@ -19,6 +18,7 @@ import { runLocalPromptTask } from './local-prompts.ts'
 import { type ModelAnswer, type RunTask, streamOneshotTask } from './oneshot-task.ts'
 import { isExcerpt } from './script-check.ts'
 import { parseFileBlocks, readTextOf, scriptFileNames, writeScriptFiles } from './script-files.ts'
+import { findSurprises } from './surprises.ts'
 import { abortedSummary, type LongformWriteRequest, originText, targetMinutesOf } from './write-request.ts'
 
 export interface OneshotParts {
@@ -36,8 +36,15 @@ export const missingGeminiKey =
 const sheetsSent = 4
 const aborted: WriterResult = { ok: false, summary: abortedSummary }
 
-/** Writes the whole script in one streamed answer, which is asked for once more when a file is missing. */
-export async function runOneshotWriter(request: LongformWriteRequest, parts: OneshotParts): Promise<WriterResult> {
+/**
+ * Writes the whole script in one streamed answer, which is asked for once more when a file is missing. Every answer that
+ * has come goes into `answers`: it is paid for, whatever becomes of the script.
+ */
+export async function runOneshotWriter(
+  request: LongformWriteRequest,
+  parts: OneshotParts,
+  answers: ModelAnswer[],
+): Promise<WriterResult> {
   const { dir, abort, onEvent } = request
   const { log, now, promptFolder } = parts
   const startedAt = now()
@@ -50,7 +57,6 @@ export async function runOneshotWriter(request: LongformWriteRequest, parts: One
   request.onJobId?.(jobId)
   if (promptFolder) status(`로컬 프롬프트로 씁니다(${promptFolder}) — 개인 제미나이 키, 저장 즉시 반영`)
 
-  const answers: ModelAnswer[] = []
   const runTask: RunTask = async (task, taskVars) => {
     const answer = promptFolder
       ? await runLocalPromptTask(promptFolder, task, taskVars, request)
@@ -66,12 +72,12 @@ export async function runOneshotWriter(request: LongformWriteRequest, parts: One
   await noteLengthTarget(dir, target)
 
   let answer = await runTask('longform.oneshot', { ...vars, seed })
-  if (abort.signal.aborted) return aborted
+  if (abort.signal.aborted) return { ...aborted, ...spent(answers) }
   if (missingFiles(answer).length > 0) {
     const reason = answer.finish ? ` · ${answer.finish}` : ''
     status(`대본이 짧게 끝나서 한 번 더 써요(${answer.text.length}자${reason})`)
     const second = await runTask('longform.oneshot', { ...vars, seed: drawSeed() })
-    if (abort.signal.aborted) return aborted
+    if (abort.signal.aborted) return { ...aborted, ...spent(answers) }
     if (missingFiles(second).length === 0 || second.text.length > answer.text.length) answer = second
   }
   const model = answers.at(-1)?.model
@@ -123,7 +129,7 @@ function shortAnswerSummary(finish: string): string {
 }
 
 /** What all answers cost together, whatever became of them. */
-function spent(answers: readonly ModelAnswer[], model: string | undefined) {
+export function spent(answers: readonly ModelAnswer[], model = answers[0]?.model) {
   const sum = (of: (answer: ModelAnswer) => number) => answers.reduce((total, answer) => total + of(answer), 0)
   return {
     costUsd: sum(({ cost }) => cost),
@@ -167,7 +173,7 @@ async function oneshotVars(
     url,
     subs_clean: await readTextOf(dir, prep.subsClean),
     subs_timed: timed,
-    surprise_hints: surpriseCandidates(timed),
+    surprise_hints: await findSurprises(timed),
     sheets,
   }
 }

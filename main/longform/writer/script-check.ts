@@ -24,13 +24,13 @@ const longestLine = 60
 const shortestClip = 1.2
 const endTolerance = 2
 const fewestClips = 24
+const scriptUnreadable = `${narrationFile} 를 읽지 못했어요`
 const planUnreadable = 'plan.json 파싱 실패'
 
 export async function lintScript(dir: string, target: LengthTarget = lengthTargets()): Promise<ScriptFindings> {
-  const script = await readTextOf(dir, narrationFile)
-  const lines = scriptLines(script)
-  // An empty script can't be told from a missing one, and is as useless.
-  if (script === '') return { list: [`${narrationFile} 를 읽지 못했어요`], anchors: [] }
+  const lines = scriptLines(await readTextOf(dir, narrationFile))
+  // Without a line there is no place for any scene either, and nothing to assemble.
+  if (lines.length === 0) return { list: [scriptUnreadable], anchors: [scriptUnreadable] }
   const plan = readPlan(await readTextOf(dir, planFile))
   const meta = recordOf(parseJson(await readTextOf(dir, 'meta.json')))
   const found = [...lengthFindings(lines.length, target), ...lines.flatMap(lineFindings)]

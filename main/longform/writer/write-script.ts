@@ -1,7 +1,9 @@
 import { messageOf } from '../../../common/error-message.ts'
 import type { WriterResult } from '../../../common/longform/job-records.ts'
+import { busyCodes, errorCode } from '../../files/patience.ts'
 import { type AgentParts, runWriterAgent } from './agent-writer.ts'
-import { type OneshotParts, runOneshotWriter } from './oneshot-writer.ts'
+import type { ModelAnswer } from './oneshot-task.ts'
+import { type OneshotParts, runOneshotWriter, spent } from './oneshot-writer.ts'
 import { abortedStatus, abortedSummary, type LongformWriteRequest } from './write-request.ts'
 
 export type WriterParts = OneshotParts & AgentParts
@@ -9,17 +11,35 @@ export type WriterParts = OneshotParts & AgentParts
 /** Turns a prepared folder into the four files of a script: an agent when rules are given, else one streamed answer. */
 export async function writeLongformScript(request: LongformWriteRequest, parts: WriterParts): Promise<WriterResult> {
   const { constitution, abort, onEvent } = request
+  const stopped = (): WriterResult => {
+    onEvent({ kind: 'status', text: abortedStatus })
+    return { ok: false, summary: abortedSummary }
+  }
+  // Stopped while the material was still on its way: no model is asked any more.
+  if (abort.signal.aborted) return stopped()
   if (constitution !== '') return runWriterAgent(request, parts)
+  const answers: ModelAnswer[] = []
   try {
-    return await runOneshotWriter(request, parts)
+    return await runOneshotWriter(request, parts, answers)
   } catch (error) {
-    if (abort.signal.aborted) {
-      onEvent({ kind: 'status', text: abortedStatus })
-      return { ok: false, summary: abortedSummary }
-    }
+    const costs = answers.length > 0 ? spent(answers) : null
+    if (abort.signal.aborted) return { ...stopped(), ...costs }
     onEvent({ kind: 'error', text: messageOf(error) })
+    // An error can't carry what the answers before it have cost, and the user's ledger must know.
+    if (costs) return { ok: false, summary: failureSummary(error), ...costs }
     throw error
   }
+}
+
+/** In words for the user, as far as the failure has none of its own. */
+function failureSummary(error: unknown): string {
+  const message = messageOf(error)
+  if (/\p{Script=Hangul}/u.test(message)) return message
+  const code = errorCode(error)
+  if (code === 'ENOSPC') return '저장 공간이 부족해서 멈췄어요. 디스크를 비우고 다시 맡겨 주세요.'
+  return busyCodes.has(code) && code !== 'UNKNOWN'
+    ? '대본 파일을 쓰지 못했어요. 다른 프로그램이 작업 폴더의 파일을 잡고 있는지 확인해 주세요.'
+    : `연결이 끊겼거나 문제가 생겼어요. 다시 맡겨 주세요. (${message})`
 }
 
 /** The chat PD always writes by her rules; without them something went wrong before. */
