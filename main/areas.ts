@@ -7,6 +7,7 @@ import { filePickerOperations } from './files/file-pickers.ts'
 import { MediaFiles } from './files/media-files.ts'
 import { mediaOperations } from './files/media-operations.ts'
 import { shellOperations } from './files/open-path.ts'
+import { issueOperations } from './issue/issue-operations.ts'
 import { logOperations } from './logging/log-operations.ts'
 import { createLongform } from './longform/longform.ts'
 import { createMonitor } from './monitor/monitor.ts'
@@ -134,6 +135,7 @@ export function createAreas(services: CoreServices) {
       redact: redactor.redact,
     }),
     productionOperations(production),
+    issueOperations(production),
     speechOperations({
       ...production,
       maskSecrets: redactor.maskSecrets,

@@ -18,6 +18,7 @@ const runnerMethods = {
   'cutout.remove': { limit: 'veryLong', heavy: true },
   'frame.extract': {},
   'issue.clips': { limit: 'long', heavy: true },
+  'issue.export_plan': {},
   'issue.export': { limit: 'veryLong', heavy: true },
   'issue.materials': { limit: 'long', heavy: true },
   'issue.photo_add': { limit: 'long', heavy: true },

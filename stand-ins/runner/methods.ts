@@ -21,6 +21,12 @@ const areas: Readonly<Record<string, () => Promise<MethodTable>>> = {
 
   merrit: async () => (await import('./areas/materials.ts')).materialMethods,
 
+  issue: async () => ({
+    ...(await import('./areas/issue.ts')).issueMethods,
+    ...(await import('./areas/issue-exports.ts')).issueExportMethods,
+  }),
+  shopping: async () => (await import('./areas/shopping-scenes.ts')).shoppingMethods,
+
   longform: async () => ({
     ...(await import('./areas/longform.ts')).longformMethods,
     ...(await import('./areas/longform-scripts.ts')).longformScriptMethods,

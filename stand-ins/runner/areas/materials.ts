@@ -1,7 +1,7 @@
-import { createHash } from 'node:crypto'
 import { textsOf, trimmedText } from '../../../common/json-fields.ts'
 import type { MediaItem } from '../../../common/production/found-materials.ts'
 import { timecode } from '../documents/subtitle-file.ts'
+import { landscapeAddress } from '../media/landscape.ts'
 import { invalidParams, type MethodTable, type Work } from '../work.ts'
 
 const linesPerQuery = 2
@@ -50,22 +50,13 @@ function finds(query: string, search: string): readonly MediaItem[] {
       domain,
       title: `${query} ${isClip ? '영상' : '사진'}`,
       url: isClip ? `https://www.youtube.com/watch?v=clip${id}&seconds=${seconds}` : `https://${domain}/${id}.jpg`,
-      thumb: picture(`${query}${index}`),
+      thumb: landscapeAddress(`${query}${index}`),
       path: '',
       ...(isClip
         ? { video_id: `clip${id}`, channel: '연습 채널', duration: seconds, duration_text: timecode(seconds) }
         : { video_id: '', channel: '', duration: 0, duration_text: '' }),
     }
   })
-}
-
-/** A small landscape, another one for each text. */
-function picture(text: string): string {
-  const [hue = 0, height = 0, side = 0] = createHash('sha256').update(text).digest()
-  const color = (turn: number, light: number) => `hsl(${Math.round((hue / 256) * 360 + turn)} 55% ${light}%)`
-  const [peak, left] = [40 + height / 5, side / 2]
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 160 160"><path fill="${color(0, 72)}" d="M0 0h160v160H0z"/><circle cx="${160 - left}" cy="40" r="16" fill="${color(60, 88)}"/><path fill="${color(20, 46)}" d="M${left - 90} 160l90-${160 - peak} 90 ${160 - peak}z"/><path fill="${color(40, 30)}" d="M0 130q80-30 160 0v30H0z"/></svg>`
-  return `data:image/svg+xml,${encodeURIComponent(svg)}`
 }
 
 export const materialMethods: MethodTable = {

@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest'
+import type { JsonRecord } from '../../common/json-fields.ts'
+import type { RunnerParams } from '../app-core/core.ts'
+import { createRecordedPlatform } from '../platform/recorded-platform.ts'
+import { RecordedWindow } from '../platform/recorded-window.ts'
+import { RunTokens } from '../runner/run-tokens.ts'
+import { issueOperations } from './issue-operations.ts'
+
+const quiet = () => {}
+const call = {
+  window: new RecordedWindow(1, { kind: 'application' }, { width: 1200, height: 800, background: '#fff' }, null),
+}
+
+function issueDesk(answer: unknown = {}, switches: readonly string[] = []) {
+  const sent: (readonly [method: string, params: RunnerParams])[] = []
+  const platform = createRecordedPlatform()
+  const operations = issueOperations({
+    platform,
+    log: { debug: quiet, info: quiet, warn: quiet, error: quiet },
+    runner: {
+      call: async (method, params) => {
+        sent.push([method, params])
+        if (answer instanceof Error) throw answer
+        return answer
+      },
+      onProgress: () => quiet,
+    },
+    runs: new RunTokens(platform.timers.now),
+    account: { deviceTokenParam: async () => ({ device_token: 'credential' }) },
+    voicePresets: {
+      refreshVoicePresetsNow: () => Promise.reject(new Error('offline')),
+      withPresetModel: (params: JsonRecord) => ({ ...params, tts_model: 's1' }),
+    },
+    readSavedKey: (kind) => `stored ${kind}`,
+    devEnv: (name) => (switches.includes(name) ? '1' : undefined),
+    requireCurrentAppVersion: quiet,
+    library: { completedFiles: async () => [], enrichSearchResult: async (result) => ({ ...result, segments: [] }) },
+    exportFolders: { exportDirParams: () => ({}) },
+    openProject: async () => ({ ok: false, error: 'no program' }),
+    probeVideoForm: async () => null,
+  })
+  return { operations, sent }
+}
+
+const key = 'sent'
+const shopping = { family: 'shopping' } as const
+test.each([
+  ['issuePrepare', {}, 'issuepd', undefined],
+  ['issuePrepare', shopping, 'shoppd', undefined],
+  ['issuePhotoSource', { ...shopping, member: 'shoppd2' }, 'shoppd2', undefined],
+  ['shoppingScenes', {}, 'shoppd', key],
+  ['shoppingScenes', { member: 'shoppd2' }, 'shoppd2', key],
+] as const)('%s %o goes out in the name of %s', async (operation, request, agent, gemini_api_key) => {
+  const { operations, sent } = issueDesk()
+  await operations[operation](call, { ...request, gemini_api_key: key })
+  expect(sent[0]?.[1]).toMatchObject({ ...request, agent_id: agent, device_token: 'credential' })
+  expect(sent[0]?.[1].gemini_api_key).toBe(gemini_api_key)
+})
+
+test('an export brings the voice’s key and model, and a project that does not open is no failure', async () => {
+  const { operations, sent } = issueDesk({ target: 'premiere', project_path: '/a.prproj' }, ['KESTRELBY_ISSUE_LOCAL'])
+  const made = await operations.issueExport(call, { tts_provider: 'typecast', script: {} })
+  expect(made).toMatchObject({ project_path: '/a.prproj', native_status: 'error', native_error: 'no program' })
+  expect(sent[0]?.[1]).toMatchObject({
+    agent_id: 'issuepd',
+    billing: 'byok',
+    tts_model: 's1',
+    tts_api_key: 'stored tts-typecast',
+    gemini_api_key: 'stored longform-gemini',
+    comments_api_key: 'stored longform-gemini',
+  })
+})
+
+test('files that are gone are told even when nothing can be planned', async () => {
+  const { operations } = issueDesk(new Error('busy'))
+  const photos = [{ path: '/not/there.jpg' }]
+  expect(await operations.issueExportPlan(call, { photos })).toEqual({ plan: null, missing: ['/not/there.jpg'] })
+})
