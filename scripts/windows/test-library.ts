@@ -173,6 +173,9 @@ function setVariable(name: string, value: string | undefined): void {
 const known = {
   waitFor: (check: () => unknown, options: number | { readonly timeout?: number } = {}) =>
     until(check, typeof options === 'number' ? options : options.timeout),
+  spyOn: (owner: object, name: string) => ({
+    mockImplementation: (body: unknown) => void Reflect.set(owner, name, body),
+  }),
   stubEnv: (name: string, value: string | undefined) => {
     if (!environment.has(name)) environment.set(name, process.env[name])
     setVariable(name, value)

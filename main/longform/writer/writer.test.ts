@@ -306,7 +306,8 @@ describe('the agent', () => {
     rmSync(outside, { recursive: true })
   })
 
-  it('checks itself with nothing that it wrote itself', () => {
+  // The agent brings a shell of its own to Windows; tests there have none.
+  it.skipIf(process.platform === 'win32')('checks itself with nothing that it wrote itself', () => {
     writeFileSync(join(dir, '나레이션_자막.txt'), '한 줄\n')
     writeFileSync(join(dir, 'plan.json'), '{}')
     writeFileSync(join(dir, 'json.py'), 'raise SystemExit("taken over")')
