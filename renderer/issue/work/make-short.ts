@@ -1,0 +1,200 @@
+import { pathBaseName } from '../../../common/path-parts.ts'
+import { withinLimit } from '../../../common/races.ts'
+import { patchStore } from '../../../common/store.ts'
+import { ignoreFailure } from '../../kit/desktop-context.ts'
+import { showToast } from '../../kit/toast.tsx'
+import type { DeskContext } from '../../office/actions/desk-context.ts'
+import { openCapcutOrFolder } from '../../production/export/open-capcut.ts'
+import { recordWaitSample } from '../../production/progress/wait-history.ts'
+import { styleRenderParams } from '../../style-editor/render-params.ts'
+import { loadStyleProfile, type StyleProfile } from '../../style-editor/style-profile.ts'
+import { loadCompanyVoiceCatalog, styleVoiceRow } from '../../voice/catalogue/company-voices.ts'
+import { favoriteSpeed } from '../../voice/favorites/favorite-speed.ts'
+import { exportStyleOf, newWorkText, withoutSounds } from '../rules/export-result.ts'
+import { exportClips, exportPhotos, firstNames } from '../rules/materials.ts'
+import type { ExportOrder } from './export-order.ts'
+import { jobIdOf } from './job-id.ts'
+import { isBusy, type ShortDesk } from './short-desk.ts'
+import { workThrough } from './stage-work.ts'
+
+/** From the confirmed script and its pictures to a draft in the editor. */
+
+export interface MakeRules {
+  readonly desk: ShortDesk
+  /** What the desk adds to an export. */
+  readonly extras?: (style: StyleProfile) => { readonly request?: object; readonly style?: object }
+  /** How long it takes is learned for the shopping desks alone. */
+  readonly learnsWait?: true
+}
+
+/** Makes the short. What a reopened project would pay for again is asked first. */
+export async function makeShort(context: DeskContext, rules: MakeRules): Promise<void> {
+  const { desk } = rules
+  const { board, side, boards } = desk
+  const { script, workDir, project } = board.get()
+  if (!script || !workDir || isBusy(desk) || side.get().planning) return
+  const current = boards.current
+  patchStore(side, { planning: true, held: null })
+  patchStore(board, { stall: null })
+  const order = { script, workDir, materials: board.get().materials ?? [], photos: null, gone: [] }
+  const checked = project?.reopened ? await checkOrder(context, desk, order) : order
+  if (boards.isStale(current)) return
+  patchStore(side, { planning: false })
+  if (checked) await passCapcut(context, rules, checked)
+}
+
+/** Without the files that are gone, and null when the user would rather not pay. */
+async function checkOrder(context: DeskContext, desk: ShortDesk, order: ExportOrder): Promise<ExportOrder | null> {
+  const { board, boards } = desk
+  const current = boards.current
+  const { script, workDir, materials } = order
+  const style = loadStyleProfile(desk.member)
+  const voice = await voiceOf(context, style)
+  const photos = exportPhotos(board.get())
+  const planned = await context.bridge
+    .issueExportPlan({
+      ...desk.sender,
+      work_dir: workDir,
+      script,
+      photos,
+      materials,
+      layout: layoutOf(order),
+      sfx: style.sfxFiles,
+      ...voiceParams(voice),
+    })
+    .catch(() => ({ plan: null, missing: [] as readonly string[] }))
+  if (boards.isStale(current)) return null
+  const { missing: gone } = planned
+  const isThere = ({ path }: { readonly path: string }) => !gone.includes(path)
+  if (gone.length > 0) {
+    const notice = `없는 파일 ${gone.length}개를 빼고 만들어요 — ${firstNames(gone.map(pathBaseName))}`
+    const before = board.get()
+    patchStore(board, {
+      photos: before.photos?.filter(isThere) ?? null,
+      materials: before.materials?.filter(isThere) ?? null,
+      warnPhotos: [...before.warnPhotos, notice],
+    })
+  }
+  const body = newWorkText(planned.plan)
+  const answer =
+    body &&
+    (await context.choose({
+      title: '제작하면 새로 만드는 게 있어요',
+      body,
+      choices: [
+        { key: 'go', label: '제작하기' },
+        { key: 'cancel', label: '취소', primary: false },
+      ],
+    }))
+  if (body && answer !== 'go') return null
+  return { ...order, photos: photos.filter(isThere), materials: materials.filter(isThere), gone }
+}
+
+/** A running CapCut holds its drafts, so the order waits until it is closed. */
+async function passCapcut(context: DeskContext, rules: MakeRules, order: ExportOrder): Promise<void> {
+  const { member, side, boards } = rules.desk
+  const board = boards.current
+  const isForCapcut = loadStyleProfile(member).deliverTo !== 'premiere'
+  const isHeld = isForCapcut && (await context.bridge.isCapcutRunning().catch(() => false))
+  if (boards.isStale(board)) return
+  if (isHeld) patchStore(side, { held: order })
+  else await exportShort(context, rules, order)
+}
+
+/** The user says that CapCut is closed. */
+export async function goOnAfterCapcut(context: DeskContext, rules: MakeRules): Promise<void> {
+  const { side, boards } = rules.desk
+  const { held } = side.get()
+  const board = boards.current
+  const isRunning = held && (await context.bridge.isCapcutRunning().catch(() => false))
+  if (!held || isRunning || boards.isStale(board) || side.get().held !== held) return
+  patchStore(side, { held: null })
+  await exportShort(context, rules, held)
+}
+
+async function exportShort(context: DeskContext, rules: MakeRules, order: ExportOrder): Promise<void> {
+  const { desk, extras, learnsWait } = rules
+  const { board, side, stages, live } = desk
+  if (isBusy(desk)) return
+  const { script, workDir, materials } = order
+  const run = stages.begin()
+  const startedAt = context.now()
+  const saved = loadStyleProfile(desk.member)
+  const style = withoutSounds(saved, order.gone)
+  const extra = extras?.(style) ?? {}
+  patchStore(board, { exportOutcome: 'running', scenesChanged: false })
+  patchStore(side, { showsScenes: false })
+  const isMade = await workThrough(context, desk, run, {
+    stage: 'exporting',
+    work: async (call) => {
+      const voice = await voiceOf(context, style)
+      if (!stages.isStale(run)) patchStore(board, { lastExportStyle: exportStyleOf(style, voice) })
+      const { reference, url } = board.get()
+      const result = await call((sender) =>
+        context.bridge.issueExport({
+          ...sender,
+          work_dir: workDir,
+          script,
+          materials,
+          target: style.deliverTo,
+          job_id: jobIdOf(workDir),
+          layout: layoutOf(order),
+          photos: order.photos ?? exportPhotos(board.get()),
+          clips: exportClips(board.get()),
+          reference_url: reference?.url || url,
+          sfx: style.sfxFiles.map((path, index) => ({ path, gain_db: style.sfxGainDb[index] ?? 0 })),
+          ...voiceParams(voice),
+          // These shorts always have their bands.
+          style: { ...styleRenderParams({ ...style, letterbox: true }), ...extra.style },
+          ...extra.request,
+        }),
+      )
+      return { result, exportOutcome: 'done' }
+    },
+    onFailure: { exportOutcome: 'failed' },
+  })
+  if (!isMade) return
+  if (learnsWait) recordWaitSample('shopExport', (context.now() - startedAt) / 1_000)
+  patchStore(live, { lastDoneAt: context.now() })
+}
+
+const layoutOf = ({ materials }: Pick<ExportOrder, 'materials'>) => (materials.length > 0 ? 'materials' : 'reference')
+
+type Voice = NonNullable<Parameters<typeof exportStyleOf>[1]>
+
+const voicesLimitMs = 10_000
+
+/** The voice of the member's style. Where the catalogue can't be had, the one that the user chose goes by its name. */
+async function voiceOf({ bridge, timers }: DeskContext, style: StyleProfile): Promise<Voice | null> {
+  const catalogue = await withinLimit(
+    loadCompanyVoiceCatalog(bridge).catch(() => null),
+    voicesLimitMs,
+    null,
+    timers,
+  )
+  const row = catalogue && styleVoiceRow(catalogue, style)
+  const provider = row?.provider ?? style.ttsProvider
+  const id = row?.id ?? style.ttsVoice
+  return provider && id ? { provider, id, speed: favoriteSpeed(provider, id) } : null
+}
+
+const voiceParams = (voice: Voice | null) =>
+  voice && { tts_provider: voice.provider, tts_voice: voice.id, tts_speed: voice.speed }
+
+/** Shows the user what was made. */
+export function openResult({ bridge }: DeskContext, { board }: ShortDesk): void {
+  const { result } = board.get()
+  if (!result) return
+  const { target, installed, installed_path, draft_path, project_path, zip_path } = result
+  if (target === 'capcut' && installed) {
+    const { launchCapcut, shellOpenPath } = bridge
+    void openCapcutOrFolder(installed_path || draft_path, { launchCapcut, shellOpenPath, showToast })
+  } else {
+    ignoreFailure(openOrSay(bridge, project_path || zip_path || draft_path))
+  }
+}
+
+async function openOrSay({ shellOpenPath }: Pick<DeskContext['bridge'], 'shellOpenPath'>, path: string) {
+  const problem = await shellOpenPath(path)
+  if (problem) showToast({ kind: 'error', text: problem })
+}

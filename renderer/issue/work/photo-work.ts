@@ -1,0 +1,143 @@
+import type { IssuePhoto, PhotoCandidate } from '../../../common/issue/issue-records.ts'
+import { patchStore } from '../../../common/store.ts'
+import type { DeskContext } from '../../office/actions/desk-context.ts'
+import { isImageFile, isMaterialFile, ownFile } from '../rules/materials.ts'
+import { jobIdOf } from './job-id.ts'
+import { isBusy, type ShortDesk } from './short-desk.ts'
+import { askBeside } from './stage-work.ts'
+
+/** What the user does with single pictures and files. */
+
+const longestSource = 30
+
+export function addFiles(desk: ShortDesk, paths: readonly string[]): void {
+  addPhotos(
+    desk,
+    paths.map((path) => ownFile(path)),
+  )
+}
+
+export function dropFiles(desk: ShortDesk, paths: readonly string[]): void {
+  if (!isBusy(desk)) addFiles(desk, paths.filter(isMaterialFile))
+}
+
+export async function pickFiles(context: DeskContext, desk: ShortDesk, kind: 'video' | 'image'): Promise<void> {
+  const board = desk.boards.current
+  const paths = await context.bridge.issuePickMedia({ kind }).catch(() => [])
+  if (!desk.boards.isStale(board) && !isBusy(desk)) addFiles(desk, paths)
+}
+
+/** A file lies on the desk once, however often it is put there. */
+function addPhotos({ board }: ShortDesk, added: readonly IssuePhoto[]): void {
+  const photos = board.get().photos ?? []
+  const fresh = added.filter(({ path }, index) => {
+    const isFirst = added.findIndex((other) => other.path === path) === index
+    return isFirst && !photos.some((photo) => photo.path === path)
+  })
+  if (fresh.length > 0) patchStore(board, { photos: [...photos, ...fresh] })
+}
+
+/** The user's own files go; what was found only fades. */
+export function leaveOutPhotos({ board }: ShortDesk, paths: readonly string[]): void {
+  const { photos, photoOff } = board.get()
+  const isOwn = (path: string) => photos?.find((photo) => photo.path === path)?.added === true
+  patchStore(board, {
+    photos: photos?.filter(({ path }) => !(paths.includes(path) && isOwn(path))) ?? null,
+    photoOff: [...new Set([...photoOff, ...paths.filter((path) => !isOwn(path))])],
+  })
+}
+
+export function takePhotos({ board }: ShortDesk, paths: readonly string[]): void {
+  patchStore(board, { photoOff: board.get().photoOff.filter((path) => !paths.includes(path)) })
+}
+
+export function takeClips({ board }: ShortDesk, ids: readonly string[]): void {
+  patchStore(board, { clipOn: [...new Set([...board.get().clipOn, ...ids])] })
+}
+
+export function leaveOutClips({ board }: ShortDesk, ids: readonly string[]): void {
+  patchStore(board, { clipOn: board.get().clipOn.filter((id) => !ids.includes(id)) })
+}
+
+/** Downloads the picture, unless that was done before. */
+export async function takeCandidate(context: DeskContext, desk: ShortDesk, candidate: PhotoCandidate): Promise<void> {
+  const { board, side } = desk
+  const { image_url } = candidate
+  const { candPath, workDir } = board.get()
+  const known = candPath[image_url]
+  if (known) return takePhotos(desk, [known])
+  if (!workDir || side.get().fetching[image_url] === 'loading') return
+  const fetching = (state: 'loading' | 'failed' | null) => {
+    const { [image_url]: _before, ...others } = side.get().fetching
+    patchStore(side, { fetching: state ? { ...others, [image_url]: state } : others })
+  }
+  fetching('loading')
+  const answer = await askBeside(context, desk, (sender) =>
+    context.bridge.issuePhotoAdd({ ...sender, work_dir: workDir, candidate }),
+  )
+  if (answer.kind === 'stale') return
+  if (answer.kind === 'failure') {
+    console.warn('[issue.photoAdd]', answer.error)
+    return fetching('failed')
+  }
+  const photo = answer.value
+  const { photos, candPath: paths } = board.get()
+  const others = (photos ?? []).filter(({ path }) => path !== photo.path)
+  patchStore(board, { photos: [...others, photo], candPath: { ...paths, [image_url]: photo.path } })
+  fetching(null)
+}
+
+export function writeSource({ board }: ShortDesk, path: string, text: string): void {
+  const source = text.trim().slice(0, longestSource)
+  const photos = board.get().photos?.map((photo) => (photo.path === path ? { ...photo, source } : photo)) ?? null
+  patchStore(board, { photos })
+}
+
+/** Reads the source of a picture from a capture of its caption. Gives what was read, empty when nothing was. */
+export async function readSource(
+  context: DeskContext,
+  desk: ShortDesk,
+  capture: string,
+  photo: string,
+): Promise<string> {
+  const { board, side } = desk
+  patchStore(side, { reading: [...side.get().reading, photo] })
+  const answer = await askBeside(context, desk, (sender) =>
+    context.bridge.issuePhotoSource({ ...sender, path: capture, job_id: jobIdOf(board.get().workDir) }),
+  )
+  if (answer.kind === 'stale') return ''
+  patchStore(side, { reading: side.get().reading.filter((path) => path !== photo) })
+  if (answer.kind === 'failure') {
+    console.warn('[issue.photoSource]', answer.error)
+    return ''
+  }
+  const source = answer.value.source.trim()
+  if (source) writeSource(desk, photo, source)
+  return source
+}
+
+export interface PictureSize {
+  readonly width: number
+  readonly height: number
+}
+
+/** A capture this flat is a line of text, not a picture. */
+const isCaption = ({ width, height }: PictureSize) => height <= 160 && width <= 900
+
+/** A copied picture lies down with the others; the capture of a caption names the source of the last one. */
+export async function pastePicture(
+  context: DeskContext,
+  desk: ShortDesk,
+  measure: (path: string) => Promise<PictureSize | null>,
+): Promise<void> {
+  if (isBusy(desk)) return
+  const board = desk.boards.current
+  const path = await context.bridge.styleClipboardImage().catch(() => null)
+  if (!path || desk.boards.isStale(board)) return
+  const images = () => (desk.board.get().photos ?? []).filter((photo) => isImageFile(photo.path))
+  const size = images().length > 0 ? await measure(path) : null
+  if (desk.boards.isStale(board) || isBusy(desk)) return
+  const captioned = images().findLast(({ source }) => !source.trim()) ?? images().at(-1)
+  if (size && isCaption(size) && captioned) await readSource(context, desk, path, captioned.path)
+  else addPhotos(desk, [ownFile(path, '')])
+}

@@ -1,0 +1,173 @@
+import type { FoundPhotos, IssueScript } from '../../../common/issue/issue-records.ts'
+import { trimmedText } from '../../../common/json-fields.ts'
+import { patchStore } from '../../../common/store.ts'
+import type { DeskContext } from '../../office/actions/desk-context.ts'
+import { exportClips, isImageFile, newClips, ownFiles, photoQuota } from '../rules/materials.ts'
+import { oneLine, splitExtraKeywords } from '../rules/reference-script.ts'
+import { jobIdOf } from './job-id.ts'
+import { isBusy, noSideWork, type ShortDesk, type Zone } from './short-desk.ts'
+import { askBeside, workThrough } from './stage-work.ts'
+
+/** Looking for clips and pictures that go with a script. */
+
+const linesWithoutScript = 17
+
+/** Clips first, then as many pictures as the clips leave room for. The user's own files stay. */
+export async function startResearch(context: DeskContext, desk: ShortDesk, script: IssueScript): Promise<void> {
+  const { board, stages, boards, side } = desk
+  const before = board.get()
+  if (!before.card || !before.workDir) return
+  const own = ownFiles(before)
+  boards.begin()
+  side.set(noSideWork)
+  patchStore(board, {
+    script,
+    confirmed: true,
+    stall: null,
+    materials: null,
+    result: null,
+    clipPool: null,
+    clipOn: [],
+    clipSplit: 0,
+    exportOutcome: 'none',
+    ...(own.length > 0 && { photos: own, photoOff: [], photoCands: [], candPath: {} }),
+  })
+  const run = stages.begin()
+  await findClips(context, desk, run)
+  await findPhotos(context, desk, run)
+}
+
+/** After a search that failed, or one that found none. */
+export function findPhotosAgain(context: DeskContext, desk: ShortDesk): void {
+  if (!isBusy(desk)) void findPhotos(context, desk, desk.stages.begin())
+}
+
+async function findClips(context: DeskContext, desk: ShortDesk, run: number): Promise<void> {
+  await workThrough(context, desk, run, {
+    stage: 'clips',
+    work: async (call) => {
+      const found = await call((sender) =>
+        context.bridge.issueClips({ ...sender, ...subject(desk), extra_queries: extraQueries(desk) }),
+      )
+      return {
+        clipPool: newClips(found),
+        clipOn: found.clips.map(({ video_id }) => video_id),
+        clipSplit: newClips({ ...found, more_clips: [] }).length,
+        clipQueries: found.queries,
+        warnClips: found.warnings,
+      }
+    },
+  })
+}
+
+async function findPhotos(context: DeskContext, desk: ShortDesk, run: number): Promise<void> {
+  const { board } = desk
+  await workThrough(context, desk, run, {
+    stage: 'photos',
+    work: async (call) => {
+      const { script } = board.get()
+      const max = photoQuota(script?.lines.length ?? linesWithoutScript, exportClips(board.get()).length)
+      const found = await call((sender) =>
+        context.bridge.issuePhotos({ ...sender, ...subject(desk), max, extra_queries: extraQueries(desk) }),
+      )
+      return foundPhotos(desk, found)
+    },
+  })
+}
+
+function foundPhotos({ board, side, boards }: ShortDesk, { photos, query, warnings, more_photos }: FoundPhotos) {
+  const own = ownFiles(board.get()).filter(({ path }) => !photos.some((photo) => photo.path === path))
+  // Downloads for the candidates before have nowhere to go.
+  boards.begin()
+  patchStore(side, { fetching: {}, reading: [], searching: null })
+  return {
+    photos: [...photos, ...own],
+    photoQuery: query,
+    photoOff: [],
+    photoCands: more_photos,
+    candPath: {},
+    warnPhotos: warnings,
+  }
+}
+
+/** What every search is told. */
+function subject({ board }: ShortDesk) {
+  const { card, workDir } = board.get()
+  return { work_dir: workDir ?? '', card: card ?? {}, job_id: jobIdOf(workDir) }
+}
+
+const extraQueries = ({ board }: ShortDesk) => splitExtraKeywords(board.get().addText)
+
+export function photoWords({
+  photoQuery,
+  card,
+}: {
+  readonly photoQuery: string
+  readonly card: object | null
+}): string {
+  return photoQuery || trimmedText(card && 'person' in card ? card.person : null)
+}
+
+/** Looks for more with the user's own words. What is found stands there for the user to take. Tells whether any was. */
+export async function searchMore(context: DeskContext, desk: ShortDesk, zone: Zone, text: string): Promise<boolean> {
+  const { side, board } = desk
+  const query = oneLine(text)
+  const { card, workDir } = board.get()
+  if (!query || !card || !workDir || side.get().searching || isBusy(desk)) return false
+  patchStore(side, { searching: zone, note: null })
+  const answer = await (zone === 'clips' ? moreClips(context, desk, query) : morePhotos(context, desk, query))
+  if (answer.kind === 'stale') return false
+  const note = answer.kind === 'failure' ? answer.error : answer.value.note
+  patchStore(side, { searching: null, note: { zone, text: note } })
+  return answer.kind === 'answer' && answer.value.count > 0
+}
+
+type More =
+  | { readonly kind: 'answer'; readonly value: { readonly count: number; readonly note: string } }
+  | { readonly kind: 'failure'; readonly error: string }
+  | { readonly kind: 'stale' }
+
+async function moreClips(context: DeskContext, desk: ShortDesk, query: string): Promise<More> {
+  const { board } = desk
+  const answer = await askBeside(context, desk, (sender) =>
+    context.bridge.issueClips({ ...sender, ...subject(desk), exact_queries: [query] }),
+  )
+  if (answer.kind !== 'answer') return answer
+  const { clipPool, clipSplit, clipQueries } = board.get()
+  const pool = clipPool ?? []
+  const fresh = newClips(answer.value, pool)
+  patchStore(board, {
+    clipPool: [...pool.slice(0, clipSplit), ...fresh, ...pool.slice(clipSplit)],
+    clipQueries: [...new Set([...clipQueries, query])],
+  })
+  const note =
+    fresh.length > 0
+      ? `「${query}」로 ${fresh.length}편 더 찾았어요 — 흐린 칸을 눌러 넣어요.`
+      : `「${query}」로 새로 찾은 영상이 없어요.`
+  return { kind: 'answer', value: { count: fresh.length, note } }
+}
+
+async function morePhotos(context: DeskContext, desk: ShortDesk, query: string): Promise<More> {
+  const { board } = desk
+  const have_paths = (board.get().photos ?? []).flatMap(({ path }) => (isImageFile(path) ? [path] : []))
+  const answer = await askBeside(context, desk, (sender) =>
+    context.bridge.issuePhotos({
+      ...sender,
+      ...subject(desk),
+      exact_queries: [query],
+      candidates_only: true,
+      have_paths,
+    }),
+  )
+  if (answer.kind !== 'answer') return answer
+  const { photoCands, photoQuery } = board.get()
+  const known = new Set(photoCands.map(({ image_url }) => image_url))
+  const fresh = answer.value.more_photos.filter(({ image_url }) => !known.has(image_url))
+  const queries = [...new Set([...photoQuery.split(' · ').filter(Boolean), query])]
+  patchStore(board, { photoCands: [...fresh, ...photoCands], photoQuery: queries.join(' · ') })
+  const note =
+    fresh.length > 0
+      ? `「${query}」로 ${fresh.length}장 더 찾았어요 — 흐린 칸을 눌러 넣어요.`
+      : (answer.value.warnings[0] ?? `「${query}」로 새로 찾은 사진이 없어요.`)
+  return { kind: 'answer', value: { count: fresh.length, note } }
+}

@@ -1,0 +1,101 @@
+import type { IssueFamily } from '../../../common/issue/issue-records.ts'
+import { patchStore } from '../../../common/store.ts'
+import { wholePercent } from '../../kit/whole-percent.ts'
+import type { DeskContext } from '../../office/actions/desk-context.ts'
+import { taskErrorText } from '../../production/failures/task-errors.ts'
+import type { ShortBoard } from '../rules/short-board.ts'
+import type { ShortDesk, WorkStage } from './short-desk.ts'
+
+/** What goes out with each request: who sends it, and under which token it runs. */
+export type Sender = IssueFamily & { readonly run_token: string }
+
+interface StageRules {
+  /** What the runner calls it. */
+  readonly job: string
+  readonly firstDetail: string
+  /** What was made before no longer fits what this finds. */
+  readonly dropsResult?: true
+}
+
+const stageRules: Readonly<Record<WorkStage, StageRules>> = {
+  preparing: { job: 'prepare', firstDetail: '레퍼런스 확인' },
+  clips: { job: 'clips', firstDetail: '영상 찾는 중' },
+  photos: { job: 'photos', firstDetail: '인물 사진 찾는 중', dropsResult: true },
+  scenes: { job: 'scenes', firstDetail: '장면 찾는 중', dropsResult: true },
+  exporting: { job: 'export', firstDetail: '목소리 만드는 중' },
+}
+
+export interface StageWork {
+  readonly stage: WorkStage
+  /** What its end changes on the board. */
+  readonly work: (call: StageCall) => Promise<Partial<ShortBoard>>
+  /** The same where it fails; the error is there already. */
+  readonly onFailure?: Partial<ShortBoard>
+}
+
+/** Has the runner do something long, with its news on the desk. */
+export type StageCall = <T>(send: (sender: Sender) => Promise<T>) => Promise<T>
+
+/**
+ * Does one long piece of work, whoever looks on. It reaches the board only as long as nothing has taken its place. Tells
+ * whether it came to a good end there.
+ */
+export async function workThrough(
+  context: Pick<DeskContext, 'runs' | 'now'>,
+  desk: ShortDesk,
+  run: number,
+  { stage, work, onFailure = {} }: StageWork,
+): Promise<boolean> {
+  const { stages, progress, board, member, sender } = desk
+  const isStale = () => stages.isStale(run)
+  if (isStale()) return false
+  const { job, firstDetail, dropsResult } = stageRules[stage]
+  const running = { stage, startedAt: context.now(), percent: 0, detail: firstDetail }
+  patchStore(board, { error: null, stall: null, ...(dropsResult && { result: null }) })
+  progress.set(running)
+  const call: StageCall = (send) =>
+    context.runs.call({
+      owner: member,
+      job: `${desk.job}_${job}`,
+      send: (run_token) => send({ ...sender, run_token }),
+      onNews: ({ percent, detail }) => {
+        if (isStale()) return
+        progress.set({ ...running, percent: wholePercent(percent), detail: typeof detail === 'string' ? detail : '' })
+      },
+    })
+  const outcome = await work(call).then(
+    (changes) => ({ ok: true, changes }),
+    (failure: unknown) => ({ ok: false, changes: { ...onFailure, ...failureOf(failure) } }),
+  )
+  if (isStale()) return false
+  patchStore(board, outcome.changes)
+  progress.set(null)
+  return outcome.ok
+}
+
+/** Nothing is wrong with work that the user stopped. */
+function failureOf(failure: unknown): Partial<ShortBoard> {
+  const { text, aborted } = taskErrorText(failure)
+  return aborted ? { exportOutcome: 'none' } : { error: text }
+}
+
+/** The same for something short beside it: its answer is for this board alone. */
+export async function askBeside<T>(
+  context: Pick<DeskContext, 'runs'>,
+  { member, job, sender, boards }: ShortDesk,
+  send: (sender: Sender) => Promise<T>,
+): Promise<BesideAnswer<T>> {
+  const board = boards.current
+  const answer = await context.runs
+    .call({ owner: member, job: `${job}_beside`, send: (run_token) => send({ ...sender, run_token }) })
+    .then(
+      (value) => ({ kind: 'answer', value }) as const,
+      (failure: unknown) => ({ kind: 'failure', error: taskErrorText(failure).text }) as const,
+    )
+  return boards.isStale(board) ? { kind: 'stale' } : answer
+}
+
+export type BesideAnswer<T> =
+  | { readonly kind: 'answer'; readonly value: T }
+  | { readonly kind: 'failure'; readonly error: string }
+  | { readonly kind: 'stale' }
