@@ -13,9 +13,9 @@ import { readReferenceExtract } from '../../../common/production/remake-script.t
 import type { DegradedNote } from '../../../common/projects/degraded-note.ts'
 import type { IssueStage } from '../../../common/projects/issue-state.ts'
 import { serializeDraft } from '../../production/draft/production-draft.ts'
+import type { WorkStage } from '../making/short-desk.ts'
 import { firstNames } from '../rules/materials.ts'
 import { type BoardProject, emptyBoard, type ShortBoard } from '../rules/short-board.ts'
-import type { WorkStage } from '../work/short-desk.ts'
 
 /** The board as a project keeps it, and back. */
 
