@@ -9,7 +9,10 @@ export interface OfficeSpeed {
 
 const pictures = 200
 
-/** How fast the office answers while its members have work on their desks. Leaves the page on one of them. */
+/**
+ * How fast the office answers while its members have work on their desks. Leaves the page on one of them. The runner must
+ * take its time over a reference.
+ */
 export async function measureOffice(page: Page): Promise<OfficeSpeed> {
   await page.evaluateOnNewDocument(`
     const Socket = WebSocket
@@ -27,6 +30,34 @@ export async function measureOffice(page: Page): Promise<OfficeSpeed> {
   })()`)
   const press = async (text: string) => (await page.waitForSelector(`::-p-text(${text})`))?.click()
   await press('영화·드라마')
+  await press('Zorrow PD')
+  await (await page.waitForSelector('input[placeholder="레퍼런스 쇼츠 링크"]'))?.type('https://youtu.be/night-walk1')
+  await press('디테일 제작 →')
+  const devtools = await page.createCDPSession()
+  await devtools.send('Performance.enable')
+  /** Work of the page for each of many pictures, with a piece of news before each or without. */
+  const workForPicture = async (send: string) => {
+    const workedSeconds = async () => {
+      const { metrics } = await devtools.send('Performance.getMetrics')
+      return metrics.find((metric) => metric.name === 'TaskDuration')?.value ?? Number.NaN
+    }
+    const before = await workedSeconds()
+    await page.evaluate(`(async () => {
+      for (let count = 1; count <= ${pictures}; count += 1) {
+        const payload = { job_id: 'mode_c_extract', percent: count / 4, stage: 'extract', detail: count + '번째 줄' }
+        const data = JSON.stringify({ kind: 'event', event: 'onProgress', payload })
+        ${send}
+        await new Promise(requestAnimationFrame)
+      }
+    })()`)
+    return ((await workedSeconds()) - before) * (1000 / pictures)
+  }
+  const idle = await workForPicture('')
+  const busy = await workForPicture(`benchSocket.dispatchEvent(new MessageEvent('message', { data }))`)
+  // News that no desk shows costs nothing, and says nothing.
+  await page.waitForSelector(`::-p-text(${pictures}번째 줄)`)
+  await press('취소')
+
   await press('zorrow')
   await press('그래도 열기')
   await page.waitForSelector('nav [aria-current="page"]:has(img[src])')
@@ -45,28 +76,6 @@ export async function measureOffice(page: Page): Promise<OfficeSpeed> {
     }
     return times.sort((a, b) => a - b)[Math.floor(times.length / 2)]
   })()`)
-
   await press('Zorrow PD')
-  const devtools = await page.createCDPSession()
-  await devtools.send('Performance.enable')
-  /** Work of the page for each of many pictures, with a piece of news before each or without. */
-  const workForPicture = async (send: string) => {
-    const workedSeconds = async () => {
-      const { metrics } = await devtools.send('Performance.getMetrics')
-      return metrics.find((metric) => metric.name === 'TaskDuration')?.value ?? Number.NaN
-    }
-    const before = await workedSeconds()
-    await page.evaluate(`(async () => {
-      for (let count = 0; count < ${pictures}; count += 1) {
-        const payload = { job_id: 'mode_c_stt_locate', percent: count / 2, stage: 'locate', detail: count + '번째 줄' }
-        const data = JSON.stringify({ kind: 'event', event: 'onProgress', payload })
-        ${send}
-        await new Promise(requestAnimationFrame)
-      }
-    })()`)
-    return ((await workedSeconds()) - before) * (1000 / pictures)
-  }
-  const idle = await workForPicture('')
-  const busy = await workForPicture(`benchSocket.dispatchEvent(new MessageEvent('message', { data }))`)
   return { openDesk: Number(openDesk), progressEvent: busy - idle }
 }
