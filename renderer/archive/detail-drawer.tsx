@@ -189,7 +189,7 @@ export function ReferenceDetailDrawer(props: ReferenceDetailDrawerProps) {
             {isSaving ? '저장 중...' : '상세페이지 저장'}
           </Button>
         </section>
-        <MemoHistory item={item.id} />
+        <MemoHistory key={item.id} item={item.id} />
       </div>
       {onMake && (
         <footer className={styles.foot}>

@@ -1,11 +1,11 @@
-import { useCallback, useEffect, useState } from 'react'
-import { Generation } from '../../common/races.ts'
+import { useState } from 'react'
 import type { ReferenceMemo } from '../../common/references/reference-records.ts'
 import { Button } from '../kit/button.tsx'
 import { useDesktop } from '../kit/desktop-context.ts'
 import { cleanInvokeError } from '../kit/error-text.ts'
 import { TextField } from '../kit/text-field.tsx'
 import styles from './detail-drawer.module.css'
+import { useNewestLoad } from './use-newest-load.ts'
 
 const newestFirst = (one: ReferenceMemo, other: ReferenceMemo): number =>
   one.created_at === other.created_at ? 0 : one.created_at < other.created_at ? 1 : -1
@@ -13,24 +13,15 @@ const newestFirst = (one: ReferenceMemo, other: ReferenceMemo): number =>
 /** What the user has noted on a video over time. */
 export function MemoHistory({ item }: { readonly item: string }) {
   const desktop = useDesktop()
-  const [loads] = useState(() => new Generation())
   const [memos, setMemos] = useState<readonly ReferenceMemo[]>([])
   const [text, setText] = useState('')
   const [isAdding, setIsAdding] = useState(false)
   const [message, setMessage] = useState<string | null>(null)
-  const load = useCallback(async () => {
-    const run = loads.begin()
-    try {
-      const listed = await desktop.referenceUserMemoList(item)
-      if (!loads.isStale(run)) setMemos(listed.toSorted(newestFirst))
-    } catch (failure) {
-      if (!loads.isStale(run)) setMessage(cleanInvokeError(failure) || '메모를 불러오지 못했습니다.')
-    }
-  }, [desktop, loads, item])
-  useEffect(() => {
-    void load()
-    return () => void loads.begin()
-  }, [load, loads])
+  const { load } = useNewestLoad({
+    read: () => desktop.referenceUserMemoList(item),
+    loaded: (listed) => setMemos(listed.toSorted(newestFirst)),
+    failed: (failure) => setMessage(cleanInvokeError(failure) || '메모를 불러오지 못했습니다.'),
+  })
   const canAdd = text.trim() !== '' && !isAdding
   const add = async () => {
     if (!canAdd) return

@@ -1,6 +1,5 @@
-import { useCallback, useEffect, useId, useState } from 'react'
+import { useId, useState } from 'react'
 import { tagManagerKinds } from '../../common/archive/taxonomy.ts'
-import { Generation } from '../../common/races.ts'
 import type { TaxonomyEntry } from '../../common/references/reference-records.ts'
 import { CloseButton } from '../kit/close-button.tsx'
 import { useConfirm } from '../kit/confirm.tsx'
@@ -8,6 +7,7 @@ import { useDesktop } from '../kit/desktop-context.ts'
 import { cleanInvokeError } from '../kit/error-text.ts'
 import { ModalLayer } from '../kit/modal-layer.tsx'
 import styles from './archive-dialogs.module.css'
+import { useNewestLoad } from './use-newest-load.ts'
 
 interface TagManagerDialogProps {
   readonly taxonomy: readonly TaxonomyEntry[]
@@ -20,28 +20,17 @@ export function TagManagerDialog({ taxonomy, onClose, onChanged }: TagManagerDia
   const desktop = useDesktop()
   const confirm = useConfirm()
   const titleId = useId()
-  const [loads] = useState(() => new Generation())
   const [entries, setEntries] = useState(taxonomy)
-  const [isLoading, setIsLoading] = useState(true)
   const [isBusy, setIsBusy] = useState(false)
   const [message, setMessage] = useState<string | null>(null)
-  const load = useCallback(async () => {
-    const run = loads.begin()
-    setIsLoading(true)
-    try {
-      const listed = await desktop.referenceTaxonomyList()
-      if (loads.isStale(run)) return
+  const { isLoading, load } = useNewestLoad({
+    read: () => desktop.referenceTaxonomyList(),
+    loaded: (listed) => {
       setEntries(listed)
       setMessage(null)
-    } catch (failure) {
-      if (!loads.isStale(run)) setMessage(cleanInvokeError(failure) || '태그 목록을 불러오지 못했습니다.')
-    }
-    if (!loads.isStale(run)) setIsLoading(false)
-  }, [desktop, loads])
-  useEffect(() => {
-    void load()
-    return () => void loads.begin()
-  }, [load, loads])
+    },
+    failed: (failure) => setMessage(cleanInvokeError(failure) || '태그 목록을 불러오지 못했습니다.'),
+  })
 
   /** Tells whether it worked. */
   const change = async (request: () => Promise<unknown>, failureText: string): Promise<boolean> => {

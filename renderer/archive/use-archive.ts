@@ -1,8 +1,8 @@
-import { useCallback, useEffect, useState } from 'react'
-import { Generation } from '../../common/races.ts'
+import { useState } from 'react'
 import type { FollowedChannel, ReferenceItem, TaxonomyEntry } from '../../common/references/reference-records.ts'
 import { useDesktop } from '../kit/desktop-context.ts'
 import { cleanInvokeError } from '../kit/error-text.ts'
+import { useNewestLoad } from './use-newest-load.ts'
 
 export interface Archive {
   readonly items: readonly ReferenceItem[]
@@ -13,29 +13,19 @@ export interface Archive {
   readonly toggleFavorite: (item: ReferenceItem) => void
 }
 
-/** The archive as the account sees it. Of loads that overlap only the newest counts. */
+/** The archive as the account sees it. */
 export function useArchive(): Archive {
   const desktop = useDesktop()
-  const [loads] = useState(() => new Generation())
   const [content, setContent] = useState<Pick<Archive, 'items' | 'taxonomy'>>({ items: [], taxonomy: [] })
-  const [isLoading, setIsLoading] = useState(true)
   const [problem, setProblem] = useState<string | null>(null)
-  const load = useCallback(async () => {
-    const run = loads.begin()
-    setIsLoading(true)
-    setProblem(null)
-    try {
-      const [items, taxonomy] = await Promise.all([desktop.referenceListV2(), desktop.referenceTaxonomyList()])
-      if (!loads.isStale(run)) setContent({ items, taxonomy })
-    } catch (failure) {
-      if (!loads.isStale(run)) setProblem(cleanInvokeError(failure) || '레퍼런스를 불러오지 못했습니다.')
-    }
-    if (!loads.isStale(run)) setIsLoading(false)
-  }, [desktop, loads])
-  useEffect(() => {
-    void load()
-    return () => void loads.begin()
-  }, [load, loads])
+  const { isLoading, load } = useNewestLoad({
+    read: () => {
+      setProblem(null)
+      return Promise.all([desktop.referenceListV2(), desktop.referenceTaxonomyList()])
+    },
+    loaded: ([items, taxonomy]) => setContent({ items, taxonomy }),
+    failed: (failure) => setProblem(cleanInvokeError(failure) || '레퍼런스를 불러오지 못했습니다.'),
+  })
   const toggleFavorite = ({ id, favorite }: ReferenceItem) => {
     setContent((now) => ({
       ...now,
@@ -55,20 +45,7 @@ export interface FollowedChannels {
 
 export function useFollowedChannels(): FollowedChannels {
   const desktop = useDesktop()
-  const [loads] = useState(() => new Generation())
   const [channels, setChannels] = useState<readonly FollowedChannel[]>([])
-  const [isLoading, setIsLoading] = useState(true)
-  const load = useCallback(async () => {
-    const run = loads.begin()
-    setIsLoading(true)
-    const listed = await desktop.referenceListChannelSubs().catch(() => null)
-    if (loads.isStale(run)) return
-    if (listed) setChannels(listed)
-    setIsLoading(false)
-  }, [desktop, loads])
-  useEffect(() => {
-    void load()
-    return () => void loads.begin()
-  }, [load, loads])
+  const { isLoading, load } = useNewestLoad({ read: () => desktop.referenceListChannelSubs(), loaded: setChannels })
   return { channels, isLoading, reload: () => void load() }
 }

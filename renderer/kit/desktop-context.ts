@@ -1,8 +1,7 @@
 import { createContext, useContext } from 'react'
-import type { Desktop as OfferedDesktop } from '../../bridge/desktop.ts'
-import type { PendingOperations } from './pending-operations.ts'
+import type { Desktop } from '../../bridge/desktop.ts'
 
-export type Desktop = OfferedDesktop & Omit<PendingOperations, keyof OfferedDesktop>
+export type { Desktop }
 
 /** The page's way to the service process. Handed in at the root, so that a screen can run against a small double. */
 export const DesktopContext = createContext<Desktop | null>(null)

@@ -1,9 +1,10 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import type { ReactNode } from 'react'
 import { groupedNumber } from '../../../common/number-text.ts'
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
 import { Card } from '../../kit/classic/surface.tsx'
 import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
 import { Icon } from '../../kit/icon.tsx'
+import { useLoaded } from '../../kit/use-loaded.ts'
 import { useLocalThumbnail } from '../local-thumbnail.ts'
 import styles from './library-overview.module.css'
 import type { ManageTab } from './library-search-page.tsx'
@@ -22,8 +23,9 @@ const shownRows = 4
 
 /** What clips are looked for in. */
 export function LibraryOverview({ onManage }: { readonly onManage: (tab: ManageTab) => void }) {
-  const films = useLoaded(loadFilms)
-  const channels = useLoaded(loadChannels)
+  const desktop = useDesktop()
+  const films = useLoaded(() => desktop.searchListLibrary(), 'films') ?? []
+  const channels = useLoaded(() => loadChannels(desktop), 'channels') ?? []
   const ready = films.filter(({ status, file_missing }) => status === 'completed' && !file_missing).length
   return (
     <Card>
@@ -71,8 +73,6 @@ export function LibraryOverview({ onManage }: { readonly onManage: (tab: ManageT
   )
 }
 
-const loadFilms = (desktop: Desktop) => desktop.searchListLibrary()
-
 async function loadChannels(desktop: Desktop): Promise<readonly OverviewChannel[]> {
   const [channels, progress] = await Promise.all([
     desktop.searchListSubscriptions(),
@@ -84,25 +84,6 @@ async function loadChannels(desktop: Desktop): Promise<readonly OverviewChannel[
     picture: avatar_url,
     completed: progress.find((row) => row.channel_id === channel_id && row.status === 'completed')?.n ?? 0,
   }))
-}
-
-/** Asked once; empty until then, and when it can't be had. */
-function useLoaded<Row>(load: (desktop: Desktop) => Promise<readonly Row[]>): readonly Row[] {
-  const desktop = useDesktop()
-  const [rows, setRows] = useState<readonly Row[]>([])
-  useEffect(() => {
-    let wanted = true
-    load(desktop).then(
-      (loaded) => {
-        if (wanted) setRows(loaded)
-      },
-      () => undefined,
-    )
-    return () => {
-      wanted = false
-    }
-  }, [desktop, load])
-  return rows
 }
 
 interface OverviewColumnProps {

@@ -1,34 +1,15 @@
 import { toEditorText } from '../../../common/longform/longform-profile.ts'
 import { classNames } from '../../kit/class-names.ts'
 import { LedDot } from '../../kit/led-dot.tsx'
+import { deliveryTargetCards } from '../../style-editor/delivery-target-cards.ts'
 import styles from './longform-style-dialog.module.css'
 import type { StyleDials } from './longform-style-dialog.tsx'
 import { toneOf } from './style-layers.ts'
 
-const editorChoices = [
-  {
-    id: 'capcut',
-    label: '캡컷',
-    lead: '캡컷은 초안 폴더로 만들어 드려요 — 캡컷에서 열어 이어서 편집하시면 돼요.',
-    points: [
-      '캡컷(PC 판)이 이 PC에 미리 설치돼 있어야 해요',
-      '끝나면 캡컷 프로젝트 목록 맨 위에 올라와요',
-      '탭 3개 — 시안 · 템플릿 · 원본 팔레트',
-      '제작 중엔 캡컷을 꺼 두면 목록에 바로 보여요',
-    ],
-  },
-  {
-    id: 'premiere',
-    label: '프리미어',
-    lead: '프리미어는 프로젝트 파일(.prproj)로 바로 만들어 드려요 — 플러그인은 필요 없어요.',
-    points: [
-      '프리미어 프로가 이 PC에 미리 설치돼 있어야 해요',
-      '끝나면 프리미어 프로에서 바로 열려요',
-      '시퀀스 3개 — 시안 · 템플릿 · 원본 팔레트',
-      '자막은 하나씩 고칠 수 있는 텍스트 레이어로 들어가요',
-    ],
-  },
-] as const
+const editorChoices = deliveryTargetCards({
+  whole: false,
+  subtitles: '자막은 하나씩 고칠 수 있는 텍스트 레이어로 들어가요',
+})
 
 export function EditorLayer({ dials: { profile, save } }: { readonly dials: StyleDials }) {
   const current = profile.editor === 'premiere' ? 'premiere' : 'capcut'

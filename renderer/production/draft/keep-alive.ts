@@ -14,7 +14,6 @@ export interface KeptStores {
   historyCache: WeakMap<ReferenceExtract, UndoHistory>
   /** Scripts that are being written. */
   draftPending: Store<ReadonlyMap<ReferenceExtract, Promise<ScriptVariants>>>
-  latestDraftGen: Map<string, Promise<ScriptVariants>>
   /** References whose script went into an editor, or need not: none is sent twice without being asked. */
   sentReferences: WeakSet<ReferenceExtract>
   prodScriptOverrides: Map<string, ScriptOverride>

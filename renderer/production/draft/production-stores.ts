@@ -12,7 +12,6 @@ import type { ScriptOverride } from './working-draft.ts'
 export const draftCache = keepAlive('draftCache', () => new WeakMap())
 export const historyCache = keepAlive('historyCache', () => new WeakMap())
 const draftPending = keepAlive('draftPending', () => createStore(new Map()))
-export const latestDraftGen = keepAlive('latestDraftGen', () => new Map())
 export const sentReferences = keepAlive('sentReferences', () => new WeakSet())
 export const prodScriptOverrides = keepAlive('prodScriptOverrides', () => new Map())
 export const remakeSrtByMember = keepAlive('remakeSrtByMember', () => new Map())
