@@ -69,7 +69,7 @@ export function openProjectsDesk(home = newHome()): ProjectsDesk {
     call: { window },
     email: 'kim@example.com',
     restart: () => openProjectsDesk(home),
-    remove: () => rmSync(home, { recursive: true, force: true }),
+    remove: () => rmSync(home, { recursive: true, force: true, maxRetries: 5 }),
   }
   return desk
 }
