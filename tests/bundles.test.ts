@@ -62,8 +62,9 @@ test('a project leaves one computer as a zip file and opens on another', async (
   await there.choose('zip 가져오기 · Marlo PD', 'menuitem')
   await there.shows('모두 3개')
   await there.choose('그래도 열까요? — 열기')
-  // Its desk is still being furnished.
-  await there.shows('이 프로젝트는 아직 못 열어요')
+  await there.choose('그래도 열기')
+  await there.shows('아직 조립 전이에요')
+  await there.shows('받음')
   const received = path.join(there.home, 'Documents', 'Tallowin', 'workspace', 'marlo_received')
   const [imported = ''] = readdirSync(received)
   expect(readFileSync(path.join(received, imported, '나레이션_자막.txt'), 'utf8')).toBe('한강은 밤에도 흐릅니다.')

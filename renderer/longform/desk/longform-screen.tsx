@@ -18,7 +18,7 @@ import { RestoreBanner, RestoreNoticeCard } from './restored-project.tsx'
 import { WorkCards } from './work-cards.tsx'
 
 /** The desk of the freelancer who makes long videos out of travel vlogs. */
-export default function LongformScreen({ desk }: { readonly desk: DeskViewModel }) {
+export function LongformScreen({ desk }: { readonly desk: DeskViewModel }) {
   const { session } = useOfficeRoom()
   return (
     <div className={styles.room}>

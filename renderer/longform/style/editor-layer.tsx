@@ -3,7 +3,7 @@ import { classNames } from '../../kit/class-names.ts'
 import { LedDot } from '../../kit/led-dot.tsx'
 import { deliveryTargetCards } from '../../style-editor/delivery-target-cards.ts'
 import styles from './longform-style-dialog.module.css'
-import type { StyleDials } from './longform-style-dialog.tsx'
+import type { StyleDials } from './style-dials.ts'
 import { toneOf } from './style-layers.ts'
 
 const editorChoices = deliveryTargetCards({

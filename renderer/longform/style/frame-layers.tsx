@@ -10,7 +10,7 @@ import { CameraIcon } from '../../kit/icon.tsx'
 import { Range } from '../../style-editor/controls/range.tsx'
 import { Choices, DialButton, DialRow } from './dial-row.tsx'
 import styles from './longform-style-dialog.module.css'
-import type { StyleDials } from './longform-style-dialog.tsx'
+import type { StyleDials } from './style-dials.ts'
 import { isFlipped, toneOf, zoomOf } from './style-layers.ts'
 
 export function FrameLayer({ dials: { profile, save } }: { readonly dials: StyleDials }) {

@@ -8,21 +8,12 @@ import { BridgeLayer, FrameLayer } from './frame-layers.tsx'
 import styles from './longform-style-dialog.module.css'
 import { NameLayer } from './name-layer.tsx'
 import { NowPanel } from './now-panel.tsx'
+import type { SaveProfile, StyleDials } from './style-dials.ts'
 import { type StyleLayerId, styleLayers } from './style-layers.ts'
 import { StylePreview } from './style-preview.tsx'
 import { SubtitleLayer } from './subtitle-layer.tsx'
 import { useLogo } from './use-logo.ts'
 import { VoiceLayer } from './voice-layer.tsx'
-
-export type SaveProfile = (patch: Partial<LongformProfile>) => Promise<void>
-
-/** What the dialog's layers work with. */
-export interface StyleDials {
-  readonly profile: LongformProfile
-  /** Stores a change, then says so if there is something to say. */
-  readonly save: (patch: Partial<LongformProfile>, note?: string) => void
-  readonly say: (note: string) => void
-}
 
 export interface StylePrep {
   readonly node: ReactNode

@@ -7,7 +7,7 @@ import { pageTimers } from '../../kit/page-timers.ts'
 import { Range } from '../../style-editor/controls/range.tsx'
 import { DialButton, DialRow } from './dial-row.tsx'
 import styles from './longform-style-dialog.module.css'
-import type { SaveProfile, StyleDials } from './longform-style-dialog.tsx'
+import type { SaveProfile, StyleDials } from './style-dials.ts'
 import { toneOf } from './style-layers.ts'
 import type { LogoTools } from './use-logo.ts'
 

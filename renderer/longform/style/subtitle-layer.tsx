@@ -20,7 +20,7 @@ import {
 import { Range } from '../../style-editor/controls/range.tsx'
 import { Choices, DialButton, DialRow } from './dial-row.tsx'
 import styles from './longform-style-dialog.module.css'
-import type { StyleDials } from './longform-style-dialog.tsx'
+import type { StyleDials } from './style-dials.ts'
 import { toneOf } from './style-layers.ts'
 
 const tone = toneOf('sub')

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { clampLogoWidth, defaultLogoPos } from '../../../common/longform/logo-place.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { humanizeTaskError } from '../../production/failures/task-errors.ts'
-import type { SaveProfile, StyleDials } from './longform-style-dialog.tsx'
+import type { SaveProfile, StyleDials } from './style-dials.ts'
 
 export interface LogoTools {
   readonly pick: () => void

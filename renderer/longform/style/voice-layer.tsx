@@ -7,7 +7,7 @@ import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { useVoiceFavorites } from '../../voice/favorites/voice-favorites.ts'
 import { Choices, DialButton, DialRow } from './dial-row.tsx'
 import styles from './longform-style-dialog.module.css'
-import type { StyleDials } from './longform-style-dialog.tsx'
+import type { StyleDials } from './style-dials.ts'
 
 interface VoiceLayerProps {
   readonly dials: StyleDials

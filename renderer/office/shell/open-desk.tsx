@@ -33,7 +33,7 @@ export function OpenDesk({ desk }: { readonly desk: DeskViewModel }) {
   const hasPanel = !desk.cur.hideCoachPanel && !composeRoom
   return (
     <DeskLayout
-      view={`${desk.active} ${desk.work.stage}`}
+      view={[desk.active, desk.work.stage, desk.work.lfPhase === 'writing'].join(' ')}
       topLine={hasTopLine ? { feat: desk.cur.feat, steps: desk.stepper } : null}
       sidePanel={
         hasPanel && (
