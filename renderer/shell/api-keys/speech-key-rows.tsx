@@ -1,10 +1,11 @@
 import { useState } from 'react'
 import { StepDot } from '../../kit/desk-steps.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
+import { saveApiKey } from './key-access.ts'
 import { KeyForm } from './key-form.tsx'
 import { type KeyPricing, ttsKeyProviders, ttsPricingColours } from './speech-key-providers.ts'
 import styles from './speech-key-rows.module.css'
-import { type SavedSpeechKeys, type SpeechKeyId, saveApiKey } from './speech-keys.ts'
+import type { SavedSpeechKeys, SpeechKeyId } from './speech-keys.ts'
 
 interface TtsKeyRowsProps {
   readonly savedKeys: SavedSpeechKeys

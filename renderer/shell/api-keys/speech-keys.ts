@@ -1,16 +1,11 @@
 import { useCallback } from 'react'
-import { appEvents, fireAppEvent } from '../../kit/app-events.ts'
+import { appEvents } from '../../kit/app-events.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { useReloaded } from '../../kit/use-reloaded.ts'
-import { type TtsKeyProvider, ttsKeyProviders } from './speech-key-providers.ts'
+import type { SpeechKeyId } from './key-access.ts'
+import { ttsKeyProviders } from './speech-key-providers.ts'
 
-export type SpeechKeyId = TtsKeyProvider['id']
-
-/** Stores the key, or clears it, and has every screen that shows keys look again. */
-export async function saveApiKey(desktop: Desktop, id: SpeechKeyId, key: string | null): Promise<void> {
-  await desktop.setTtsApiKey(id, key || null)
-  fireAppEvent(appEvents.ttsKeyChanged)
-}
+export type { SpeechKeyId }
 
 /** For which services a key is stored. */
 export type SavedSpeechKeys = Readonly<Partial<Record<SpeechKeyId, boolean>>>
