@@ -20,6 +20,8 @@ import { VideoPlatform } from './account-service/video-platform.ts'
 /** What the account service is told to do wrong: gives the refusal for a call, or null to let it pass. */
 export type Trouble = (call: AppServerRpc) => { readonly status: number; readonly reason?: string } | 'offline' | null
 
+type PageListener = <Name extends DesktopEventName>(name: Name, payload: DesktopEvents[Name]) => void
+
 /**
  * The account service and the video platform in one process under a clock of the test's own, so that weeks pass in a
  * moment. Each computer is an application of its own against the same account.
@@ -86,6 +88,7 @@ export function simulateServices(start = new Date(2026, 0, 5, 6, 30).getTime()) 
   function computer(email = 'haneul@tallowin.example', folder = mkdtempSync(join(tmpdir(), 'tallowin-monitor-'))) {
     const { system, images } = createRecordedPlatform({ folder })
     const events = new Map<DesktopEventName, unknown>()
+    const pages = new Set<PageListener>()
     const logged: string[] = []
     const log = (_source: string, message: string) => void logged.push(message)
     const signedIn = { email, credential: accounts.signIn(email), key: 'my-key' as string | null }
@@ -95,8 +98,10 @@ export function simulateServices(start = new Date(2026, 0, 5, 6, 30).getTime()) 
         platform: { system, timers, images },
         log: { debug: log, info: log, warn: log, error: log },
         page: {
-          send: <Name extends DesktopEventName>(name: Name, payload: DesktopEvents[Name]) =>
-            void events.set(name, payload),
+          send: <Name extends DesktopEventName>(name: Name, payload: DesktopEvents[Name]) => {
+            events.set(name, payload)
+            for (const tell of pages) tell(name, payload)
+          },
         },
         account: {
           session: () => ({ status: 'valid', email: signedIn.email }) as AccountSession,
@@ -122,7 +127,9 @@ export function simulateServices(start = new Date(2026, 0, 5, 6, 30).getTime()) 
         signedIn.email = next
         signedIn.credential = accounts.signIn(next)
       })
-    return { ...monitor.operations, monitor, logged, newest, signedIn, switchTo, folder }
+    /** Tells a page what this computer's service process sends. */
+    const onEvent = (listener: PageListener) => void pages.add(listener)
+    return { ...monitor.operations, monitor, onEvent, logged, newest, signedIn, switchTo, folder }
   }
 
   /** Lets time pass; files are read and written for real meanwhile. */

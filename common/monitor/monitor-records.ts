@@ -98,8 +98,10 @@ export interface MatchesView {
   readonly newCount: number
 }
 
-/** News of the monitor. While its server can't be reached it comes without channels and matches. */
+/** News of the monitor. */
 export interface MonitorUpdate extends MatchesView {
+  /** False while its server can't be reached: the lists are empty then, though nothing is gone. */
+  readonly available: boolean
   readonly owner: string | null
   readonly config: MonitorConfig
   readonly checkedAt: number

@@ -178,7 +178,7 @@ export class MonitorStore {
 
   announce(checkedAt = this.#parts.timers.now()): void {
     const config = { ...this.config(), lastCheckAt: checkedAt }
-    this.#parts.announce({ owner: this.owner, config, ...this.matches(), checkedAt })
+    this.#parts.announce({ available: this.#available, owner: this.owner, config, ...this.matches(), checkedAt })
   }
 
   /** Starts empty for another account, or for none. */

@@ -29,9 +29,9 @@ export function openOfficeForTests(
   answers: Parameters<typeof createDesktopDouble>[0],
   user: UserForTests = {},
   kinds: Partial<DeskTable> = {},
+  timers = createHandDrivenTimers(),
 ) {
   const double = createDesktopDouble({ runnerCancel: () => ({ requested: true }), ...answers })
-  const timers = createHandDrivenTimers()
   /** What the user was asked, in order. */
   const questions: (ChoiceRequest | ConfirmOptions)[] = []
   const office = createOffice({
