@@ -38,7 +38,7 @@ import { WorkspaceLayout } from './workspace-layout.tsx'
 import './workspace-memory.ts'
 
 const StudioRoom = lazy(() => import('./shell/studio-room.tsx'))
-const OwnerRoom = lazy(() => import('./shell/owner-room.tsx'))
+const AccountPage = lazy(() => import('./owner/account-page.tsx'))
 
 export interface TeamWorkspaceProps {
   readonly session: AccountSession
@@ -143,7 +143,7 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
         }
       >
         <Suspense>
-          {view === 'owner' && <OwnerRoom owner={owner} />}
+          {view === 'owner' && <AccountPage />}
           {view === 'studio' && <StudioRoom />}
         </Suspense>
         {view === 'desk' && <DeskRoom shown={shown} />}

@@ -1,0 +1,154 @@
+import { useId, useRef, useState } from 'react'
+import { classNames } from '../../kit/class-names.ts'
+import { CompanyBadge } from '../../kit/company-badge.tsx'
+import { DialogButton } from '../../kit/dialog-button.tsx'
+import { CameraIcon, TrashIcon } from '../../kit/icon.tsx'
+import { LoadedPicture } from '../../kit/loaded-picture.tsx'
+import { ModalLayer } from '../../kit/modal-layer.tsx'
+import styles from './profile-image-editor.module.css'
+import type { ProfileImage } from './use-company-profile.ts'
+
+const words = {
+  avatar: { image: '대표 이미지', name: '대표 이름' },
+  logo: { image: '회사 이미지', name: '회사 이름' },
+} as const satisfies Readonly<Record<ProfileImage, object>>
+
+interface ProfileImageEditorProps {
+  readonly kind: ProfileImage
+  readonly url: string | null
+  /** Stands in the avatar's place while there is no picture. */
+  readonly fallback?: string
+  readonly fallbackBackground?: string
+  readonly fallbackColor?: string
+  /** Names the logo. */
+  readonly companyName?: string
+  readonly size?: number
+  readonly busy?: boolean
+  readonly onChange: () => void
+  /** Tells whether the picture is gone. */
+  readonly onRemove: () => Promise<boolean>
+}
+
+/** A picture of the company with the ways to change and to remove it. */
+export function ProfileImageEditor(props: ProfileImageEditorProps) {
+  const { kind, url, companyName, size = 56, busy = false, onChange, onRemove } = props
+  const { image } = words[kind]
+  const [asking, setAsking] = useState(false)
+  const changeButton = useRef<HTMLButtonElement>(null)
+  return (
+    <div className={styles.editor} style={{ width: size, height: size }}>
+      <button
+        ref={changeButton}
+        type="button"
+        className={classNames(styles.change, kind === 'avatar' && styles.round)}
+        aria-label={`${image} 변경`}
+        title={`${image} 변경`}
+        disabled={busy}
+        onClick={onChange}
+      >
+        {kind === 'logo' ? (
+          <CompanyBadge companyName={companyName} logoUrl={url} size={size} />
+        ) : (
+          <span
+            className={styles.face}
+            style={{
+              background: props.fallbackBackground ?? '#F2F2F5',
+              color: props.fallbackColor ?? '#0B0B0E',
+              fontSize: Math.max(16, Math.round(size * 0.34)),
+            }}
+          >
+            {props.fallback}
+            <LoadedPicture className={styles.picture} src={url} />
+          </span>
+        )}
+        <span className={styles.hint}>
+          <CameraIcon size={14} />
+          변경
+        </span>
+        <span className={styles.camera}>
+          <CameraIcon size={11} />
+        </span>
+      </button>
+      {url && (
+        <button
+          type="button"
+          className={styles.remove}
+          aria-label={`${image} 삭제`}
+          title={`${image} 삭제`}
+          disabled={busy}
+          onClick={() => setAsking(true)}
+        >
+          <TrashIcon />
+        </button>
+      )}
+      {asking && (
+        <RemoveQuestion
+          kind={kind}
+          busy={busy}
+          onRemove={onRemove}
+          onClose={() => {
+            setAsking(false)
+            // The button that asked goes with the picture.
+            requestAnimationFrame(() => {
+              if (document.activeElement === document.body) changeButton.current?.focus()
+            })
+          }}
+        />
+      )}
+    </div>
+  )
+}
+
+interface RemoveQuestionProps extends Pick<ProfileImageEditorProps, 'kind' | 'onRemove'> {
+  readonly busy: boolean
+  readonly onClose: () => void
+}
+
+/** Stays open until the picture is really gone, or the user changes their mind. */
+function RemoveQuestion({ kind, busy, onRemove, onClose }: RemoveQuestionProps) {
+  const id = useId()
+  const cancelButton = useRef<HTMLButtonElement>(null)
+  const [removing, setRemoving] = useState(false)
+  const [failed, setFailed] = useState(false)
+  const { image, name } = words[kind]
+  const locked = busy || removing
+  const remove = async () => {
+    setRemoving(true)
+    setFailed(false)
+    const removed = await onRemove().catch(() => false)
+    setRemoving(false)
+    if (removed) onClose()
+    else setFailed(true)
+  }
+  return (
+    <ModalLayer
+      role="alertdialog"
+      labelledBy={`${id}-title`}
+      describedBy={`${id}-text`}
+      initialFocus={cancelButton}
+      className={styles.question}
+      onClose={() => {
+        if (!locked) onClose()
+      }}
+    >
+      <span className={styles.trash}>
+        <TrashIcon size={20} />
+      </span>
+      <h2 id={`${id}-title`} className={styles.title}>{`${image}를 지울까요?`}</h2>
+      <p id={`${id}-text`} className={styles.text}>{`지우면 ${name}의 첫 글자가 표시됩니다.`}</p>
+      {failed && (
+        <p className={styles.failed} role="alert">
+          이미지를 지우지 못했어요. 잠시 후 다시 시도해 주세요.
+        </p>
+      )}
+      <div className={styles.actions}>
+        <DialogButton ref={cancelButton} disabled={locked} onClick={onClose}>
+          취소
+        </DialogButton>
+        <DialogButton look="danger" disabled={locked} onClick={() => void remove()}>
+          {locked ? '지우는 중…' : '이미지 지우기'}
+        </DialogButton>
+      </div>
+    </ModalLayer>
+  )
+}
