@@ -34,12 +34,21 @@ export interface RightsRow {
 type CurrentItem = Pick<HubItem, 'id' | 'videoId' | 'durationSec' | 'pubTs' | 'viewNum' | 'plat' | 'creditWork'>
 
 export interface ChannelTakedowns {
+  /** The channel's id; its title where none is known. */
+  readonly key: string
   readonly name: string
   readonly total: number
   readonly gone: number
   /** Takedowns; a video that came back may have several. */
   readonly removed: number
-  readonly removedItems: readonly { readonly day: string; readonly title: string; readonly work: string }[]
+  readonly removedItems: readonly TakenDown[]
+}
+
+export interface TakenDown {
+  readonly key: string
+  readonly day: string
+  readonly title: string
+  readonly work: string
 }
 
 export interface KeywordStat {
@@ -173,12 +182,15 @@ function scopeRows(all: readonly RightsRow[], input: RightsInput, sharedCount: n
 function rankChannels(rows: readonly RightsRow[], workOf: RightsInput['workOf']): readonly ChannelTakedowns[] {
   // Channels whose id isn't known are told apart by their title.
   const channels = Map.groupBy(rows, ({ d }) => d.channelId || d.channel || '?')
-  return [...channels.values()]
-    .map((group) => {
+  return [...channels]
+    .map(([key, group]) => {
       const removedItems = group.flatMap(({ d, life }) =>
-        lifeEpisodes(life).flatMap(({ gone }) => (gone ? [{ day: gone, title: d.title, work: workOf(d) }] : [])),
+        lifeEpisodes(life).flatMap(({ gone, episode }) =>
+          gone ? [{ key: `${life.videoId} ${episode}`, day: gone, title: d.title, work: workOf(d) }] : [],
+        ),
       )
       return {
+        key,
         name: group[0]?.d.channel || '알 수 없음',
         total: group.length,
         gone: group.filter(({ life }) => life.gone).length,

@@ -6,5 +6,9 @@ import type { DeskKind } from '../office/desk/desk-kind.ts'
 const market: DeskKind = { Panel: lazy(() => import('./trend-scout-panel.tsx')) }
 
 export const hotClipDesk: DeskKind = { ...market, layout: { ownTopLine: true, anewFor: ['tab'] } }
-export const rightsDesk: DeskKind = { ...market, layout: { ownTopLine: true, anewFor: ['tab'] } }
+export const rightsDesk: DeskKind = {
+  ...market,
+  Screen: lazy(() => import('./rights/rights-screen.tsx')),
+  layout: { ownTopLine: true, anewFor: ['tab'] },
+}
 export const scoutDesk: DeskKind = { ...market, layout: { ownTopLine: true, anewFor: ['tab', 'member'] } }
