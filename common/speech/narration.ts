@@ -1,3 +1,4 @@
+import type { UnderRunToken } from '../app/run-token.ts'
 import { textOrNull, textsOf } from '../json-fields.ts'
 import { flag, list, number, numberOrNull, orNull, type Reader, shape, text } from '../json-shape.ts'
 import { readVoice, type Voice } from './voice-catalogue.ts'
@@ -5,7 +6,7 @@ import { readVoice, type Voice } from './voice-catalogue.ts'
 type Billing = 'company' | 'byok'
 
 /** Texts to speak, one sound file for each. Keys travel as saved-key handles. */
-export type NarrationRequest = {
+export type NarrationRequest = UnderRunToken & {
   readonly lines: readonly string[]
   readonly provider: string
   readonly voice?: string
@@ -77,9 +78,10 @@ export type SpeechAnswer<Result> =
 export type SpeechPreviewRequest = {
   readonly text: string
   readonly provider: string
-  readonly voice: string
+  readonly voice?: string
   readonly api_key?: string
   readonly speed?: number
+  readonly options?: Readonly<Record<string, unknown>>
   readonly billing?: Billing
   readonly agent_id?: string
 }

@@ -1,3 +1,4 @@
+import { lazy } from 'react'
 import { assistantDesk } from '../assistant/desk.ts'
 import { chatPdDesk } from '../chat-pd/desk.ts'
 import { classDesk, keysDesk } from '../company/desk.ts'
@@ -36,3 +37,6 @@ export const desks: DeskTable = {
   ref: {},
   monitor: {},
 }
+
+/** A room of the office that is no member's desk. */
+export const StudioRoom = lazy(() => import('../studio/studio-room.tsx'))

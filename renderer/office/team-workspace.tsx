@@ -13,7 +13,7 @@ import { teamAccent, teamAccentText } from '../kit/team-accents.ts'
 import { useStore } from '../kit/use-store.ts'
 import { createOffice, type Office } from './actions/office.ts'
 import { buildDeskViewModel } from './desk/desk-view-model.ts'
-import { desks } from './desks.ts'
+import { desks, StudioRoom } from './desks.ts'
 import { type OfficeRoom, OfficeRoomContext, useOfficeRoom } from './shell/office-room.ts'
 import { OpenDesk } from './shell/open-desk.tsx'
 import { ownerLabel } from './sidebar/owner-label.ts'
@@ -37,7 +37,6 @@ import { WorkspaceLayout } from './workspace-layout.tsx'
 // Its account reset has to be in force from the start.
 import './workspace-memory.ts'
 
-const StudioRoom = lazy(() => import('./shell/studio-room.tsx'))
 const AccountPage = lazy(() => import('./owner/account-page.tsx'))
 
 export interface TeamWorkspaceProps {

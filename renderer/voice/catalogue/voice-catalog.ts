@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react'
 import type { TtsProviderEntry } from '../../../common/speech/voice-catalogue.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
+import { cleanInvokeError } from '../../kit/error-text.ts'
 import { flattenVoiceCatalog, type VoiceRow } from './voice-rows.ts'
 
 /** The catalogue of a screen. */
@@ -10,9 +11,11 @@ export interface ShownVoiceCatalog {
   readonly rows: readonly VoiceRow[]
   /** An answer has come, or none will. */
   readonly loaded: boolean
+  /** Why no voices came. */
+  readonly failure: string | null
 }
 
-const nothingYet = { providers: [], defaultProvider: null, loaded: false }
+const nothingYet = { providers: [], defaultProvider: null, loaded: false, failure: null }
 
 /** Voices of the named services, or of all, loaded while the screen shows them. */
 export function useVoiceCatalog(names: readonly string[] = [], billing?: 'company' | 'byok'): ShownVoiceCatalog {
@@ -24,10 +27,10 @@ export function useVoiceCatalog(names: readonly string[] = [], billing?: 'compan
     const request = { ...(asked && { providers: asked.split(',') }), ...(billing && { billing }) }
     bridge.ttsVoices(request).then(
       ({ providers, default_provider }) => {
-        if (wanted) setCatalog({ providers, defaultProvider: default_provider, loaded: true })
+        if (wanted) setCatalog({ providers, defaultProvider: default_provider, loaded: true, failure: null })
       },
-      () => {
-        if (wanted) setCatalog((current) => ({ ...current, loaded: true }))
+      (failure: unknown) => {
+        if (wanted) setCatalog((current) => ({ ...current, loaded: true, failure: cleanInvokeError(failure) }))
       },
     )
     return () => {

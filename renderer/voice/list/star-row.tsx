@@ -4,6 +4,7 @@ import { voiceCostTag } from '../catalogue/voice-rows.ts'
 import { favoriteSpeedLabel } from '../favorites/favorite-speed.ts'
 import { removeVoiceFavorite, renameVoiceFavorite } from '../favorites/voice-favorites.ts'
 import { VoicePreviewButton } from '../preview/voice-preview-button.tsx'
+import { NickField } from './nick-field.tsx'
 import { useServiceMark } from './service-mark.ts'
 import type { StarEntry } from './voice-list-content.ts'
 import type { VoiceRowProps } from './voice-row-props.ts'
@@ -69,36 +70,4 @@ export function StarRow({ star, row, selected, preview, speed, onSelect }: StarR
       </button>
     </li>
   )
-}
-
-interface NickFieldProps {
-  readonly nick: string
-  /** Takes the focus on. */
-  readonly onEnter: () => void
-  readonly onLeave: (nick: string) => void
-}
-
-function NickField({ nick, onEnter, onLeave }: NickFieldProps) {
-  return (
-    <input
-      ref={beginTyping}
-      className={styles.nick}
-      defaultValue={nick}
-      aria-label="별명"
-      spellCheck={false}
-      onBlur={(event) => onLeave(event.target.value)}
-      onKeyDown={(event) => {
-        if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
-        // The key belongs to the field, not to the button that has the focus next.
-        event.preventDefault()
-        onEnter()
-      }}
-    />
-  )
-}
-
-/** Once, and not again when something else in the list changes while the user types. */
-function beginTyping(field: HTMLInputElement | null): void {
-  field?.focus()
-  field?.select()
 }

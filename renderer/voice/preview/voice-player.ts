@@ -1,4 +1,5 @@
 import { Generation } from '../../../common/races.ts'
+import type { SpeechPreview } from '../../../common/speech/narration.ts'
 import { createStore } from '../../../common/store.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
@@ -6,7 +7,7 @@ import { voiceKey } from '../catalogue/voice-key.ts'
 import type { VoiceRow } from '../catalogue/voice-rows.ts'
 
 export interface PreviewActivity {
-  /** The voice's key. */
+  /** The voice's key, or the name of another sound. */
   readonly key: string
   readonly phase: 'generating' | 'playing'
   /** The part that was played, 0 to 1. */
@@ -35,8 +36,12 @@ export class VoicePlayer {
   }
 
   /** The same voice once more stops it. */
-  async play(voice: PreviewedVoice, speed: number): Promise<void> {
-    const key = voiceKey(voice.provider, voice.id)
+  play(voice: PreviewedVoice, speed: number): Promise<void> {
+    return this.playSound(voiceKey(voice.provider, voice.id), () => sampleOf(this.#bridge, voice, speed))
+  }
+
+  /** Plays what is made for the purpose: a playable address, under a name of the caller's choice. */
+  async playSound(key: string, make: () => Promise<string>): Promise<void> {
     const again = this.activity.get()?.key === key
     this.stop()
     if (again) return
@@ -44,7 +49,7 @@ export class VoicePlayer {
     this.activity.set({ key, phase: 'generating', progress: 0 })
     const run = this.#runs.current
     try {
-      const address = await sampleOf(this.#bridge, voice, speed)
+      const address = await make()
       if (!this.#runs.isStale(run)) this.#sound(key, address)
     } catch (failure) {
       if (this.#runs.isStale(run)) return
@@ -100,14 +105,17 @@ async function makeSample(
     const service = provider === 'fishaudio' ? 'Fish Audio' : providerLabel || provider
     throw new Error(`${service} API 키가 없어요 — 설정에서 등록해주세요.`)
   }
-  const { mime_type, audio_b64 } = await bridge.ttsPreview({
-    text: voicePreviewSentence,
-    provider,
-    voice: id,
-    api_key: apiKey,
-    speed,
-    billing,
-    agent_id: 'preview',
-  })
-  return `data:${mime_type};base64,${audio_b64}`
+  return playableAddress(
+    await bridge.ttsPreview({
+      text: voicePreviewSentence,
+      provider,
+      voice: id,
+      api_key: apiKey,
+      speed,
+      billing,
+      agent_id: 'preview',
+    }),
+  )
 }
+
+export const playableAddress = ({ mime_type, audio_b64 }: SpeechPreview) => `data:${mime_type};base64,${audio_b64}`

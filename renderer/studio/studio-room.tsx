@@ -1,9 +1,11 @@
-import { processingSignals } from '../../production/progress/figure-signals.ts'
-import { studioPersonaFace } from '../../staff-pictures/persona-images.ts'
-import { studioPersonaPoses } from '../../staff-pictures/pose-images.ts'
-import { StandingFigure } from '../../staff-pictures/standing-figure.tsx'
-import { PersonaCard } from '../desk/persona-card.tsx'
-import { DeskLayout } from '../workspace-layout.tsx'
+import { PersonaCard } from '../office/desk/persona-card.tsx'
+import { useOfficeRoom } from '../office/shell/office-room.ts'
+import { DeskLayout } from '../office/workspace-layout.tsx'
+import { processingSignals } from '../production/progress/figure-signals.ts'
+import { studioPersonaFace } from '../staff-pictures/persona-images.ts'
+import { studioPersonaPoses } from '../staff-pictures/pose-images.ts'
+import { StandingFigure } from '../staff-pictures/standing-figure.tsx'
+import { RecordingStudio } from './recording-studio.tsx'
 import styles from './studio-room.module.css'
 
 const name = 'Calvey 음향감독'
@@ -12,8 +14,9 @@ const studioStatusLines = {
 }
 const studioOutputChips = { label: '나오는 것', chips: ['🔊 음성 파일', '📄 자막 파일'] }
 
-/** The recording studio, which has a sound director and no desk. */
+/** The studio's place in the office. It has a sound director and no desk. */
 export default function StudioRoom() {
+  const { openClassDesk } = useOfficeRoom()
   return (
     <DeskLayout
       sidePanel={
@@ -37,9 +40,7 @@ export default function StudioRoom() {
         zoomLine={'"목소리는 제가 맡을게요."'}
         facePosition="center 18%"
       />
-      <p className={styles.notice}>
-        🎙 마이크를 설치하는 중이에요. 다 되면 대본을 넣어 원하는 성우·속도로 음성을 만드실 수 있어요.
-      </p>
+      <RecordingStudio onGoClass={openClassDesk} />
     </DeskLayout>
   )
 }
