@@ -1,9 +1,21 @@
 import { lazy } from 'react'
 import type { DeskKind } from '../office/desk/desk-kind.ts'
-import { issueLive } from './issue-live.ts'
+import { isAtWork } from '../retelling/short-desk.ts'
+import { issueBoard } from './issue-board.ts'
+import { saveIssueChanges } from './project/issue-projects.ts'
 
 /** The desk that makes shorts about a person in the news. */
 export const issueDesk: DeskKind = {
+  Screen: lazy(() => import('./issue-screen.tsx')),
   Panel: lazy(() => import('./issue-panel.tsx')),
-  isBusy: () => issueLive.get().phase !== 'idle',
+  isNameless: true,
+  isBusy: () => isAtWork(issueBoard),
+  projectOn: () => issueBoard.board.get().project?.id ?? null,
+  land: async (opening) => (await import('./project/land-issue.ts')).landIssue(opening),
+  follow: ({ tokens }) => {
+    // A project is closed with its office.
+    const { project } = issueBoard.board.get()
+    if (project && tokens.held(issueBoard.member) === null) issueBoard.board.reset()
+    return saveIssueChanges()
+  },
 }

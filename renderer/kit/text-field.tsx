@@ -1,4 +1,4 @@
-import type { HTMLInputTypeAttribute } from 'react'
+import type { HTMLInputTypeAttribute, Ref } from 'react'
 import styles from './text-field.module.css'
 
 interface TextFieldProps {
@@ -11,6 +11,7 @@ interface TextFieldProps {
   readonly type?: HTMLInputTypeAttribute
   readonly disabled?: boolean
   readonly invalid?: boolean
+  readonly ref?: Ref<HTMLInputElement>
 }
 
 /** The single-line field of the desks. */
@@ -18,6 +19,7 @@ export function TextField(props: TextFieldProps) {
   const { value, onChange, onEnter, label, placeholder, type = 'text', disabled, invalid = false } = props
   return (
     <input
+      ref={props.ref}
       className={styles.input}
       type={type}
       value={value}

@@ -19,6 +19,8 @@ export interface DeskKind {
   readonly layout?: DeskLayoutRules
   /** Work that no other project may take the place of. */
   readonly isBusy?: (context: DeskWork, member: string) => boolean
+  /** What is being made there goes without a name. */
+  readonly isNameless?: true
   /** Null while nothing of it can be stopped, as a script that a model is writing. */
   readonly howToStop?: (context: DeskContext, member: string) => (() => void) | null
   /** The project that lies on the desk. */

@@ -25,15 +25,19 @@ type Work = MemberProductionState
 
 /** How a kind of desk keeps its work in projects. */
 export interface ProjectKeeping {
+  readonly projectOn: (work: Work) => string | null
+  /** The work as it is stored; null when there is nothing to come back to yet. */
+  readonly record: (member: string, work: Work, log: ExportLog) => JsonRecord | null
+}
+
+/** For desks whose work can go on in another folder. */
+export interface RenewableKeeping extends ProjectKeeping {
   readonly create: (
     bridge: Desktop,
     request: { readonly member: string; readonly jobId?: string },
   ) => Promise<{ readonly dir?: string; readonly projectId?: string; readonly openToken?: string } | null>
-  readonly projectOn: (work: Work) => string | null
   /** The desk with that project on it. */
   readonly withProject: (project: HeldProject) => Partial<Work>
-  /** The work as it is stored; null when there is nothing to come back to yet. */
-  readonly record: (member: string, work: Work, log: ExportLog) => JsonRecord | null
 }
 
 export interface HeldProject {
@@ -69,7 +73,7 @@ registerAccountReset('remake-project-save', () => {
  */
 export function createProject(
   context: SavingContext,
-  keeping: ProjectKeeping,
+  keeping: RenewableKeeping,
   member: string,
   jobId: string | null,
   log = nothingExported,
@@ -100,7 +104,7 @@ export function createProject(
  */
 export function registerProjectSave(
   context: SavingContext,
-  keeping: ProjectKeeping,
+  keeping: ProjectKeeping | RenewableKeeping,
   member: string,
   { projectId, t }: HeldProject,
   stored: JsonRecord | null,
@@ -122,7 +126,7 @@ export function registerProjectSave(
         // The folder was moved or deleted under the desk, or the hidden one in it, and what is on the desk must be kept
         // somewhere. A folder that has never taken the project may still do so, and another one would be no better.
         const isGone = !answer.ok && (answer.detail === 'no_folder' || (answer.detail === 'no_manifest' && isInFolder))
-        if (isGone && desks.get(member) === desk) {
+        if (isGone && desks.get(member) === desk && 'create' in keeping) {
           createProject(context, keeping, member, context.member(member).jobId, desk.log)
         }
         return answer.ok

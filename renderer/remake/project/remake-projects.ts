@@ -1,8 +1,8 @@
-import type { ProjectKeeping } from '../../production/saving/project-saving.ts'
+import type { RenewableKeeping } from '../../production/saving/project-saving.ts'
 import { remakeProjectRecord } from './remake-project-record.ts'
 
 /** How remakes are kept in projects. */
-export const remakeProjects: ProjectKeeping = {
+export const remakeProjects: RenewableKeeping = {
   create: (bridge, request) => bridge.remakeNewProject(request),
   projectOn: ({ rmProjectId }) => rmProjectId,
   withProject: ({ projectId, t }) => ({ rmProjectId: projectId, rmOpenToken: t }),

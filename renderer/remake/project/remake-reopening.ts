@@ -1,57 +1,18 @@
 import { recordOf, textOrNull } from '../../../common/json-fields.ts'
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import { hasSearchMatch } from '../../../common/search/search-match.ts'
-import type { ConfirmOptions } from '../../kit/confirm.tsx'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { type MemberProductionState, resetMemberState } from '../../office/state/member-state.ts'
-import { composeDegraded, parseDraft, restoreDraft } from '../../production/draft/production-draft.ts'
+import { parseDraft, restoreDraft } from '../../production/draft/production-draft.ts'
 import { resetRemakeSrt, sentReferences } from '../../production/draft/production-stores.ts'
 import { matchedClips } from '../../production/matching/matched-clips.ts'
 import { restoreMediaMatch } from '../../production/media-match/media-match.ts'
-import { openWarningsDialog } from '../../production/reopening/reopen-texts.ts'
 import { registerProjectSave } from '../../production/saving/project-saving.ts'
 import { proceedWithoutOriginal } from '../../script-workspace/original/without-original.ts'
 import { remakeDeskOf } from '../remake-desks.ts'
 import { remakeProjectRecord } from './remake-project-record.ts'
 import { remakeProjects } from './remake-projects.ts'
-import { readStoredRemake, type StoredRemake } from './stored-remake.ts'
-
-const composeLossConfirm: ConfirmOptions = {
-  title: '조합 대본이 사라져요 — 그래도 열까요?',
-  description: '저장된 조합이 지금 대본판과 맞지 않아 레퍼런스 대본부터 다시 보여 드려요.',
-  confirmLabel: '그래도 열기',
-  danger: false,
-}
-
-export interface RemakeOpening extends Pick<DeskContext, 'confirm'> {
-  /** The user has asked for nothing else since. */
-  readonly isCurrent: () => boolean
-  /** The member has work that must not be replaced. */
-  readonly isBusy: () => boolean
-  readonly restore: (stored: StoredRemake) => void
-}
-
-export type RemakeOpenOutcome = 'opened' | 'busy' | 'corrupt' | 'declined' | 'stale'
-
-/** Opens a saved remake once the user knows what of it is lost, and never over work that goes on. */
-export async function openRemakeProject(
-  { status, manifest, compat }: Pick<OpenedProject, 'status' | 'manifest' | 'compat'>,
-  { isCurrent, isBusy, confirm, restore }: RemakeOpening,
-): Promise<RemakeOpenOutcome> {
-  if (isBusy()) return 'busy'
-  const stored = readStoredRemake(manifest.state)
-  if (!stored) return 'corrupt'
-  if (status === 'needs_confirm') {
-    const warnings = compat.reasons.filter((reason) => reason !== 'degraded')
-    if (!(await confirm(openWarningsDialog(warnings)))) return 'declined'
-    if (!isCurrent()) return 'stale'
-  }
-  if (composeDegraded(stored) && !(await confirm(composeLossConfirm))) return 'declined'
-  if (!isCurrent()) return 'stale'
-  if (isBusy()) return 'busy'
-  restore(stored)
-  return 'opened'
-}
+import type { StoredRemake } from './stored-remake.ts'
 
 /** The member's record with the project on the desk. Its script comes back with the reference that it was written for. */
 export function restoredRemakeState(

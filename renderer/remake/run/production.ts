@@ -1,11 +1,8 @@
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
-import { createStore } from '../../../common/store.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
-import { useStore } from '../../kit/use-store.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
-import { carryOn } from '../../script-workspace/autopilot/carry-on.ts'
-import { createScriptSession, type ScriptSession } from '../../script-workspace/script-session.ts'
+import { beginDeskScript } from '../../script-workspace/desk-script.ts'
 import type { HostActions, HostStore, WorkspaceHost } from '../../script-workspace/workspace-host.ts'
 import { remakeDeskOf } from '../remake-desks.ts'
 import { askArchive, canAskArchive } from './ask-archive.ts'
@@ -13,49 +10,17 @@ import { exportRemake, stopExports } from './export-remake.ts'
 import { rematchOriginal, resumeRemakeMatch } from './find-again.ts'
 import { startRemakeOver } from './start-over.ts'
 
-/** The script that each desk works on, whoever looks at it. */
-const productions = createStore<ReadonlyMap<string, ScriptSession>>(new Map())
-
-/** The member's production, as long as its reference lies on the desk. */
-export function useProduction(member: string): ScriptSession | null {
-  return useStore(productions, (all) => all.get(member) ?? null)
-}
-
-/**
- * Begins the work on the reference that has just been put on the member's desk. It follows the member's record, and ends
- * by itself once something else lies there.
- */
+/** Begins the work on the reference that has just been put on the member's desk. It follows the member's record. */
 export function beginProduction(context: DeskContext, member: string): void {
   const { extract } = context.member(member)
-  if (!extract || productions.get().get(member)?.extract === extract) return
-  let hasEnded = false
-  const session = createScriptSession({
+  if (!extract) return
+  beginDeskScript(context, {
     member,
     extract,
     host: hostOf(context, member, extract),
-    beginWork: () => {
-      const request = context.latestRequest(member)
-      return () => hasEnded || context.isStaleRequest(member, request)
-    },
-    bridge: context.bridge,
-    runs: context.runs,
-    timers: context.timers,
+    isOnDesk: () => context.member(member).extract === extract,
+    subscribe: context.subscribe,
   })
-  productions.update((all) => new Map(all).set(member, session))
-  const endWork = carryOn(session)
-  const end = () => {
-    if (hasEnded) return
-    hasEnded = true
-    for (const leave of leaves) leave()
-    endWork()
-    productions.update((all) => new Map([...all].filter(([, other]) => other !== session)))
-  }
-  const leaves = [
-    context.onClose(end),
-    context.subscribe(() => {
-      if (context.member(member).extract !== extract) end()
-    }),
-  ]
 }
 
 /** What the member's record says to the script workspace. It stays as it was once another reference lies on the desk. */

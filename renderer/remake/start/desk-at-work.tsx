@@ -1,9 +1,9 @@
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
+import { type ExplainedStep, ExplainedSteps } from '../../production/start/explained-steps.tsx'
+import { StartCard } from '../../production/start/start-cards.tsx'
+import { WorkProgress } from '../../production/start/work-progress.tsx'
 import { startRemakeOver } from '../run/start-over.ts'
-import { type ExplainedStep, ExplainedSteps } from './explained-steps.tsx'
-import { StartCard } from './start-cards.tsx'
-import { WorkProgress } from './work-progress.tsx'
 
 interface DeskAtWorkProps {
   readonly desk: DeskViewModel

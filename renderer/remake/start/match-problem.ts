@@ -1,6 +1,6 @@
 import type { LibraryPick } from '../../office/state/member-state.ts'
 import { explainMatchFailure, type MatchFailure } from '../../production/failures/match-failure.ts'
-import type { ExplainedStep } from './explained-steps.tsx'
+import type { ExplainedStep } from '../../production/start/explained-steps.tsx'
 
 /** A search that did not find the scenes of the short in the user's broadcasts. */
 export interface MissedSearch {

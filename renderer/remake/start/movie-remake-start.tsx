@@ -3,6 +3,15 @@ import { shortName } from '../../../common/staff/staff-entry.ts'
 import { DeskHeader } from '../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
+import { MethodChoice } from '../../production/start/method-choice.tsx'
+import {
+  HandedOver,
+  StartCard,
+  StartCards,
+  StartPage,
+  StartProblem,
+  StepHead,
+} from '../../production/start/start-cards.tsx'
 import { RequiredChip } from '../../shell/api-keys/required-chip.tsx'
 import { FacePicture } from '../../staff-pictures/face-picture.tsx'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
@@ -12,12 +21,10 @@ import { remakeDeskOf } from '../remake-desks.ts'
 import { setRemakeSrt } from '../run/choose-original.ts'
 import { runRemake, startAlone, startTogether } from '../run/run-remake.ts'
 import { DeskAtWork } from './desk-at-work.tsx'
-import { MethodChoice } from './method-choice.tsx'
 import styles from './movie-remake-start.module.css'
 import { OriginalRow } from './original-row.tsx'
 import { isReferenceLink, ReferenceLinkField } from './reference-link-field.tsx'
 import { RemakeWorkspace } from './remake-workspace.tsx'
-import { HandedOver, StartCard, StartCards, StartPage, StartProblem, StepHead } from './start-cards.tsx'
 import { SubtitleFileRow } from './subtitle-file-row.tsx'
 
 interface RemakeDeskProps {

@@ -3,16 +3,16 @@ import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { viewOnlyNewerText } from '../../production/reopening/reopen-texts.ts'
 import { StartOverCard } from '../../production/start-over-card.tsx'
+import { useDeskScript } from '../../script-workspace/desk-script.ts'
 import { ScriptWorkspace } from '../../script-workspace/script-workspace.tsx'
 import { remakeDeskOf } from '../remake-desks.ts'
-import { useProduction } from '../run/production.ts'
 import { startRemakeOver } from '../run/start-over.ts'
 import { MaterialsStage } from '../subtitle-shorts/materials-stage.tsx'
 
 /** The script workspace on a desk that has read its reference. */
 export function RemakeWorkspace({ desk }: { readonly desk: DeskViewModel }) {
   const { context } = useOfficeRoom()
-  const session = useProduction(desk.active)
+  const session = useDeskScript(desk.active)
   const usesPictures = remakeDeskOf(desk.active).scenes === 'reference'
   if (session) {
     return (

@@ -5,6 +5,8 @@ import { PersonaCard } from '../../office/desk/persona-card.tsx'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
 import { ProgressFootnote } from '../../production/progress/progress-footnote.tsx'
+import { MethodChoice } from '../../production/start/method-choice.tsx'
+import { StartCard, StartCards, StartPage, StartProblem, StepHead } from '../../production/start/start-cards.tsx'
 import {
   goOnWithoutOriginal,
   useGoesOnWithoutOriginal,
@@ -16,12 +18,10 @@ import { useLibraryCount } from '../originals/use-library-count.ts'
 import { startAlone, startTogether } from '../run/run-remake.ts'
 import { startRemakeOver } from '../run/start-over.ts'
 import { DeskAtWork } from './desk-at-work.tsx'
-import { MethodChoice } from './method-choice.tsx'
 import { MissingBroadcast } from './missing-broadcast.tsx'
 import { OriginalRow } from './original-row.tsx'
 import { isReferenceLink, ReferenceLinkField } from './reference-link-field.tsx'
 import { RemakeWorkspace } from './remake-workspace.tsx'
-import { StartCard, StartCards, StartPage, StartProblem, StepHead } from './start-cards.tsx'
 
 interface VarietyDeskProps {
   readonly desk: DeskViewModel

@@ -1,15 +1,22 @@
 import { DeskHeader } from '../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
+import { MethodChoice } from '../../production/start/method-choice.tsx'
+import {
+  HandedOver,
+  StartCard,
+  StartCards,
+  StartPage,
+  StartProblem,
+  StepHead,
+} from '../../production/start/start-cards.tsx'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
 import { shortsPdChibiFrames } from '../../staff-pictures/progress-images.ts'
 import { StyleEditor } from '../../style-editor/style-editor.tsx'
 import { startAlone, startTogether } from '../run/run-remake.ts'
 import { DeskAtWork } from '../start/desk-at-work.tsx'
-import { MethodChoice } from '../start/method-choice.tsx'
 import { isReferenceLink, ReferenceLinkField } from '../start/reference-link-field.tsx'
 import { RemakeWorkspace } from '../start/remake-workspace.tsx'
-import { HandedOver, StartCard, StartCards, StartPage, StartProblem, StepHead } from '../start/start-cards.tsx'
 import styles from './shorts-desk-page.module.css'
 
 interface ShortsDeskProps {

@@ -1,30 +1,16 @@
 import { Button } from '../../kit/button.tsx'
 import { useCapcutForceQuit } from '../../production/export/capcut-force-quit.ts'
+import { capcutLingeringHint, useCapcutRunning } from '../../production/export/capcut-running.ts'
 import { startExport } from '../export-stage/start-export.ts'
 import { useScriptSession } from '../script-session.ts'
 import styles from './stopped-run.module.css'
-import { useAnswer } from './use-answer.ts'
-
-const capcutPollMs = 4_000
-
-/** Said early, so that the export doesn't have to wait in the end. */
-export function CapcutAdvice() {
-  const { isCapcutRunning } = useScriptSession().bridge
-  if (!useAnswer(isCapcutRunning, capcutPollMs, true)) return null
-  return (
-    <p className={styles.advice}>
-      ⚠ 캡컷이 켜져 있어요 — <b>지금 닫아 두시면</b> 마지막에 걸릴 일이 없어요.
-    </p>
-  )
-}
 
 /** Everything is ready but for CapCut, which has to be closed before it can take a draft. */
 export function CapcutInTheWay() {
   const session = useScriptSession()
-  const { isCapcutRunning, capcutForceQuit } = session.bridge
-  const isRunning = useAnswer(isCapcutRunning, capcutPollMs, true)
+  const isRunning = useCapcutRunning(session.bridge)
   const goOn = () => void startExport(session)
-  const { busy, error, run } = useCapcutForceQuit(() => capcutForceQuit('prod'), goOn)
+  const { busy, error, run } = useCapcutForceQuit(() => session.bridge.capcutForceQuit('prod'), goOn)
   return (
     <div className={styles.panel}>
       <p>
@@ -45,6 +31,3 @@ export function CapcutInTheWay() {
     </div>
   )
 }
-
-const capcutLingeringHint =
-  '캡컷을 닫았는데도 그대로면 캡컷이 뒤에 남아 있는 거예요 — 「캡컷 강제 종료」를 눌러 주세요.'

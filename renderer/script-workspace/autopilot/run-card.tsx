@@ -1,16 +1,17 @@
 import { exportPhaseSummary, runTimingSummary } from '../../../common/staff/standing-figure.ts'
 import { Button } from '../../kit/button.tsx'
+import { useAnswer } from '../../kit/use-answer.ts'
 import { useStore } from '../../kit/use-store.ts'
+import { CapcutAdvice } from '../../production/export/capcut-advice.tsx'
 import { exportPhaseNames } from '../../production/export/export-phases.ts'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
 import { openResult } from '../export-stage/open-result.ts'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
-import { CapcutAdvice } from './capcut-in-the-way.tsx'
 import styles from './run-card.module.css'
 import { RunSteps } from './run-steps.tsx'
 import { StoppedRun } from './stopped-run.tsx'
-import { useAnswer } from './use-answer.ts'
+
 import type { Run } from './use-run.ts'
 
 const titles: Readonly<Record<Run['stage'], string>> = {
@@ -48,7 +49,7 @@ export function RunCard({ run }: { readonly run: Run }) {
       ) : (
         <div className={styles.inside}>
           <RunSteps run={run} />
-          {isStopped ? <StoppedRun run={run} /> : !toPremiere && <CapcutAdvice />}
+          {isStopped ? <StoppedRun run={run} /> : !toPremiere && <CapcutAdvice desktop={bridge} />}
         </div>
       )}
     </ProgressCard>

@@ -11,42 +11,41 @@ import { loadStyleProfile, type StyleProfile } from '../../style-editor/style-pr
 import { loadCompanyVoiceCatalog, styleVoiceRow } from '../../voice/catalogue/company-voices.ts'
 import { favoriteSpeed } from '../../voice/favorites/favorite-speed.ts'
 import { exportStyleOf, newWorkText, withoutSounds } from '../rules/export-result.ts'
-import { exportClips, exportPhotos, firstNames } from '../rules/materials.ts'
+import { exportClips, exportPhotos, namesWithOthers } from '../rules/materials.ts'
+import { isBusy, type ShortDesk } from '../short-desk.ts'
+import type { ShortKind } from '../short-kind.ts'
 import type { ExportOrder } from './export-order.ts'
 import { jobIdOf } from './job-id.ts'
-import { isBusy, type ShortDesk } from './short-desk.ts'
 import { workThrough } from './stage-work.ts'
 
 /** From the confirmed script and its pictures to a draft in the editor. */
 
-export interface MakeRules {
-  readonly desk: ShortDesk
-  /** What the desk adds to an export. */
-  readonly extras?: (style: StyleProfile) => { readonly request?: object; readonly style?: object }
-  /** How long it takes is learned for the shopping desks alone. */
-  readonly learnsWait?: true
-}
-
 /** Makes the short. What a reopened project would pay for again is asked first. */
-export async function makeShort(context: DeskContext, rules: MakeRules): Promise<void> {
-  const { desk } = rules
-  const { board, side, boards } = desk
+export async function requestExport(context: DeskContext, kind: ShortKind): Promise<void> {
+  const { desk } = kind
+  const { board, side } = desk
   const { script, workDir, project } = board.get()
   if (!script || !workDir || isBusy(desk) || side.get().planning) return
-  const current = boards.current
+  const isWanted = wantedHere(desk)
   patchStore(side, { planning: true, held: null })
   patchStore(board, { stall: null })
   const order = { script, workDir, materials: board.get().materials ?? [], photos: null, gone: [] }
   const checked = project?.reopened ? await checkOrder(context, desk, order) : order
-  if (boards.isStale(current)) return
+  if (!isWanted()) return
   patchStore(side, { planning: false })
-  if (checked) await passCapcut(context, rules, checked)
+  if (checked) await exportGate(context, kind, checked)
+}
+
+/** Tells whether the user is still at the material of this board. */
+function wantedHere({ boards, board }: ShortDesk): () => boolean {
+  const current = boards.current
+  return () => !boards.isStale(current) && board.get().confirmed
 }
 
 /** Without the files that are gone, and null when the user would rather not pay. */
 async function checkOrder(context: DeskContext, desk: ShortDesk, order: ExportOrder): Promise<ExportOrder | null> {
-  const { board, boards } = desk
-  const current = boards.current
+  const { board } = desk
+  const isWanted = wantedHere(desk)
   const { script, workDir, materials } = order
   const style = loadStyleProfile(desk.member)
   const voice = await voiceOf(context, style)
@@ -63,11 +62,11 @@ async function checkOrder(context: DeskContext, desk: ShortDesk, order: ExportOr
       ...voiceParams(voice),
     })
     .catch(() => ({ plan: null, missing: [] as readonly string[] }))
-  if (boards.isStale(current)) return null
+  if (!isWanted()) return null
   const { missing: gone } = planned
   const isThere = ({ path }: { readonly path: string }) => !gone.includes(path)
   if (gone.length > 0) {
-    const notice = `없는 파일 ${gone.length}개를 빼고 만들어요 — ${firstNames(gone.map(pathBaseName))}`
+    const notice = `없는 파일 ${gone.length}개를 빼고 만들어요 — ${namesWithOthers(gone.map(pathBaseName))}`
     const before = board.get()
     patchStore(board, {
       photos: before.photos?.filter(isThere) ?? null,
@@ -91,29 +90,27 @@ async function checkOrder(context: DeskContext, desk: ShortDesk, order: ExportOr
 }
 
 /** A running CapCut holds its drafts, so the order waits until it is closed. */
-async function passCapcut(context: DeskContext, rules: MakeRules, order: ExportOrder): Promise<void> {
-  const { member, side, boards } = rules.desk
-  const board = boards.current
-  const isForCapcut = loadStyleProfile(member).deliverTo !== 'premiere'
+async function exportGate(context: DeskContext, kind: ShortKind, order: ExportOrder): Promise<void> {
+  const { desk } = kind
+  const isWanted = wantedHere(desk)
+  const isForCapcut = loadStyleProfile(desk.member).deliverTo !== 'premiere'
   const isHeld = isForCapcut && (await context.bridge.isCapcutRunning().catch(() => false))
-  if (boards.isStale(board)) return
-  if (isHeld) patchStore(side, { held: order })
-  else await exportShort(context, rules, order)
+  if (!isWanted()) return
+  if (isHeld) patchStore(desk.side, { held: order })
+  else await runExport(context, kind, order)
 }
 
 /** The user says that CapCut is closed. */
-export async function goOnAfterCapcut(context: DeskContext, rules: MakeRules): Promise<void> {
-  const { side, boards } = rules.desk
+export async function continueAfterCapcut(context: DeskContext, kind: ShortKind): Promise<void> {
+  const { side } = kind.desk
   const { held } = side.get()
-  const board = boards.current
-  const isRunning = held && (await context.bridge.isCapcutRunning().catch(() => false))
-  if (!held || isRunning || boards.isStale(board) || side.get().held !== held) return
+  if (!held || (await context.bridge.isCapcutRunning().catch(() => false)) || side.get().held !== held) return
   patchStore(side, { held: null })
-  await exportShort(context, rules, held)
+  await runExport(context, kind, held)
 }
 
-async function exportShort(context: DeskContext, rules: MakeRules, order: ExportOrder): Promise<void> {
-  const { desk, extras, learnsWait } = rules
+async function runExport(context: DeskContext, kind: ShortKind, order: ExportOrder): Promise<void> {
+  const { desk, exportExtras, learnsWait } = kind
   const { board, side, stages, live } = desk
   if (isBusy(desk)) return
   const { script, workDir, materials } = order
@@ -121,7 +118,7 @@ async function exportShort(context: DeskContext, rules: MakeRules, order: Export
   const startedAt = context.now()
   const saved = loadStyleProfile(desk.member)
   const style = withoutSounds(saved, order.gone)
-  const extra = extras?.(style) ?? {}
+  const extra = exportExtras?.(style)
   patchStore(board, { exportOutcome: 'running', scenesChanged: false })
   patchStore(side, { showsScenes: false })
   const isMade = await workThrough(context, desk, run, {
@@ -145,13 +142,13 @@ async function exportShort(context: DeskContext, rules: MakeRules, order: Export
           sfx: style.sfxFiles.map((path, index) => ({ path, gain_db: style.sfxGainDb[index] ?? 0 })),
           ...voiceParams(voice),
           // These shorts always have their bands.
-          style: { ...styleRenderParams({ ...style, letterbox: true }), ...extra.style },
-          ...extra.request,
+          style: { ...styleRenderParams({ ...style, letterbox: true }), ...extra?.style },
+          ...extra?.request,
         }),
       )
       return { result, exportOutcome: 'done' }
     },
-    onFailure: { exportOutcome: 'failed' },
+    onFailure: () => ({ exportOutcome: 'failed' }),
   })
   if (!isMade) return
   if (learnsWait) recordWaitSample('shopExport', (context.now() - startedAt) / 1_000)
@@ -172,9 +169,9 @@ async function voiceOf({ bridge, timers }: DeskContext, style: StyleProfile): Pr
     null,
     timers,
   )
-  const row = catalogue && styleVoiceRow(catalogue, style)
-  const provider = row?.provider ?? style.ttsProvider
-  const id = row?.id ?? style.ttsVoice
+  const row = catalogue ? styleVoiceRow(catalogue, style) : null
+  const provider = catalogue ? row?.provider : style.ttsProvider
+  const id = catalogue ? row?.id : style.ttsVoice
   return provider && id ? { provider, id, speed: favoriteSpeed(provider, id) } : null
 }
 

@@ -1,5 +1,5 @@
 import type { IssuePhoto, IssueScript } from '../../../common/issue/issue-records.ts'
-import type { ShortBoard } from '../rules/short-board.ts'
+import type { ShortBoard } from '../short-board.ts'
 
 /** An export as the user ordered it, which may have to wait until CapCut is closed. */
 export interface ExportOrder {

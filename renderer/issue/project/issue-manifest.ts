@@ -13,13 +13,13 @@ import { readReferenceExtract } from '../../../common/production/remake-script.t
 import type { DegradedNote } from '../../../common/projects/degraded-note.ts'
 import type { IssueStage } from '../../../common/projects/issue-state.ts'
 import { serializeDraft } from '../../production/draft/production-draft.ts'
-import type { WorkStage } from '../making/short-desk.ts'
-import { firstNames } from '../rules/materials.ts'
-import { type BoardProject, emptyBoard, type ShortBoard } from '../rules/short-board.ts'
+import { namesWithOthers } from '../../retelling/rules/materials.ts'
+import { type BoardProject, emptyBoard, type ShortBoard } from '../../retelling/short-board.ts'
+import type { WorkStage } from '../../retelling/short-desk.ts'
 
 /** The board as a project keeps it, and back. */
 
-export function issueStage(board: ShortBoard, running: WorkStage | null, hasDraft: boolean): IssueStage {
+export function issueStageOfProject(board: ShortBoard, running: WorkStage | null, hasDraft: boolean): IssueStage {
   const { exportOutcome, result, confirmed, script } = board
   if (running === 'exporting' || exportOutcome === 'running') return 'exporting'
   if (running === 'clips' || running === 'photos') return 'researching'
@@ -30,7 +30,7 @@ export function issueStage(board: ShortBoard, running: WorkStage | null, hasDraf
 }
 
 /** Null while there is nothing to come back to. */
-export function issueRecord(board: ShortBoard, running: WorkStage | null): JsonRecord | null {
+export function buildIssueManifest(board: ShortBoard, running: WorkStage | null): JsonRecord | null {
   const { card, extract, reference, script, result, error, exportOutcome } = board
   if (!card || !board.workDir) return null
   const compose = extract && serializeDraft(extract)
@@ -39,7 +39,7 @@ export function issueRecord(board: ShortBoard, running: WorkStage | null): JsonR
   const { clipPool, clipOn, clipSplit, clipQueries, materials, warnPrepare, warnPhotos, warnClips } = board
   return {
     kind: 'issue',
-    stage: issueStage(board, running, compose !== null),
+    stage: issueStageOfProject(board, running, compose !== null),
     title: script?.title || trimmedText(card.title_hint) || trimmedText(card.event_line) || reference?.title || '',
     state: {
       input: { url, addText, mode, tone, targetSec },
@@ -53,7 +53,7 @@ export function issueRecord(board: ShortBoard, running: WorkStage | null): JsonR
   }
 }
 
-export interface StoredIssue {
+export interface StoredIssue extends Pick<ShortBoard, 'extract'> {
   readonly board: ShortBoard
   readonly compose: unknown
 }
@@ -70,11 +70,13 @@ export function readStoredIssue({ manifest, dir, degraded, project }: StoredProj
   const { input, board, material, lastExport } = recordOf(manifest.state)
   if (!isRecord(input) || !isRecord(board) || !isRecord(material) || !isRecord(lastExport)) return null
   const result = orNull(readIssueExport)(lastExport.result)
-  const interrupted = interruption(manifest.stage, result !== null, textOrNull(lastExport.error))
+  const interrupted = restoredStall(manifest.stage, result !== null, textOrNull(lastExport.error))
   const candPath = Object.entries(recordOf(material.candPath)).flatMap(([key, path]) =>
     typeof path === 'string' ? [[key, path] as const] : [],
   )
+  const extract = orNull(readReferenceExtract)(board.extract)
   return {
+    extract,
     compose: board.compose ?? null,
     board: {
       ...emptyBoard,
@@ -87,7 +89,7 @@ export function readStoredIssue({ manifest, dir, degraded, project }: StoredProj
       workDir: dir,
       reference: orNull(readIssueReference)(board.reference),
       card: orNull<FactCard>(recordOf)(board.card),
-      extract: orNull(readReferenceExtract)(board.extract),
+      extract,
       confirmed: flag(material.confirmed),
       script: orNull(readIssueScript)(material.script),
       photos: orNull(list(readIssuePhoto))(material.photos),
@@ -100,7 +102,7 @@ export function readStoredIssue({ manifest, dir, degraded, project }: StoredProj
       clipSplit: number(material.clipSplit),
       clipQueries: textsOf(material.clipQueries),
       materials: orNull(list(readMaterial))(material.materials),
-      warnPrepare: [...textsOf(material.warnPrepare), ...lossNotes(degraded)],
+      warnPrepare: [...textsOf(material.warnPrepare), ...issueRestoreWarnings(degraded)],
       warnPhotos: textsOf(material.warnPhotos),
       warnClips: textsOf(material.warnClips),
       result: interrupted.exportOutcome === 'done' ? result : null,
@@ -131,7 +133,7 @@ function readExportStyle(value: unknown): ShortBoard['lastExportStyle'] {
 }
 
 /** What the project was in the middle of when it was saved last. */
-export function interruption(
+export function restoredStall(
   stage: unknown,
   hasResult: boolean,
   error: string | null,
@@ -146,12 +148,12 @@ export function interruption(
 const missingFile = '없는 파일 뺌: '
 
 /** What the user hears of files that are gone. */
-export function lossNotes(degraded: readonly DegradedNote[]): readonly string[] {
+export function issueRestoreWarnings(degraded: readonly DegradedNote[]): readonly string[] {
   const files = degraded
     .filter(({ field }) => field === 'material.photos' || field === 'material.materials')
     .map(({ note }) => note.replace(missingFile, ''))
   return [
-    ...(files.length > 0 ? [`넣어 둔 파일 ${files.length}개가 없어서 뺐어요 — ${firstNames(files)}`] : []),
+    ...(files.length > 0 ? [`넣어 둔 파일 ${files.length}개가 없어서 뺐어요 — ${namesWithOthers(files)}`] : []),
     ...(degraded.some(({ field }) => field === 'lastExport.result')
       ? ['지난번에 만든 결과 파일이 없어요 — 다시 제작할 수 있어요.']
       : []),

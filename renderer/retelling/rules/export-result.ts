@@ -71,3 +71,8 @@ export function withoutSounds(style: StyleProfile, gone: readonly string[]): Sty
     .filter(({ file }) => !gone.includes(file))
   return { ...style, sfxFiles: kept.map(({ file }) => file), sfxGainDb: kept.map(({ gainDb }) => gainDb) }
 }
+
+export function openLabel({ target, installed }: IssueExportAnswer): string {
+  if (target === 'premiere') return '프리미어에서 열기'
+  return installed ? '캡컷 열기' : '파일 위치 열기'
+}

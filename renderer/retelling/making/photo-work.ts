@@ -1,14 +1,15 @@
 import type { IssuePhoto, PhotoCandidate } from '../../../common/issue/issue-records.ts'
 import { patchStore } from '../../../common/store.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
+import { measurePicture, type PictureSize } from '../material/picture-address.ts'
 import { isImageFile, isMaterialFile, ownFile } from '../rules/materials.ts'
+import { isBusy, type ShortDesk } from '../short-desk.ts'
 import { jobIdOf } from './job-id.ts'
-import { isBusy, type ShortDesk } from './short-desk.ts'
 import { askBeside } from './stage-work.ts'
 
 /** What the user does with single pictures and files. */
 
-const longestSource = 30
+export const longestSource = 30
 
 export function addFiles(desk: ShortDesk, paths: readonly string[]): void {
   addPhotos(
@@ -24,7 +25,7 @@ export function dropFiles(desk: ShortDesk, paths: readonly string[]): void {
 export async function pickFiles(context: DeskContext, desk: ShortDesk, kind: 'video' | 'image'): Promise<void> {
   const board = desk.boards.current
   const paths = await context.bridge.issuePickMedia({ kind }).catch(() => [])
-  if (!desk.boards.isStale(board) && !isBusy(desk)) addFiles(desk, paths)
+  if (!desk.boards.isStale(board)) addFiles(desk, paths)
 }
 
 /** A file lies on the desk once, however often it is put there. */
@@ -60,7 +61,7 @@ export function leaveOutClips({ board }: ShortDesk, ids: readonly string[]): voi
 }
 
 /** Downloads the picture, unless that was done before. */
-export async function takeCandidate(context: DeskContext, desk: ShortDesk, candidate: PhotoCandidate): Promise<void> {
+export async function addCandidate(context: DeskContext, desk: ShortDesk, candidate: PhotoCandidate): Promise<void> {
   const { board, side } = desk
   const { image_url } = candidate
   const { candPath, workDir } = board.get()
@@ -81,10 +82,12 @@ export async function takeCandidate(context: DeskContext, desk: ShortDesk, candi
     return fetching('failed')
   }
   const photo = answer.value
-  const { photos, candPath: paths } = board.get()
+  const { photos, photoCands, candPath: paths } = board.get()
+  fetching(null)
+  // A new search has taken its candidate away.
+  if (!photoCands.some((other) => other.image_url === image_url)) return
   const others = (photos ?? []).filter(({ path }) => path !== photo.path)
   patchStore(board, { photos: [...others, photo], candPath: { ...paths, [image_url]: photo.path } })
-  fetching(null)
 }
 
 export function writeSource({ board }: ShortDesk, path: string, text: string): void {
@@ -94,7 +97,7 @@ export function writeSource({ board }: ShortDesk, path: string, text: string): v
 }
 
 /** Reads the source of a picture from a capture of its caption. Gives what was read, empty when nothing was. */
-export async function readSource(
+export async function readPhotoSource(
   context: DeskContext,
   desk: ShortDesk,
   capture: string,
@@ -116,28 +119,23 @@ export async function readSource(
   return source
 }
 
-export interface PictureSize {
-  readonly width: number
-  readonly height: number
-}
-
 /** A capture this flat is a line of text, not a picture. */
 const isCaption = ({ width, height }: PictureSize) => height <= 160 && width <= 900
 
 /** A copied picture lies down with the others; the capture of a caption names the source of the last one. */
-export async function pastePicture(
+export async function pasteClipboardImage(
   context: DeskContext,
   desk: ShortDesk,
-  measure: (path: string) => Promise<PictureSize | null>,
+  measure: typeof measurePicture = measurePicture,
 ): Promise<void> {
   if (isBusy(desk)) return
   const board = desk.boards.current
   const path = await context.bridge.styleClipboardImage().catch(() => null)
   if (!path || desk.boards.isStale(board)) return
   const images = () => (desk.board.get().photos ?? []).filter((photo) => isImageFile(photo.path))
-  const size = images().length > 0 ? await measure(path) : null
+  const size = images().length > 0 ? await measure(context.bridge, path) : null
   if (desk.boards.isStale(board) || isBusy(desk)) return
   const captioned = images().findLast(({ source }) => !source.trim()) ?? images().at(-1)
-  if (size && isCaption(size) && captioned) await readSource(context, desk, path, captioned.path)
+  if (size && isCaption(size) && captioned) await readPhotoSource(context, desk, path, captioned.path)
   else addPhotos(desk, [ownFile(path, '')])
 }

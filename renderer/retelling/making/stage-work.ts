@@ -3,8 +3,8 @@ import { patchStore } from '../../../common/store.ts'
 import { wholePercent } from '../../kit/whole-percent.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { taskErrorText } from '../../production/failures/task-errors.ts'
-import type { ShortBoard } from '../rules/short-board.ts'
-import type { ShortDesk, WorkStage } from './short-desk.ts'
+import type { ShortBoard } from '../short-board.ts'
+import { noSideWork, type ShortDesk, type WorkStage } from '../short-desk.ts'
 
 /** What goes out with each request: who sends it, and under which token it runs. */
 export type Sender = IssueFamily & { readonly run_token: string }
@@ -29,8 +29,8 @@ export interface StageWork {
   readonly stage: WorkStage
   /** What its end changes on the board. */
   readonly work: (call: StageCall) => Promise<Partial<ShortBoard>>
-  /** The same where it fails; the error is there already. */
-  readonly onFailure?: Partial<ShortBoard>
+  /** The same where it fails; the error is there already. Not called for work that the user stopped. */
+  readonly onFailure?: (error: string) => Partial<ShortBoard>
 }
 
 /** Has the runner do something long, with its news on the desk. */
@@ -44,7 +44,7 @@ export async function workThrough(
   context: Pick<DeskContext, 'runs' | 'now'>,
   desk: ShortDesk,
   run: number,
-  { stage, work, onFailure = {} }: StageWork,
+  { stage, work, onFailure }: StageWork,
 ): Promise<boolean> {
   const { stages, progress, board, member, sender } = desk
   const isStale = () => stages.isStale(run)
@@ -65,7 +65,13 @@ export async function workThrough(
     })
   const outcome = await work(call).then(
     (changes) => ({ ok: true, changes }),
-    (failure: unknown) => ({ ok: false, changes: { ...onFailure, ...failureOf(failure) } }),
+    (failure: unknown) => {
+      const { text, aborted } = taskErrorText(failure)
+      return {
+        ok: false,
+        changes: aborted ? { exportOutcome: 'none' as const } : { error: text, ...onFailure?.(text) },
+      }
+    },
   )
   if (isStale()) return false
   patchStore(board, outcome.changes)
@@ -73,21 +79,25 @@ export async function workThrough(
   return outcome.ok
 }
 
-/** Nothing is wrong with work that the user stopped. */
-function failureOf(failure: unknown): Partial<ShortBoard> {
-  const { text, aborted } = taskErrorText(failure)
-  return aborted ? { exportOutcome: 'none' } : { error: text }
+const besideJob = ({ job }: Pick<ShortDesk, 'job'>) => `${job}_beside`
+
+/** Ends what goes on beside the long work, for it belongs to what lay on the desk before. */
+export function dropSideWork(context: Pick<DeskContext, 'runs'>, desk: ShortDesk): void {
+  desk.boards.begin()
+  desk.side.set(noSideWork)
+  context.runs.drop(desk.member, besideJob(desk))
 }
 
-/** The same for something short beside it: its answer is for this board alone. */
+/** Asks the runner for something short beside the long work: the answer is for this board alone. */
 export async function askBeside<T>(
   context: Pick<DeskContext, 'runs'>,
-  { member, job, sender, boards }: ShortDesk,
+  desk: ShortDesk,
   send: (sender: Sender) => Promise<T>,
 ): Promise<BesideAnswer<T>> {
+  const { member, sender, boards } = desk
   const board = boards.current
   const answer = await context.runs
-    .call({ owner: member, job: `${job}_beside`, send: (run_token) => send({ ...sender, run_token }) })
+    .call({ owner: member, job: besideJob(desk), send: (run_token) => send({ ...sender, run_token }) })
     .then(
       (value) => ({ kind: 'answer', value }) as const,
       (failure: unknown) => ({ kind: 'failure', error: taskErrorText(failure).text }) as const,

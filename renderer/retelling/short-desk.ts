@@ -1,10 +1,11 @@
-import type { IssueFamily, SceneCandidate } from '../../../common/issue/issue-records.ts'
-import { Generation } from '../../../common/races.ts'
-import { createStore, patchStore, type Store } from '../../../common/store.ts'
-import { registerAccountReset } from '../../kit/account-resets.ts'
-import type { LiveState } from '../../production/progress/live-states.ts'
-import { emptyBoard, type ShortBoard } from '../rules/short-board.ts'
-import type { ExportOrder } from './export-order.ts'
+import type { IssueFamily, SceneCandidate } from '../../common/issue/issue-records.ts'
+import { Generation } from '../../common/races.ts'
+import { createStore, patchStore, type Store } from '../../common/store.ts'
+import { registerAccountReset } from '../kit/account-resets.ts'
+import { isDraftGenerating } from '../production/draft/production-stores.ts'
+import type { LiveState } from '../production/progress/live-states.ts'
+import type { ExportOrder } from './making/export-order.ts'
+import { emptyBoard, type ShortBoard } from './short-board.ts'
 
 /** A desk that makes a short out of a link, with all that must not end when nobody looks at it. */
 export interface ShortDesk {
@@ -37,6 +38,8 @@ export type Zone = 'clips' | 'photos'
 
 /** What goes on beside the long work. It begins anew with each board. */
 export interface SideWork {
+  /** Tiles that the user has chosen, by their marks. */
+  readonly picked: Readonly<Record<Zone, ReadonlySet<string>>>
   readonly searching: Zone | null
   readonly note: { readonly zone: Zone; readonly text: string } | null
   /** Picture addresses of candidates. */
@@ -57,7 +60,10 @@ export interface SideWork {
   readonly showsScenes: boolean
 }
 
+export const nothingPicked: SideWork['picked'] = { clips: new Set(), photos: new Set() }
+
 export const noSideWork: SideWork = {
+  picked: nothingPicked,
   searching: null,
   note: null,
   fetching: {},
@@ -105,3 +111,9 @@ export function dropWork(desk: ShortDesk): void {
 }
 
 export const isBusy = ({ progress }: Pick<ShortDesk, 'progress'>) => progress.get() !== null
+
+/** Work that no other project may take the place of. */
+export function isAtWork(desk: Pick<ShortDesk, 'progress' | 'board'>): boolean {
+  const { extract } = desk.board.get()
+  return isBusy(desk) || (extract !== null && isDraftGenerating(extract))
+}

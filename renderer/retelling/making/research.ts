@@ -2,11 +2,11 @@ import type { FoundPhotos, IssueScript } from '../../../common/issue/issue-recor
 import { trimmedText } from '../../../common/json-fields.ts'
 import { patchStore } from '../../../common/store.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
-import { exportClips, isImageFile, newClips, ownFiles, photoQuota } from '../rules/materials.ts'
+import { exportClips, isImageFile, newClips, photoQuota, unusedAddedFiles } from '../rules/materials.ts'
 import { oneLine, splitExtraKeywords } from '../rules/reference-script.ts'
+import { isBusy, type ShortDesk, type Zone } from '../short-desk.ts'
 import { jobIdOf } from './job-id.ts'
-import { isBusy, noSideWork, type ShortDesk, type Zone } from './short-desk.ts'
-import { askBeside, workThrough } from './stage-work.ts'
+import { askBeside, dropSideWork, workThrough } from './stage-work.ts'
 
 /** Looking for clips and pictures that go with a script. */
 
@@ -14,12 +14,11 @@ const linesWithoutScript = 17
 
 /** Clips first, then as many pictures as the clips leave room for. The user's own files stay. */
 export async function startResearch(context: DeskContext, desk: ShortDesk, script: IssueScript): Promise<void> {
-  const { board, stages, boards, side } = desk
+  const { board, stages } = desk
   const before = board.get()
   if (!before.card || !before.workDir) return
-  const own = ownFiles(before)
-  boards.begin()
-  side.set(noSideWork)
+  const own = unusedAddedFiles(before)
+  dropSideWork(context, desk)
   patchStore(board, {
     script,
     confirmed: true,
@@ -33,16 +32,22 @@ export async function startResearch(context: DeskContext, desk: ShortDesk, scrip
     ...(own.length > 0 && { photos: own, photoOff: [], photoCands: [], candPath: {} }),
   })
   const run = stages.begin()
-  await findClips(context, desk, run)
-  await findPhotos(context, desk, run)
+  await researchClips(context, desk, run)
+  await researchPhotos(context, desk, run)
+}
+
+/** What was found for the script before serves the new one too. */
+export function keepMaterials(context: DeskContext, desk: ShortDesk, script: IssueScript): void {
+  dropSideWork(context, desk)
+  patchStore(desk.board, { script, confirmed: true, stall: null, result: null, exportOutcome: 'none' })
 }
 
 /** After a search that failed, or one that found none. */
 export function findPhotosAgain(context: DeskContext, desk: ShortDesk): void {
-  if (!isBusy(desk)) void findPhotos(context, desk, desk.stages.begin())
+  if (!isBusy(desk)) void researchPhotos(context, desk, desk.stages.begin())
 }
 
-async function findClips(context: DeskContext, desk: ShortDesk, run: number): Promise<void> {
+async function researchClips(context: DeskContext, desk: ShortDesk, run: number): Promise<void> {
   await workThrough(context, desk, run, {
     stage: 'clips',
     work: async (call) => {
@@ -57,10 +62,12 @@ async function findClips(context: DeskContext, desk: ShortDesk, run: number): Pr
         warnClips: found.warnings,
       }
     },
+    // The search for pictures goes on and takes the place of the error.
+    onFailure: (error) => ({ warnClips: [`영상 찾기가 실패했어요 — ${error}`] }),
   })
 }
 
-async function findPhotos(context: DeskContext, desk: ShortDesk, run: number): Promise<void> {
+async function researchPhotos(context: DeskContext, desk: ShortDesk, run: number): Promise<void> {
   const { board } = desk
   await workThrough(context, desk, run, {
     stage: 'photos',
@@ -75,11 +82,10 @@ async function findPhotos(context: DeskContext, desk: ShortDesk, run: number): P
   })
 }
 
-function foundPhotos({ board, side, boards }: ShortDesk, { photos, query, warnings, more_photos }: FoundPhotos) {
-  const own = ownFiles(board.get()).filter(({ path }) => !photos.some((photo) => photo.path === path))
-  // Downloads for the candidates before have nowhere to go.
-  boards.begin()
-  patchStore(side, { fetching: {}, reading: [], searching: null })
+function foundPhotos({ board, side }: ShortDesk, { photos, query, warnings, more_photos }: FoundPhotos) {
+  const own = unusedAddedFiles(board.get()).filter(({ path }) => !photos.some((photo) => photo.path === path))
+  const isLoading = ([, state]: readonly [string, string]) => state === 'loading'
+  patchStore(side, { fetching: Object.fromEntries(Object.entries(side.get().fetching).filter(isLoading)) })
   return {
     photos: [...photos, ...own],
     photoQuery: query,

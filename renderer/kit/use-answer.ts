@@ -1,9 +1,12 @@
 import { useEffect, useState } from 'react'
-import { pageTimers } from '../../kit/page-timers.ts'
+import { pageTimers } from './page-timers.ts'
 
-/** What a question about this computer is answered with, asked again and again while it matters; else false. */
-export function useAnswer(ask: () => Promise<boolean>, periodMs: number, matters: boolean): boolean {
-  const [answer, setAnswer] = useState(false)
+/**
+ * What a question about this computer is answered with, asked again and again while it matters; else false. The guess
+ * stands until the first answer.
+ */
+export function useAnswer(ask: () => Promise<boolean>, periodMs: number, matters: boolean, guess = false): boolean {
+  const [answer, setAnswer] = useState<boolean | null>(null)
   useEffect(() => {
     if (!matters) return undefined
     let wanted = true
@@ -22,8 +25,8 @@ export function useAnswer(ask: () => Promise<boolean>, periodMs: number, matters
     return () => {
       wanted = false
       clock.cancel()
-      setAnswer(false)
+      setAnswer(null)
     }
   }, [ask, periodMs, matters])
-  return answer
+  return matters && (answer ?? guess)
 }

@@ -1,58 +1,28 @@
-import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import { createStore } from '../../../common/store.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { initialMemberState } from '../../office/state/member-state.ts'
 import { setScriptOverride } from '../../production/draft/production-stores.ts'
-import { carryOn } from '../../script-workspace/autopilot/carry-on.ts'
-import { createScriptSession, type ScriptSession } from '../../script-workspace/script-session.ts'
+import { beginDeskScript } from '../../script-workspace/desk-script.ts'
 import type { ConfirmedScript, WorkspaceHost } from '../../script-workspace/workspace-host.ts'
 import { finalScript } from '../rules/reference-script.ts'
+import { laneStyle, type ShortKind } from '../short-kind.ts'
 import { jobIdOf } from './job-id.ts'
-import { startOver } from './prepare-reference.ts'
-import { laneStyle, type ShortKind } from './short-kind.ts'
+import { startOver } from './start-over.ts'
 
-/** The script of the reference on a desk, from its first proposal to the confirmed one. */
-
-interface OpenScript {
-  readonly context: DeskContext
-  readonly session: ScriptSession
-}
-
-const scripts = new WeakMap<ReferenceExtract, OpenScript>()
-
-/** The work on the script; it goes on without its screen until something else lies on the desk. */
-export function scriptSession(context: DeskContext, kind: ShortKind, extract: ReferenceExtract): ScriptSession {
-  const open = scripts.get(extract)
-  if (open?.context === context) return open.session
+/** Begins the work on the script of the reference that lies on the desk, up to the confirmed one. */
+export function beginScript(context: DeskContext, kind: ShortKind): void {
   const { board, member } = kind.desk
+  const { extract } = board.get()
+  if (!extract) return
   writeFromCard(kind)
-  let hasEnded = false
-  const session = createScriptSession({
+  beginDeskScript(context, {
     member,
     extract,
     host: createStore(hostOf(context, kind)),
-    beginWork: () => () => hasEnded,
-    bridge: context.bridge,
-    runs: context.runs,
-    timers: context.timers,
+    isOnDesk: () => board.get().extract === extract,
+    subscribe: board.subscribe,
   })
-  scripts.set(extract, { context, session })
-  const endWork = carryOn(session)
-  const end = () => {
-    if (hasEnded) return
-    hasEnded = true
-    for (const leave of leaves) leave()
-    endWork()
-    scripts.delete(extract)
-  }
-  const leaves = [
-    context.onClose(end),
-    board.subscribe(() => {
-      if (board.get().extract !== extract) end()
-    }),
-  ]
-  return session
 }
 
 /** Has scripts for the reference written from its facts, in the manner that the user chose. */

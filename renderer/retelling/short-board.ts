@@ -9,9 +9,9 @@ import type {
   PhotoCandidate,
   SceneArticle,
   SceneUnit,
-} from '../../../common/issue/issue-records.ts'
-import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
-import type { IssueExportStyle, IssueState, WithPath } from '../../../common/projects/issue-state.ts'
+} from '../../common/issue/issue-records.ts'
+import type { ReferenceExtract } from '../../common/production/remake-script.ts'
+import type { IssueExportStyle, IssueState, WithPath } from '../../common/projects/issue-state.ts'
 
 /**
  * Everything that lies on a desk which makes a short out of a link: a person's story, or a product. It outlives the

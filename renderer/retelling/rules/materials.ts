@@ -1,6 +1,6 @@
 import type { FoundClips, IssueClip, IssuePhoto } from '../../../common/issue/issue-records.ts'
 import { pathBaseName } from '../../../common/path-parts.ts'
-import type { ShortBoard } from './short-board.ts'
+import type { ShortBoard } from '../short-board.ts'
 
 /** Which pictures and clips lie on the desk, and which of them go into the short. */
 
@@ -36,7 +36,7 @@ export function exportClips({ clipPool, clipOn }: Pick<ShortBoard, 'clipPool' | 
 }
 
 /** The user's own files, which outlive every new search. */
-export function ownFiles({ photos, candPath }: Pick<Photos, 'photos' | 'candPath'>): readonly IssuePhoto[] {
+export function unusedAddedFiles({ photos, candPath }: Pick<Photos, 'photos' | 'candPath'>): readonly IssuePhoto[] {
   const downloads = new Set(Object.values(candPath))
   return (photos ?? []).filter(({ path, added }) => added && !downloads.has(path))
 }
@@ -80,6 +80,6 @@ export function titleFromFileName(path: string): string {
 }
 
 /** "첫, 둘, 셋 외" */
-export function firstNames(names: readonly string[]): string {
+export function namesWithOthers(names: readonly string[]): string {
   return names.slice(0, 3).join(', ') + (names.length > 3 ? ' 외' : '')
 }

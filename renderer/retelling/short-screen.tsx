@@ -1,0 +1,51 @@
+import { type ComponentType, useEffect } from 'react'
+import { NoteBox } from '../kit/note-box.tsx'
+import { useStore } from '../kit/use-store.ts'
+import type { DeskViewModel } from '../office/desk/desk-view-model.ts'
+import { useOfficeRoom } from '../office/shell/office-room.ts'
+import { viewOnlyNewerText } from '../production/reopening/reopen-texts.ts'
+import { useDeskScript } from '../script-workspace/desk-script.ts'
+import { ScriptWorkspace } from '../script-workspace/script-workspace.tsx'
+import { LinkView } from './link/link-view.tsx'
+import { beginScript } from './making/script-work.ts'
+import { takeLink } from './making/start-over.ts'
+import type { ShortKind } from './short-kind.ts'
+
+interface ShortScreenProps {
+  readonly desk: DeskViewModel
+  readonly kind: ShortKind
+  /** What the user sees between the confirmed script and the finished short. */
+  readonly Material: ComponentType
+}
+
+/** A desk that makes a short out of a link: first the link, then the script, then what is shown with it. */
+export function ShortScreen({ desk, kind, Material }: ShortScreenProps) {
+  const { context } = useOfficeRoom()
+  const { board } = kind.desk
+  const hasScript = useStore(board, ({ card, extract }) => card !== null && extract !== null)
+  const confirmed = useStore(board, (now) => now.confirmed)
+  const viewOnly = useStore(board, ({ project }) => project?.viewOnly ?? false)
+  useEffect(() => {
+    if (!desk.draft.trim()) return
+    takeLink(context, kind.desk, desk.draft)
+    // It has been taken; what the user makes of it stays when they come back.
+    context.change((state) => ({ ...state, draft: '' }))
+  }, [context, kind, desk.draft])
+  if (!hasScript) return <LinkView desk={desk} kind={kind} />
+  return (
+    <>
+      {viewOnly && <NoteBox note={viewOnlyNewerText} />}
+      {confirmed ? <Material /> : <ScriptView kind={kind} />}
+    </>
+  )
+}
+
+function ScriptView({ kind }: { readonly kind: ShortKind }) {
+  const { context } = useOfficeRoom()
+  const session = useDeskScript(kind.desk.member)
+  // The office may have been away since the script was begun.
+  useEffect(() => {
+    if (!session) beginScript(context, kind)
+  }, [context, kind, session])
+  return session && <ScriptWorkspace key={session.extract.style_id} session={session} />
+}

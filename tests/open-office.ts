@@ -1,0 +1,61 @@
+import { existsSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { expect } from 'vitest'
+import { type RunningApplication, startApplication, until } from './application.ts'
+
+/** The application in front of somebody who makes shorts, with a folder for CapCut's drafts and folders that outlive a restart. */
+export async function openOffice() {
+  const home = mkdtempSync(path.join(os.tmpdir(), 'tallowin-office-'))
+  const faults = path.join(home, 'faults.json')
+  const drafts = path.join(home, 'capcut')
+  let application: RunningApplication
+  const start = async () => {
+    application = await startApplication({
+      home,
+      env: {
+        TALLOWIN_RUNNER_DATA: path.join(home, 'runner'),
+        TALLOWIN_RUNNER_FAULTS: faults,
+        TALLOWIN_CAPCUT_DRAFTS: drafts,
+      },
+    })
+  }
+  await start()
+  const page = (): Page => application.page
+  const desktop = (operation: string, ...args: readonly unknown[]): Promise<unknown> =>
+    page().evaluate((name, given) => Reflect.get(window, 'desktop')[name](...given), operation, args)
+  /** By keyboard: a notice may lie over a button for a moment. */
+  const choose = async (name: string) => {
+    const button = await page().waitForSelector(`::-p-aria([name="${name}"][role="button"])`)
+    await button?.focus()
+    await page().keyboard.press('Enter')
+  }
+  const typeInto = async (placeholder: string, words: string) => {
+    const field = await page().waitForSelector(`input[placeholder^="${placeholder}"]`)
+    await field?.click({ count: 3 })
+    await field?.type(words)
+  }
+  const text = () => page().$eval('main', (room) => (room as HTMLElement).innerText)
+  return {
+    home,
+    page,
+    desktop,
+    choose,
+    typeInto,
+    text,
+    shows: (words: string) => until(async () => expect(await text()).toContain(words)),
+    /** What the runner does wrong from now on. */
+    misbehave: (methods: object) => writeFileSync(faults, JSON.stringify(methods)),
+    draftFolders: () => (existsSync(drafts) ? readdirSync(drafts).map((name) => path.join(drafts, name)) : []),
+    restart: async () => {
+      await application.quit()
+      await application.dispose()
+      await start()
+    },
+    close: async () => {
+      await application.dispose()
+      rmSync(home, { recursive: true, force: true, maxRetries: 5 })
+    },
+  }
+}
