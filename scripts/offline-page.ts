@@ -1,7 +1,10 @@
-/** The page's tests have no service process: its socket stays closed, instead of knocking at some port of the computer. */
+/** The page's tests have no service process: nothing knocks at some port of the computer instead. */
 class ClosedSocket extends EventTarget {
   send(): void {}
   close(): void {}
 }
 
-if ('document' in globalThis) Reflect.set(globalThis, 'WebSocket', ClosedSocket)
+if ('document' in globalThis) {
+  Reflect.set(globalThis, 'WebSocket', ClosedSocket)
+  Reflect.set(globalThis, 'fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+}
