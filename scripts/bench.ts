@@ -1,21 +1,13 @@
-import {
-  closeSync,
-  fsyncSync,
-  mkdtempSync,
-  openSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  truncateSync,
-  writeFileSync,
-  writeSync,
-} from 'node:fs'
+import { closeSync, fsyncSync, mkdtempSync, openSync, renameSync, rmSync, writeFileSync, writeSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
-import type { Page } from 'puppeteer-core'
 import { createJsonStore } from '../main/files/json-store.ts'
-import { launchService, pageWhere, type RunningApplication, startApplication } from '../tests/application.ts'
+import { launchService, pageWhere, startApplication } from '../tests/application.ts'
+import { openBareCarrier } from './bare-carrier.ts'
+import { measureBridge } from './bridge-speed.ts'
 import { buildApplication } from './build.ts'
+import { makeLongFilm, measureSeeks } from './film-speed.ts'
+import { measureIdleShare } from './idle-share.ts'
 import { measureLibrary } from './library-speed.ts'
 import { measureOffice } from './office-speed.ts'
 import { measureScript } from './script-speed.ts'
@@ -45,43 +37,6 @@ async function startUp(home: string): Promise<void> {
   await service.dispose()
 }
 
-const callCount = 2000
-
-/** The baseline is the same socket and the same message, refused at the door: no handler runs. */
-async function bridgeCalls(page: Page): Promise<void> {
-  const carrier = await page.evaluate(`(async () => {
-    const socket = new WebSocket('ws://tallowin.localhost/service')
-    await new Promise((resolve) => socket.addEventListener('open', resolve))
-    const startedAt = performance.now()
-    for (let id = 0; id < ${callCount}; id += 1) {
-      socket.send(JSON.stringify({ kind: 'call', id, operation: 'getRecentDebugLogs', args: [] }))
-      await new Promise((resolve) => socket.addEventListener('message', resolve, { once: true }))
-    }
-    socket.close()
-    return (performance.now() - startedAt) / ${callCount}
-  })()`)
-  const call = await page.evaluate(`(async () => {
-    const startedAt = performance.now()
-    for (let call = 0; call < ${callCount}; call += 1) await desktop.accountSession()
-    return (performance.now() - startedAt) / ${callCount}
-  })()`)
-  report('bridge call', Number(call), Number(carrier))
-}
-
-/** Five megabytes go to the service process as a log entry and come back as its event. */
-async function largeEvent(page: Page): Promise<void> {
-  const took = await page.evaluate(`(async () => {
-    const data = Array.from({ length: 1500 }, (_, index) => String(index).padEnd(3500, 'event '))
-    const arrived = new Promise((resolve) => { const leave = desktop.onDebugLog((entry) => {
-      if (entry.message === 'bench') { leave(); resolve(performance.now()) }
-    }) })
-    const startedAt = performance.now()
-    await desktop.debugLog('debug', 'bench', data)
-    return (await arrived) - startedAt
-  })()`)
-  report('event of 5 MB, there and back', Number(took))
-}
-
 async function jsonSave(folder: string): Promise<void> {
   const state = { rows: Array.from({ length: 2000 }, (_, id) => ({ id, title: `프로젝트 ${id}`, stage: 'script' })) }
   const store = createJsonStore()
@@ -103,34 +58,6 @@ async function jsonSave(folder: string): Promise<void> {
   report('JSON save', median(saves), median(writes))
 }
 
-/** A sparse file: what is read of it costs the same, and it takes no room on the disk. */
-async function mediaSeek({ page, service }: RunningApplication, folder: string): Promise<void> {
-  const film = path.join(folder, 'film.mp4')
-  writeFileSync(film, '')
-  truncateSync(film, 4 * 1024 ** 3)
-  const memory = () => Number(/VmRSS:\s+(\d+)/.exec(readStatus(service.pid))?.[1] ?? 0) / 1024
-  const before = memory()
-  const seek = await page.evaluate(`(async () => {
-    const { url } = await desktop.getProxyMediaUrl({ analysis_id: 'bench', proxy_path: ${JSON.stringify(film)} })
-    const times = []
-    for (let second = 0; second < 40; second += 1) {
-      const startedAt = performance.now()
-      const answer = await fetch(url, { headers: { range: 'bytes=' + second * 100_000_000 + '-' } })
-      const reader = answer.body.getReader()
-      await reader.read()
-      await reader.cancel()
-      times.push(performance.now() - startedAt)
-    }
-    return times.sort((a, b) => a - b)[times.length / 2]
-  })()`)
-  report('seek in a film of 4 GB', Number(seek))
-  console.log(`memory taken by 40 seeks: ${Math.max(0, memory() - before).toFixed(0)} MB`)
-}
-
-function readStatus(pid: number | undefined): string {
-  return process.platform === 'linux' ? readFileSync(`/proc/${pid}/status`, 'utf8') : ''
-}
-
 ensureSystemPrograms()
 await buildApplication()
 const folder = mkdtempSync(path.join(os.tmpdir(), 'tallowin-bench-'))
@@ -139,12 +66,20 @@ await startUp(folder)
 const faults = path.join(folder, 'faults.json')
 writeFileSync(faults, JSON.stringify({ 'mode_c.extract_subtitles': { stall: true } }))
 const application = await startApplication({ home: folder, env: { TALLOWIN_RUNNER_FAULTS: faults } })
-await bridgeCalls(application.page)
-await largeEvent(application.page)
+const idle = await measureIdleShare(application.service.pid)
+if (idle !== null) console.log(`idle, with its browser: ${(idle * 100).toFixed(1)} % of a core`)
+const film = makeLongFilm(folder)
+const carrier = await openBareCarrier(application.browser, film)
+const bridge = await measureBridge(application.page, carrier)
+report('bridge call', bridge.call, bridge.bareCall)
+report('event of 5 MB, there and back', bridge.largeEvent, bridge.bareLargeEvent)
+const filmSpeed = await measureSeeks(application, carrier, film)
+report('seek in a film of three hours, to its picture', filmSpeed.seek, filmSpeed.bareSeek)
+console.log(`memory taken by 40 seeks: ${filmSpeed.memory.toFixed(0)} MB`)
+await carrier.close()
 await jsonSave(folder)
-await mediaSeek(application, folder)
 const storage = await measureStorage()
-report('recent projects of a tab, out of 2,000', storage.listProjects)
+report('recent projects of a tab, first time', storage.listProjects, storage.readList)
 report('disk use of 100,000 files', storage.measure)
 report('longest wait of another small write meanwhile', storage.othersWaited)
 const office = await measureOffice(application.page)

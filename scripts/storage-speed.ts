@@ -1,19 +1,19 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
-import { defaultLongformState } from '../common/projects/longform-state.ts'
 import { createJsonStore } from '../main/files/json-store.ts'
-import { openProjectsDesk } from '../main/projects/projects-for-tests.ts'
-import { recentEntryFromManifest } from '../main/projects/recent/recent-entry.ts'
+import { openProjectsDesk, type ProjectsDesk } from '../main/projects/projects-for-tests.ts'
 import { createStorage } from '../main/storage/storage.ts'
 
-const listedProjects = 2_000
+const projectsPerMember = 6
 const folders = 1_000
 const filesPerFolder = 100
 
 export interface StorageSpeed {
-  /** The cards of a tab, out of thousands of recent projects. */
+  /** The cards of a tab whose members have as many projects as a list holds, right after a start. */
   readonly listProjects: number
+  /** Their list read from the disk, and no more. */
+  readonly readList: number
   readonly measure: number
   /** The longest that a small write and read of something else took meanwhile. */
   readonly othersWaited: number
@@ -21,22 +21,9 @@ export interface StorageSpeed {
 
 export async function measureStorage(): Promise<StorageSpeed> {
   const desk = openProjectsDesk()
-  const { call, operations, projects, platform } = desk
+  const { call, projects, platform } = desk
   try {
-    await operations.longformNewProject(call, { member: 'marlo' })
-    const index = await projects.recent.readRecentIndex(projects.owner() ?? '')
-    const manifest = { title: '프로젝트', state: defaultLongformState() }
-    const place = { loc: { root: 'workspace', rel: 'marlo/gone' }, folder: desk.home } as const
-    if (index) {
-      index.entries = Array.from({ length: listedProjects }, (_, at) => {
-        const minute = new Date(Date.UTC(2026, 0, 1, 0, at)).toISOString()
-        return recentEntryFromManifest({ ...manifest, projectId: `project-${at}` }, 'marlo', place, minute)
-      })
-    }
-    await operations.projectsList(call, { tab: 'longform' })
-    const listAt = performance.now()
-    await operations.projectsList(call, { tab: 'longform' })
-    const listProjects = performance.now() - listAt
+    const { listProjects, readList } = await measureRecentList(desk)
 
     const workspace = projects.workFolders.workspaceDir()
     for (let folder = 0; folder < folders; folder += 1) {
@@ -61,8 +48,31 @@ export async function measureStorage(): Promise<StorageSpeed> {
       await readFile(note)
       othersWaited = Math.max(othersWaited, performance.now() - at)
     }
-    return { listProjects, measure: await measured, othersWaited }
+    return { listProjects, readList, measure: await measured, othersWaited }
   } finally {
     desk.remove()
   }
+}
+
+/** With as many projects as each member's list holds, after a restart: nothing is in memory yet. */
+async function measureRecentList(made: ProjectsDesk): Promise<Pick<StorageSpeed, 'listProjects' | 'readList'>> {
+  for (const member of ['zorrow', 'quenna']) {
+    for (let count = 0; count < projectsPerMember; count += 1) {
+      const { openToken: t = '' } = await made.operations.remakeNewProject(made.call, { member })
+      const extract = { title: member, segments: [{ timecode: '00:01', text: '안녕', kind: 'subtitle' }], raw: '' }
+      const state = { srcUrl: 'https://youtu.be/aaaaaaaaaaa', extract, match: { status: 'skipped' }, exports: [] }
+      const patch = { kind: 'remake', stage: 'compose', title: `${member} ${count}`, state }
+      await made.operations.projectsPatchState(made.call, { t, patch })
+      await made.operations.projectsClose(made.call, { t })
+    }
+  }
+  const { operations, call } = made.restart()
+  const listAt = performance.now()
+  const { cards } = await operations.projectsList(call, { tab: 'movie' })
+  const listProjects = performance.now() - listAt
+  if (cards.length === 0) throw new Error('no project is in the list')
+  const folder = path.join(made.platform.system.folders.userData, 'recent-projects')
+  const readAt = performance.now()
+  for (const name of readdirSync(folder)) JSON.parse(readFileSync(path.join(folder, name), 'utf8'))
+  return { listProjects, readList: performance.now() - readAt }
 }
