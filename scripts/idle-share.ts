@@ -1,11 +1,14 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { setTimeout as wait } from 'node:timers/promises'
 
+/** The office loads pictures and desks for some time after its window is there. */
+const settledAfterSeconds = 15
 const seconds = 20
 
 /** What the application takes of one core while nobody touches it, its browser included. Null where /proc is missing. */
 export async function measureIdleShare(service: number | undefined): Promise<number | null> {
   if (process.platform !== 'linux' || service === undefined) return null
+  await wait(settledAfterSeconds * 1000)
   const before = workedTicks(service)
   await wait(seconds * 1000)
   const ticksPerSecond = 100
