@@ -1,6 +1,7 @@
 import { createAccountArea } from './account/account-area.ts'
 import { createAiGateway } from './ai-gateway/ai-gateway.ts'
 import type { CoreServices } from './app-core/create-core.ts'
+import { createAssistant } from './assistant/assistant.ts'
 import { createBundles } from './bundles/bundles.ts'
 import { createEditors } from './editors/editors.ts'
 import { filePickerOperations } from './files/file-pickers.ts'
@@ -101,6 +102,10 @@ export function createAreas(services: CoreServices) {
     openProject: editors.openPathWithTimeout,
     isCapcutRunning: editors.isCapcutRunning,
   })
+  const assistant = createAssistant(core, {
+    workspaceDir: () => projects.workFolders.workspaceDir(),
+    screenOpen: () => windows.mainWindow?.destroyed === false,
+  })
   relayRunnerProgress({
     runner,
     page,
@@ -143,6 +148,7 @@ export function createAreas(services: CoreServices) {
     }),
     projects.operations,
     longform.operations,
+    assistant.operations,
     monitor.operations,
     monitor.marketOperations,
     plotOperations(core, gateway),
@@ -166,6 +172,7 @@ export function createAreas(services: CoreServices) {
     projects,
     bundles,
     storage,
+    assistant,
     media,
     monitor,
     operations,

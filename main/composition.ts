@@ -10,15 +10,13 @@ import { clearRetiredUserData } from './storage/retired-data.ts'
 /** Every operation of the service process; the page's `desktop` object is derived from this type. */
 export type Operations = Areas['operations']
 
-/** Steps of areas that don't exist yet. */
-const nothing = () => undefined
-
 /** Joins the areas with the desktop and with the order in which the application starts and ends. */
 export async function composeService(platform: DesktopPlatform): Promise<StartUp> {
   const { system } = platform
   if (system.packaged) await bringUserDataAlong(platform)
   const flushUnsaved = () => void services.json.flushDirtyJsonWrites()
-  const services = createCoreServices(platform, { flushUnsaved, dropPageWork: nothing })
+  const dropPageWork = (reason: string) => areas.assistant.dropTools(reason)
+  const services = createCoreServices(platform, { flushUnsaved, dropPageWork })
   const { log, windows, redactor, page, crashReports } = services
   const areas = createAreas(services)
   const { settings, accountArea, runnerService, library, projects, bundles, storage, updater, media, monitor } = areas
@@ -62,7 +60,7 @@ export async function composeService(platform: DesktopPlatform): Promise<StartUp
       stopMonitor: monitor.stop,
       savesSettled: projects.savesSettled,
       flushUnsaved,
-      closeAssistant: nothing,
+      closeAssistant: areas.assistant.close,
       disposeRunner: () => runnerService.client.dispose(),
       flushLog: () => log.flushDiskLogSync(),
       reportCrash: (label, error) => crashReports.reportFatal(label, error),

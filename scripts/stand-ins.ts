@@ -34,6 +34,8 @@ export async function startStandIns(
     child.once('exit', () => reject(new Error('the stand-in account service did not start')))
   })
   const services = ['ACCOUNT', 'SUPPORT', 'DELETION_API', 'KEY_CHECK', 'WIKI', 'VIDEO_PLATFORM']
-  const env = { ...runner, ...Object.fromEntries(services.map((name) => [`KESTRELBY_${name}_URL`, address])) }
+  const releases = `${address}/claude-code-releases`
+  const agent = process.platform === 'win32' ? {} : { KESTRELBY_CLAUDE_RELEASES_URL: releases }
+  const env = { ...runner, ...agent, ...Object.fromEntries(services.map((name) => [`KESTRELBY_${name}_URL`, address])) }
   return { env, stop: () => child.kill() }
 }

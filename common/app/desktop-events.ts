@@ -1,4 +1,5 @@
 import type { AccountSession } from '../account/account-session.ts'
+import type { AssistantEvent } from '../assistant/assistant-events.ts'
 import type { CollectorStatus } from '../monitor/collector-status.ts'
 import type { MonitorUpdate } from '../monitor/monitor-records.ts'
 import type { ProjectsChangedEvent } from '../projects/recent-card.ts'
@@ -20,7 +21,7 @@ export interface DesktopEvents {
   onMonitorUpdate: MonitorUpdate
   onMonitorCollectorStatus: CollectorStatus
   onProjectsChanged: ProjectsChangedEvent
-  onPobbinEvent: unknown
+  onPobbinEvent: AssistantEvent
   onLongformAgent: unknown
   onAccountSession: AccountSession
 }

@@ -8,8 +8,9 @@ import {
   contrastCountries,
   endingForms,
   episodeDevices,
+  koreaTables,
   openingForms,
-  wornPhrases,
+  type RepertoireTables,
 } from './repertoire-tables.ts'
 
 /** The angles of one episode, so that no two episodes converge on the same repertoire. */
@@ -35,8 +36,8 @@ function pickOne<T>(rows: readonly [T, ...T[]] | readonly T[], random: Random): 
   return picked
 }
 
-function pickWeighted(random: Random, without?: string): ContrastCountry {
-  const rows = contrastCountries.filter(([{ name }]) => name !== without)
+function pickWeighted(countries: RepertoireTables['countries'], random: Random, without?: string): ContrastCountry {
+  const rows = countries.filter(([{ name }]) => name !== without)
   let left = random() * rows.reduce((sum, [, weight]) => sum + weight, 0)
   for (const [row, weight] of rows) {
     left -= weight
@@ -64,19 +65,19 @@ export function drawRepertoireCard(seedText: string): RepertoireCard {
   return seed === '' ? classicCard() : drawCard(seed, seededRandom(fnv1a32(seed)))
 }
 
-/** Other makers draw from the same tables with a generator of their own. */
-export function drawCard(seed: string, random: Random): RepertoireCard {
-  const main = pickWeighted(random)
+/** Other makers draw with a generator of their own, and for other countries from other tables. */
+export function drawCard(seed: string, random: Random, tables: RepertoireTables = koreaTables): RepertoireCard {
+  const main = pickWeighted(tables.countries, random)
   return {
     seed,
-    targets: [main, pickWeighted(random, main.name)],
-    spine: pickOne(catharsisAxes, random),
-    ladder: pickOne(climaxOrders, random),
+    targets: [main, pickWeighted(tables.countries, random, main.name)],
+    spine: pickOne(tables.axes, random),
+    ladder: pickOne(tables.orders, random),
     opening: pickOne(openingForms, random),
     devices: pickDistinct(episodeDevices, 2, random),
     ending: pickOne(endingForms, random),
-    closing: pickOne(closingLines, random),
-    banned: pickDistinct(wornPhrases, 4, random),
+    closing: pickOne(tables.closings, random),
+    banned: pickDistinct(tables.phrases, 4, random),
   }
 }
 

@@ -10,7 +10,7 @@ export interface ContrastCountry {
 }
 
 export const contrastCountries: readonly (readonly [row: ContrastCountry, weight: number])[] = [
-  [{ name: '중국', hints: '현금·외국 카드가 잘 안 통함, 새치기와 긴 줄, 공중화장실 위생, 막힌 인터넷' }, 6],
+  [{ name: '중국', hints: '결제 앱 없이는 안 되는 불편, 긴 줄서기, 화장실 사정, 막힌 지도·검색' }, 6],
   [{ name: '일본', hints: '현금만 받는 가게, 비싼 교통비, 느린 행정, 일찍 끊기는 막차' }, 5],
   [{ name: '미국', hints: '팁과 세금이 붙는 가격, 밤거리 걱정, 부족한 대중교통, 비싼 병원비' }, 4],
   [{ name: '영국', hints: '비싼 외식비, 잦은 열차 지연, 일찍 닫는 가게, 휴대폰 날치기' }, 3],
@@ -34,7 +34,7 @@ export interface CatharsisAxis {
 }
 
 export const catharsisAxes: readonly CatharsisAxis[] = [
-  { name: '돈', how: '정직하고 싼 값을 영수증·가격표·환산 금액으로 보여 주며 못을 박는다.' },
+  { name: '돈', how: '값이 정직하고 싸다 — 영수증·가격·환산 수치로 못 박는다.' },
   { name: '시간', how: '기다린 시간, 배달과 환승에 걸린 시간을 분 단위로 대며 빠르고 정확함을 증명한다.' },
   { name: '체면', how: '손님을 사람으로 대하는 친절과 존중을 직원과 시민의 한마디로 보여 준다.' },
   { name: '건강', how: '물·화장실·위생을 걱정하지 않아도 되는 몸의 안도감을 장면으로 느끼게 한다.' },
@@ -73,7 +73,7 @@ export const endingForms: readonly string[] = [
 ]
 
 export const closingLines: readonly string[] = [
-  '오늘도 건강하시고 따뜻한 하루 보내세요.',
+  '시청자 여러분, 늘 건강하시고 행복하세요.',
   '여러분의 하루에도 기분 좋은 일이 가득하길 바랍니다.',
   '이 이야기가 좋으셨다면 소중한 분께도 전해 주세요.',
   '다음에도 가슴 따뜻한 이야기로 찾아뵙겠습니다.',
@@ -87,7 +87,7 @@ export const closingLines: readonly string[] = [
 
 /** Phrases that earlier episodes wore out. */
 export const wornPhrases: readonly string[] = [
-  '"이게 바로 대한민국입니다"(되풀이하는 마무리 후렴으로)',
+  '"역시 한국"(되풀이하는 마무리 후렴으로)',
   '"상상도 못 했던 일이 벌어졌습니다"(첫 훅 문장으로)',
   '"눈물이 멈추지 않았습니다"',
   '"전 세계가 놀랐습니다"',
@@ -98,3 +98,20 @@ export const wornPhrases: readonly string[] = [
   '"그 순간 모든 것이 바뀌었습니다"',
   '"가슴이 벅차오릅니다"(장을 닫는 말로)',
 ]
+
+/** What differs between the countries that a script can be about; openings, devices and endings serve them all. */
+export interface RepertoireTables {
+  readonly countries: readonly (readonly [row: ContrastCountry, weight: number])[]
+  readonly axes: readonly CatharsisAxis[]
+  readonly orders: readonly string[]
+  readonly closings: readonly string[]
+  readonly phrases: readonly string[]
+}
+
+export const koreaTables: RepertoireTables = {
+  countries: contrastCountries,
+  axes: catharsisAxes,
+  orders: climaxOrders,
+  closings: closingLines,
+  phrases: wornPhrases,
+}

@@ -130,13 +130,15 @@ export class StartUp {
   async #quit(): Promise<void> {
     const { quit } = this.#parts
     attempt(quit.stopMonitor)
+    // The assistant's agents end beside the rest: each may take its time.
+    const assistantClosed = Promise.resolve()
+      .then(quit.closeAssistant)
+      .catch(() => undefined)
     // A drive that hangs must not keep what is unsaved elsewhere from the disk.
     await withinLimit(quit.savesSettled(), savesLimitMs, undefined, this.#parts.platform.timers).catch(() => undefined)
     attempt(quit.flushUnsaved)
     attempt(() => this.#stopRunnerUpkeep?.())
-    await Promise.resolve()
-      .then(quit.closeAssistant)
-      .catch(() => undefined)
+    await assistantClosed
     attempt(quit.disposeRunner)
     attempt(quit.flushLog)
   }

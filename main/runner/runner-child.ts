@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { systemProgram } from '../platform/system-program.ts'
+import { endWindowsTree } from '../platform/process-tree.ts'
 import type { RunnerCommand } from './runner-command.ts'
 
 /** The runner's process as the client sees it. */
@@ -75,14 +75,4 @@ export const startRunnerChild: StartRunnerChild = (command, environment, events)
       else child.kill()
     },
   }
-}
-
-function endWindowsTree(pid: number, onFailure: () => void): void {
-  const ender = spawn(systemProgram('taskkill'), ['/F', '/T', '/PID', String(pid)], {
-    detached: true,
-    windowsHide: true,
-    stdio: 'ignore',
-  })
-  ender.on('error', onFailure)
-  ender.unref()
 }

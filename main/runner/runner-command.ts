@@ -26,7 +26,8 @@ export function resolveRunnerCommand(place: Place, developmentProgram: string | 
   return { program, args: moduleArgs, folder: path.join(applicationRoot, 'python') }
 }
 
-function packagedRunnerPath({ resourcesRoot, id }: Place): string | null {
+/** The runner program that comes with a packaged build. */
+export function packagedRunnerPath({ resourcesRoot, id }: Pick<Place, 'resourcesRoot' | 'id'>): string | null {
   if (!resourcesRoot) return null
   const program = path.join(resourcesRoot, 'python', `kestrelby_runner${id === 'win32' ? '.exe' : ''}`)
   return existsSync(program) ? program : null

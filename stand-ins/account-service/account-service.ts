@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
+import { sendAgentRelease } from '../agent-program/agent-releases.ts'
 import { Accounts, type StandInAccount } from './accounts.ts'
 import { runAiTask } from './ai-tasks.ts'
 import { type Exchange, Refusal, readExchange, sendJson, sendPage } from './exchange.ts'
@@ -155,6 +156,7 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
     [/^\/w\//, (exchange) => sendWikiPage(exchange)],
     [/^\/shorts\//, (exchange) => videoPlatform.shortsPage(exchange)],
     [/^\/vi\//, (exchange) => videoPlatform.picture(exchange)],
+    [/^\/claude-code-releases\//, (exchange) => sendAgentRelease(exchange)],
   ]
 
   const server = createServer(async (request, response) => {

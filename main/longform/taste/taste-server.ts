@@ -1,6 +1,7 @@
-import { isRecord, type JsonRecord, listOf, textOrNull, textsOf } from '../../../common/json-fields.ts'
+import { isRecord, listOf, textOrNull, textsOf } from '../../../common/json-fields.ts'
 import { numberOrNull } from '../../../common/json-shape.ts'
 import type { AccountService } from '../../account/account-service.ts'
+import { documentCaller } from '../../account/document-calls.ts'
 import type { ServerTasteDoc, TasteMemoryDoc } from './taste-document.ts'
 
 export type TastePut =
@@ -17,15 +18,7 @@ export interface TasteServer {
 const tasteRpcTimeoutMs = 8_000
 
 export function tasteMemoryServer(service: Pick<AccountService, 'rpc'>, credential: string): TasteServer {
-  const call = async (fn: string, params: JsonRecord): Promise<JsonRecord> => {
-    const reply = await service.rpc({ credential, fn, params, signal: AbortSignal.timeout(tasteRpcTimeoutMs) })
-    if (!reply.ok) {
-      throw new Error(`chatpd-memory ${fn}: ${reply.reason ?? reply.message ?? `http ${reply.status}`}`)
-    }
-    if (!isRecord(reply.data)) throw new Error(`chatpd-memory ${fn}: 빈 응답`)
-    return reply.data
-  }
-
+  const call = documentCaller(service, credential, { topic: 'chatpd-memory', timeoutMs: tasteRpcTimeoutMs })
   return {
     get: async () => {
       const { ok, doc } = await call('chatpd_memory_get', {})

@@ -1,0 +1,149 @@
+import { execFile } from 'node:child_process'
+import { readFileSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { promisify } from 'node:util'
+import { appToolIds } from '../../common/assistant/app-tools.ts'
+import { type JsonRecord, listOf, parseJson, recordOf, textOrNull, textsOf } from '../../common/json-fields.ts'
+import { longformAnswer } from '../account-service/ai-answers/longform.ts'
+import type { AgentSession, ToolOutcome } from './agent-session.ts'
+
+/** What the agent does by words of the user's message, first match. Each gives the closing words of its turn. */
+type Task = (session: AgentSession, found: RegExpExecArray) => Promise<string>
+
+const tasks: readonly (readonly [word: RegExp, task: Task])[] = [
+  // Fails with the words after the colon.
+  [/오류: *(.+)/, async (_session, [, message]) => Promise.reject(new Error(message))],
+  // Ends the program, with those words in its error output.
+  [
+    /꺼져: *(.+)/,
+    async (_session, [, message]) => {
+      console.error(message)
+      process.exit(1)
+    },
+  ],
+  // Goes on whatever it is told.
+  [
+    /고집/,
+    async (session) => {
+      session.isStubborn = true
+      return sayAll(session, '끝까지 갈게요. '.repeat(2_000), 20)
+    },
+  ],
+  [/천천히/, (session) => sayAll(session, '하나씩 차근차근 살펴보고 있어요. '.repeat(60), 10)],
+  [/명령/, runCommand],
+  [/그림/, showPicture],
+  [/대본/, writeScript],
+  [/기억/, rememberPassage],
+  [/만들어|제작/, makeVideo],
+  [/프리셋|설정/, async (session) => sayAll(session, await callApp(session, 'production_settings'))],
+]
+
+export async function workOn(text: string, session: AgentSession): Promise<string> {
+  await session.think('대표님 말씀을 살펴볼게요.')
+  for (const [word, task] of tasks) {
+    const found = word.exec(text)
+    if (found) return task(session, found)
+  }
+  return sayAll(session, `네, 대표님. 「${text.trim().slice(0, 60)}」라고 하셨죠? 바로 살펴볼게요.`)
+}
+
+async function sayAll(session: AgentSession, text: string, slowness = 1): Promise<string> {
+  await session.say(text, slowness)
+  return text
+}
+
+async function runCommand(session: AgentSession): Promise<string> {
+  const command = 'ls'
+  const run = async () => {
+    const { stdout } = await promisify(execFile)(command)
+    return { content: stdout, structured: { stdout, stderr: '' } }
+  }
+  await session.say('폴더에 무엇이 있는지 볼게요.')
+  const outcome = await session.use('Bash', { command, description: '폴더 보기' }, run, { ask: true })
+  return sayAll(session, outcome ? '폴더를 살펴봤어요, 대표님.' : '알겠어요, 그 명령은 쓰지 않을게요.')
+}
+
+/** As large as a photo of a camera. */
+async function showPicture(session: AgentSession): Promise<string> {
+  const data = 'A'.repeat(10 * 1024 ** 2)
+  await session.use('Read', { file_path: path.resolve('thumbnail.png') }, () => ({
+    content: [{ type: 'image', source: { type: 'base64', media_type: 'image/png', data } }],
+    structured: { type: 'image', file: { base64: data, type: 'image/png' } },
+  }))
+  return sayAll(session, '그림을 봤어요, 대표님.')
+}
+
+const subtitles = Array.from({ length: 240 }, (_, line) => {
+  const clock = [Math.floor(line / 20), (line * 3) % 60].map((part) => String(part).padStart(2, '0')).join(':')
+  return `${clock} wow this is amazing number ${line}`
+}).join('\n')
+
+async function writeScript(session: AgentSession): Promise<string> {
+  const url = 'https://www.youtube.com/watch?v=dQw4w9WgXcQ'
+  const meta = { durationSec: 760, title: 'First days in Seoul', channel: 'Sample Travels', url }
+  const facts = { persona: '포빈', narration_min: 60, source: url, source_channel: meta.channel, url }
+  const script = longformAnswer({ ...facts, subs_timed: subtitles })
+  const files = [...script.matchAll(/===FILE:(.+?)===\n([\s\S]*?)\n===END===/g)].map(([, name = '', text = '']) => [
+    name,
+    text,
+  ])
+  await session.say('자막부터 정리하고 대본을 쓸게요.')
+  for (const [name = '', content = ''] of [
+    ['subs_timed.txt', subtitles],
+    ['meta.json', JSON.stringify(meta)],
+    ...files,
+  ]) {
+    const file_path = path.resolve(name)
+    const write = () => {
+      writeFileSync(file_path, content)
+      return {
+        content: `${name} 저장`,
+        structured: { type: 'create', filePath: file_path, content, structuredPatch: [] },
+      }
+    }
+    await session.use('Write', { file_path, content }, write)
+  }
+  return sayAll(session, '네 파일을 모두 썼어요, 대표님. 이대로 영상을 만들까요?')
+}
+
+async function rememberPassage(session: AgentSession, { input }: RegExpExecArray): Promise<string> {
+  const guideline = readFileSync('CLAUDE.md', 'utf8')
+  const passage = guideline.split('\n').find((line) => line.length > 20 && guideline.split(line).length === 2) ?? ''
+  const changes = [{ old: passage, new: `${passage} (${input.trim().slice(0, 40)})` }]
+  return sayAll(session, await callApp(session, 'edit_guideline', { mode: 'overwrite', why: input.trim(), changes }))
+}
+
+async function makeVideo(session: AgentSession): Promise<string> {
+  await callApp(session, 'production_settings')
+  return sayAll(session, await callApp(session, 'make_video'))
+}
+
+/** Calls a tool of the application the way the agent does: by its server's address, and only after asking where it must. */
+async function callApp(session: AgentSession, tool: string, args: JsonRecord = {}): Promise<string> {
+  const id = appToolIds.find((known) => known.endsWith(`__${tool}`)) ?? tool
+  const outcome = await session.use(id, args, () => callServer(session.args, tool, args), { ask: !isAllowed(id) })
+  return typeof outcome?.content === 'string' ? outcome.content : '알겠어요, 하지 않을게요.'
+}
+
+function isAllowed(id: string): boolean {
+  try {
+    const { permissions } = recordOf(JSON.parse(readFileSync('.claude/settings.local.json', 'utf8')))
+    return textsOf(recordOf(permissions).allow).includes(id)
+  } catch {
+    return false
+  }
+}
+
+async function callServer(args: readonly string[], name: string, input: JsonRecord): Promise<ToolOutcome> {
+  const config = recordOf(JSON.parse(readFileSync(args[args.indexOf('--mcp-config') + 1] ?? '', 'utf8')))
+  const server = Object.values(recordOf(config.mcpServers)).map(recordOf)[0]
+  const response = await fetch(textOrNull(server?.url) ?? '', {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', accept: 'application/json, text/event-stream' },
+    body: JSON.stringify({ jsonrpc: '2.0', id: 1, method: 'tools/call', params: { name, arguments: input } }),
+  })
+  const [, data = ''] = /^data: (.+)$/m.exec(await response.text()) ?? []
+  const result = recordOf(recordOf(parseJson(data)).result)
+  const text = listOf(result.content).map((block) => textOrNull(recordOf(block).text) ?? '')
+  return { content: text.join('\n') || '답이 없어요.', isError: result.isError === true }
+}
