@@ -118,6 +118,8 @@ export interface LocalVoiceModelStatus {
   /** The engine's program is installed. */
   readonly engine: boolean
   readonly platform_unsupported: boolean
+  /** False for a processor on which the engine can't run. */
+  readonly cpu_supported: boolean
   readonly downloaded_bytes: number
   readonly total_bytes: number
   readonly speed_bps: number | null
@@ -126,6 +128,9 @@ export interface LocalVoiceModelStatus {
   readonly phase: string
   readonly error: string | null
   readonly error_kind: string | null
+  /** What the download still needs, and what the drive has left, when that is too little. */
+  readonly disk_needed_bytes: number | null
+  readonly disk_free_bytes: number | null
 }
 
 export const readLocalVoiceModelStatus: Reader<LocalVoiceModelStatus> = shape<LocalVoiceModelStatus>({
@@ -134,6 +139,7 @@ export const readLocalVoiceModelStatus: Reader<LocalVoiceModelStatus> = shape<Lo
   size_mb: number,
   engine: flag,
   platform_unsupported: flag,
+  cpu_supported: (value) => value !== false,
   downloaded_bytes: number,
   total_bytes: number,
   speed_bps: numberOrNull,
@@ -142,4 +148,6 @@ export const readLocalVoiceModelStatus: Reader<LocalVoiceModelStatus> = shape<Lo
   phase: text,
   error: textOrNull,
   error_kind: textOrNull,
+  disk_needed_bytes: numberOrNull,
+  disk_free_bytes: numberOrNull,
 })

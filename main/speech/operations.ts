@@ -13,11 +13,7 @@ import {
   type SpeechCostRequest,
   type SpeechPreviewRequest,
 } from '../../common/speech/narration.ts'
-import {
-  type LocalVoiceModelStatus,
-  readLocalVoiceModelStatus,
-  readVoiceCatalog,
-} from '../../common/speech/voice-catalogue.ts'
+import { readLocalVoiceModelStatus, readVoiceCatalog } from '../../common/speech/voice-catalogue.ts'
 import type { VoicePresets } from '../account/voice-presets.ts'
 import type { Account, Logger, Runner } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
@@ -142,18 +138,8 @@ function hasLocalVoiceEngine(system: Pick<SystemFacts, 'id' | 'applicationRoot' 
   return tools !== null && existsSync(path.join(tools, 'qwen-tts', 'qwen_tts'))
 }
 
-const unsupportedLocalTtsStatus: LocalVoiceModelStatus = {
+const unsupportedLocalTtsStatus = readLocalVoiceModelStatus({
   state: 'absent',
-  percent: 0,
-  size_mb: 0,
-  engine: false,
-  platform_unsupported: true,
-  downloaded_bytes: 0,
-  total_bytes: 0,
-  speed_bps: null,
-  eta_sec: null,
-  stalled: false,
   phase: 'download',
-  error: null,
-  error_kind: null,
-}
+  platform_unsupported: true,
+})

@@ -2,6 +2,7 @@
 import { act } from 'react'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { AccountSession, AccountStatus } from '../../common/account/account-session.ts'
+import { readLocalVoiceModelStatus } from '../../common/speech/voice-catalogue.ts'
 import { ConfirmProvider } from '../kit/confirm.tsx'
 import { createDesktopDouble, type DesktopDouble } from '../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, pressKey } from '../kit/mount-for-test.tsx'
@@ -27,7 +28,11 @@ const signIn = Promise.withResolvers<{ ok: false; message: string }>()
 
 beforeEach(async () => {
   accounts = new AccountStore(() => undefined)
-  service = createDesktopDouble({ searchOpenExternal: () => undefined, accountSignIn: () => signIn.promise })
+  service = createDesktopDouble({
+    searchOpenExternal: () => undefined,
+    accountSignIn: () => signIn.promise,
+    ttsLocalStatus: () => readLocalVoiceModelStatus({ engine: true, state: 'ready' }),
+  })
   mounted = await mountForTest(
     <ConfirmProvider>
       <AppRoot accounts={accounts} />

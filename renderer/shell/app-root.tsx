@@ -6,10 +6,11 @@ import { useStore } from '../kit/use-store.ts'
 import { AccountNotice } from './account-notice.tsx'
 import type { AccountStore } from './account-store.ts'
 import { DebugConsole } from './debug-console/debug-console.tsx'
-import { LocalVoiceGateScreen, useLocalVoiceGate } from './local-voice-gate.tsx'
 import { rootScreen } from './root-screen.ts'
 import { SettingsModal } from './settings-modal.tsx'
 import { UpdateRequiredScreen } from './update-required-screen.tsx'
+import { LocalVoiceGateScreen } from './voice-gate/local-voice-gate-screen.tsx'
+import { useLocalVoiceGate } from './voice-gate/use-local-voice-gate.ts'
 
 const TeamWorkspace = lazy(() => import('../office/team-workspace.tsx'))
 const ClassicRoot = lazy(() => import('./classic/classic-root.tsx'))
@@ -19,7 +20,7 @@ export function AppRoot({ accounts }: { readonly accounts: AccountStore }) {
   const session = useStore(accounts)
   const gate = useLocalVoiceGate(session !== null && session.status !== 'update_required')
   const { classicOn, pingOn } = useHiddenScreens()
-  const screen = rootScreen(session, gate, classicOn)
+  const screen = rootScreen(session, useStore(gate.state), classicOn)
   const scopeId = accountScopeId(session)
   const settingsScopeKey = `settings:${scopeId}`
   const legacyScopeKey = `legacy:${scopeId}`
@@ -34,11 +35,7 @@ export function AppRoot({ accounts }: { readonly accounts: AccountStore }) {
           <UpdateRequiredScreen downloadUrl={session?.download_url} />
         </PageFrame>
       )}
-      {screen === 'voice-gate' && (
-        <PageFrame>
-          <LocalVoiceGateScreen gate={gate} />
-        </PageFrame>
-      )}
+      {screen === 'voice-gate' && <LocalVoiceGateScreen gate={gate} />}
       {working && session && (
         <>
           <AccountNotice session={session} />

@@ -1,6 +1,6 @@
 import type { StorageUsage } from '../../../common/projects/storage-usage.ts'
 import { Generation } from '../../../common/races.ts'
-import { createStore } from '../../../common/store.ts'
+import { createStore, patchStore } from '../../../common/store.ts'
 import type { Confirm, ConfirmOptions } from '../../kit/confirm.tsx'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { type ClearOrder, clearNote } from './storage-texts.ts'
@@ -26,7 +26,7 @@ export const storageState = createStore<StorageState>({
 })
 const measurements = new Generation()
 
-const patch = (change: Partial<StorageState>) => storageState.update((state) => ({ ...state, ...change }))
+const patch = (changes: Partial<StorageState>) => patchStore(storageState, changes)
 
 export const isLocked = ({ usage, clearing }: StorageState) => clearing !== null || usage?.busy === true
 

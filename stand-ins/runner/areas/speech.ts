@@ -11,10 +11,16 @@ import { speechServices } from './speech-services.ts'
 
 interface Remembered {
   localModel: 'absent' | 'ready'
+  /** What has come of the free voice's model; the next download goes on from there. */
+  localModelBytes: number
   /** Characters spoken, by service and month. */
   used: Record<string, number>
 }
-const remembered = new RememberedState<Remembered>('speech', () => ({ localModel: 'ready', used: {} }))
+const remembered = new RememberedState<Remembered>('speech', () => ({
+  localModel: 'ready',
+  localModelBytes: 0,
+  used: {},
+}))
 const modelBytes = 2_400_000_000
 const month = () => new Date().toISOString().slice(0, 7)
 
@@ -120,26 +126,37 @@ function localStatus(state: string, downloaded: number, extra: JsonRecord = {}) 
   }
 }
 
-const currentStatus = () =>
-  remembered.value.localModel === 'ready' ? localStatus('ready', modelBytes) : localStatus('absent', 0)
+let runningDownload: JsonRecord | null = null
 
-/** Downloads nothing; the news of a download come all the same. */
+function currentStatus(): JsonRecord {
+  const { localModel, localModelBytes } = remembered.value
+  return localModel === 'ready'
+    ? localStatus('ready', modelBytes)
+    : (runningDownload ?? localStatus('absent', localModelBytes))
+}
+
+/** Downloads nothing; the news of a download come all the same, and a later one goes on where this one stopped. */
 async function prefetch(params: JsonRecord, work: Work) {
-  if (params.reset === true) {
-    remembered.value.localModel = 'absent'
-    remembered.save()
+  const state = remembered.value
+  if (params.reset === true) Object.assign(state, { localModel: 'absent', localModelBytes: 0 })
+  const step = modelBytes / 20
+  try {
+    while (state.localModel === 'absent' && state.localModelBytes < modelBytes) {
+      const left = modelBytes - state.localModelBytes
+      const pace = { speed_bps: step * 10, eta_sec: left / step / 10 }
+      runningDownload = localStatus('downloading', state.localModelBytes, pace)
+      const percent = Number(runningDownload.percent)
+      work.progress('localtts', 'localtts_download', percent, '목소리 모델을 받는 중이에요', {
+        local_tts: runningDownload,
+      })
+      await work.pause(100)
+      state.localModelBytes += step
+      remembered.save()
+    }
+  } finally {
+    runningDownload = null
   }
-  if (remembered.value.localModel === 'ready') return currentStatus()
-  const steps = 20
-  for (let step = 0; step < steps; step += 1) {
-    const status = localStatus('downloading', (modelBytes * step) / steps, {
-      speed_bps: 80_000_000,
-      eta_sec: steps - step,
-    })
-    work.progress('localtts', 'localtts_download', status.percent, '목소리 모델을 받는 중이에요', { local_tts: status })
-    await work.pause(100)
-  }
-  remembered.value.localModel = 'ready'
+  state.localModel = 'ready'
   remembered.save()
   work.progress('localtts', 'localtts_download', 100, '', { local_tts: currentStatus() })
   return currentStatus()
