@@ -38,8 +38,10 @@ const readTtsPlan: Reader<LongformTtsPlan> = shape<LongformTtsPlan>({
 interface LongformProbe {
   readonly ok: boolean
   readonly missing: readonly string[]
+  /** Empty when the folder suggests none. */
+  readonly suggestedDraftName: string
 }
-const readProbe: Reader<LongformProbe> = shape<LongformProbe>({ ok: flag, missing: list(text) })
+const readProbe = shape<LongformProbe>({ ok: flag, missing: list(text), suggestedDraftName: text })
 
 const readPrefetch: Reader<LongformPrefetchState> = (value) => {
   const { state, percent } = recordOf(value)

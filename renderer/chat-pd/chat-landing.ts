@@ -55,7 +55,7 @@ export function chatProjectLanding(
     reassembleInstead && missingEditorProjectNote(draftName, editor),
     viewOnly && viewOnlyNewerText,
   )
-  const openButton = { label: editor === 'premiere' ? '🎬 프리미어에서 열기' : '🎬 캡컷 열기', action: 'open' }
+  const openButton = { label: editor === 'premiere' ? '🎬 프리미어에서 열기' : '🎬 캡컷 열기', action: 'open' } as const
   const msgs = [
     { who: 'sys', text: openedProjectText(title, madeAt) },
     { who: 'pd', text, rows: resultRows(result, paidWrite), ...(!reassembleInstead && { buttons: [openButton] }) },

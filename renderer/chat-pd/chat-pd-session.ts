@@ -1,6 +1,7 @@
 import type { LongformResult } from '../../common/longform/longform-result.ts'
-import { createStore } from '../../common/store.ts'
+import { Generation } from '../../common/races.ts'
 import { registerAccountReset } from '../kit/account-resets.ts'
+import { FrameStore, nextPageFrame } from '../kit/frame-store.ts'
 import { useStore } from '../kit/use-store.ts'
 import { closeProjectToken, type TokenCloser } from '../office/state/project-tokens.ts'
 
@@ -9,14 +10,27 @@ export interface ChatPdMessage {
   readonly who: 'me' | 'pd' | 'sys'
   readonly text: string
   readonly rows?: readonly (readonly [label: string, value: string])[]
-  readonly buttons?: readonly { readonly label: string; readonly action: string }[]
+  readonly buttons?: readonly ChatPdButton[]
+  /** A tool for the piece that is open in the room. */
+  readonly panel?: 'thumb' | 'rec' | 'invoice'
 }
+
+export type ChatPdButton = { readonly label: string } & (
+  | { readonly action: 'style' | 'memory' | 'resume' | 'open' }
+  /** Goes to the clipboard. */
+  | { readonly copy: string }
+  /** Opens in the system's browser. */
+  | { readonly url: string }
+  /** A file or folder, opened by the system. */
+  | { readonly path: string }
+)
 
 /** The chat PD's room, which goes on while the user is elsewhere. */
 export interface ChatPdSession {
   readonly msgs: readonly ChatPdMessage[]
   /** "done" only with a result. */
   readonly phase: 'idle' | 'writing' | 'assembling' | 'done'
+  /** How far an assembly is. */
   readonly statusLine: string | null
   /** Work folder of the piece in the making. */
   readonly dir: string | null
@@ -29,12 +43,14 @@ export interface ChatPdSession {
   readonly failedAt: number
   /** What the user likes, for the next script. */
   readonly notes: readonly string[]
-  /** A link that waits for a voice to be chosen. */
+  /** A link that waits for a key or for a voice to be chosen. */
   readonly pendingUrl: string | null
+  /** A video of the user's own, in place of the next link's download. */
   readonly pendingFile: string | null
   /** Instructions for the next script alone. */
   readonly skillsOnce: readonly string[]
   readonly result: LongformResult | null
+  /** A script that only has to be assembled. */
   readonly resumeDir: string | null
   readonly projectId: string | null
   readonly openToken: string | null
@@ -67,8 +83,14 @@ const emptySession: ChatPdSession = {
   imported: false,
 }
 
-const session = createStore(emptySession)
-registerAccountReset('chatpd-session', session.reset)
+const session = new FrameStore(nextPageFrame, emptySession)
+/** Whatever the room was doing ends when another conversation takes its place. */
+const works = new Generation()
+
+registerAccountReset('chatpd-session', () => {
+  works.begin()
+  session.change(() => emptySession)
+})
 
 type SessionPatch = Partial<ChatPdSession>
 
@@ -80,15 +102,21 @@ function withPatch(current: ChatPdSession, patch: SessionPatch): ChatPdSession {
 export const getChatPdSession = (): ChatPdSession => session.get()
 
 export function updateChatPdSession(patch: SessionPatch): void {
-  session.update((current) => withPatch(current, patch))
+  session.change((current) => withPatch(current, patch))
+}
+
+/** The same for news that may come faster than pictures are drawn. */
+export function noteChatPdProgress(patch: Pick<SessionPatch, 'prep' | 'statusLine'>): void {
+  session.fold((current) => ({ ...current, ...patch }))
 }
 
 export function appendChatPdMessage(message: ChatPdMessage): void {
-  session.update((current) => ({ ...current, msgs: [...current.msgs, message] }))
+  session.change((current) => ({ ...current, msgs: [...current.msgs, message] }))
 }
 
 /** A new conversation. The room holds one open project at most, so the one before is closed. */
 export function resetChatPdSession(projects: TokenCloser, patch: SessionPatch): void {
+  works.begin()
   replaceSession(projects, withPatch(emptySession, patch))
 }
 
@@ -97,16 +125,29 @@ export function setChatPdProject(projects: TokenCloser, projectId: string | null
 }
 
 export function clearChatPdSession(projects: TokenCloser): void {
-  replaceSession(projects, emptySession)
+  resetChatPdSession(projects, {})
 }
 
 function replaceSession(projects: TokenCloser, next: ChatPdSession): void {
   const { openToken } = session.get()
-  session.set(next)
+  session.change(() => next)
   if (openToken !== next.openToken) closeProjectToken(projects, openToken)
 }
 
-export const useChatPdSession = (): ChatPdSession => useStore(session)
+/** Begins work in the room. Gives whether it has become void: ask after every await, and then do nothing more. */
+export function beginChatPdWork(): () => boolean {
+  const work = works.begin()
+  return () => works.isStale(work)
+}
+
+export function useChatPdSession(): ChatPdSession
+export function useChatPdSession<Part>(select: (session: ChatPdSession) => Part): Part
+export function useChatPdSession(select: (session: ChatPdSession) => unknown = (whole) => whole): unknown {
+  return useStore(session.shown, select)
+}
+
+export const isChatPdBusy = ({ phase }: Pick<ChatPdSession, 'phase'>): boolean =>
+  phase === 'writing' || phase === 'assembling'
 
 export function resumeDirPatch(folder: string): SessionPatch {
   return { resumeDir: folder, pendingUrl: null }

@@ -1,4 +1,6 @@
+import { chatPd } from '../../common/staff/desk-roles.ts'
 import { landOnDesk, type ProjectOpening } from '../office/projects/project-opening.ts'
+import { ledgerBook } from '../production/ledger/ledger-book.ts'
 import { chatProjectLanding } from './chat-landing.ts'
 import { resetChatPdSession } from './chat-pd-session.ts'
 
@@ -8,6 +10,11 @@ export function landChat(opening: ProjectOpening): Promise<boolean> {
   return landOnDesk(opening, () => {
     const landing = chatProjectLanding(opened)
     if (landing.kind === 'refuse') return landing
-    return { kind: 'land', takeOver: () => resetChatPdSession(context.bridge, landing.session) }
+    const takeOver = () => {
+      resetChatPdSession(context.bridge, landing.session)
+      // What the room adds up from now on belongs to this piece.
+      ledgerBook.resetPieceCost(chatPd)
+    }
+    return { kind: 'land', takeOver }
   })
 }

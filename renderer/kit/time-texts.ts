@@ -41,3 +41,9 @@ export function formatDurationKo(seconds: number): string {
   const whole = Math.max(0, Math.round(seconds))
   return whole < 60 ? `${whole}초` : `${Math.floor(whole / 60)}분 ${whole % 60}초`
 }
+
+/** The same with minutes in any case: "0분 12초" */
+export function formatMinutesKo(seconds: number): string {
+  const whole = Math.max(0, Math.round(seconds))
+  return `${Math.floor(whole / 60)}분 ${whole % 60}초`
+}

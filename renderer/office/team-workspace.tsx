@@ -8,6 +8,7 @@ import { createStore } from '../../common/store.ts'
 import { useChoiceDialog } from '../kit/choice-dialog.tsx'
 import { useConfirm } from '../kit/confirm.tsx'
 import { useDesktop } from '../kit/desktop-context.ts'
+import { nextPageFrame } from '../kit/frame-store.ts'
 import { pageTimers } from '../kit/page-timers.ts'
 import { teamAccent, teamAccentText } from '../kit/team-accents.ts'
 import { useStore } from '../kit/use-store.ts'
@@ -30,7 +31,6 @@ import {
   switchTab,
   type TeamWorkspaceState,
 } from './state/workspace-state.ts'
-import type { NextFrame } from './state/workspace-store.ts'
 import { DepartmentTabBar } from './tabs/department-tab-bar.tsx'
 import { studioTabColor, studioTabTint } from './tabs/tab-colours.ts'
 import { WorkspaceLayout } from './workspace-layout.tsx'
@@ -43,11 +43,6 @@ export interface TeamWorkspaceProps {
   readonly session: AccountSession
   /** Hands in the record that a changed profile came back with. */
   readonly onSessionChange: (session: AccountSession) => void
-}
-
-const nextFrame: NextFrame = (run) => {
-  const frame = requestAnimationFrame(run)
-  return () => cancelAnimationFrame(frame)
 }
 
 /** The office of one account: its departments, its staff, and the desk that is open. */
@@ -63,7 +58,7 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
       choose: ask,
       dismissChoice: dismiss,
       timers: pageTimers,
-      nextFrame,
+      nextFrame: nextPageFrame,
       session,
     }),
   )

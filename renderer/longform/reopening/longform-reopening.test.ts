@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { chatProjectLanding } from '../../chat-pd/chat-landing.ts'
 import { openedProjectForTests as opened } from '../../production/reopening/opened-project-for-tests.ts'
-import { openWarningsDialog } from '../../production/reopening/reopen-texts.ts'
+import { openWarningsDialog, resumeButton } from '../../production/reopening/reopen-texts.ts'
 import { decideProjectLanding } from './longform-landing.ts'
 import { restoredLongformState } from './restored-longform.ts'
 import { revoiceDecision } from './revoicing.ts'
@@ -126,7 +126,7 @@ describe('what the chat PD says of it', () => {
     expect(gone?.text).toContain('이름 「겨울_초안」')
     expect(gone?.buttons).toBeUndefined()
     const resumed = messages({ runs: [run('failed')] })
-    expect([resumed.resumeDir, resumed.msgs?.[0]?.buttons?.[0]?.action]).toEqual(['/jobs/marlo/1', 'resume'])
+    expect([resumed.resumeDir, resumed.msgs?.[0]?.buttons]).toEqual(['/jobs/marlo/1', [resumeButton]])
     const locked = messages({ runs: [run('failed')] }, { mode: 'view' })
     expect([locked.resumeDir, locked.msgs?.[0]?.buttons]).toEqual([null, undefined])
   })

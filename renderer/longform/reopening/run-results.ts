@@ -75,21 +75,22 @@ export function paidWriteOf({ state, createdAt }: JsonRecord): PaidWrite {
 
 /** A finished video in figures, for the card that shows it. */
 export function resultRows(
-  { durationSec, blocks, subtitles, scriptUsd, invoice }: LongformResult,
+  { durationSec, blocks, subtitles, invoice }: LongformResult,
   write: PaidWrite,
 ): readonly (readonly [label: string, value: string])[] {
   const voiceUsd = invoice?.ttsUsd ?? 0
-  const script = scriptUsd === null ? '—' : costText(scriptUsd)
+  const script = write.usd === null ? '—' : costText(write.usd)
   const rows = [
     ['영상 길이', formatDurationKo(durationSec)],
     ['컷', `${blocks}컷`],
     ['자막', `${subtitles}줄`],
     [
       '이번 편 비용',
-      `${costText((scriptUsd ?? 0) + voiceUsd)} (대본 ${script} · 목소리 ${costText(voiceUsd, '무료')})`,
+      `${costText((write.usd ?? 0) + voiceUsd)} (대본 ${script} · 목소리 ${costText(voiceUsd, '무료')})`,
     ],
   ] as const
   return write.at ? [...rows, ['대본 값', paidOnText(write.at)]] : rows
 }
 
-const costText = (usd: number, nothing = '0원') => (usd > 0 ? `약 ${krwText(usd)}` : nothing)
+/** "약 675원" */
+export const costText = (usd: number, nothing = '0원') => (usd > 0 ? `약 ${krwText(usd)}` : nothing)

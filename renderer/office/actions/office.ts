@@ -2,9 +2,16 @@ import type { AccountSession } from '../../../common/account/account-session.ts'
 import { officeConfigStore } from '../../../common/staff/office-config.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import { appEvents, onAppEvent } from '../../kit/app-events.ts'
+import { FrameStore, type NextFrame } from '../../kit/frame-store.ts'
 import { saveBeforeClose, saveScriptChanges } from '../../production/saving/project-saving.ts'
-import { closeRooms, keepValidPlace, openClassDesk, openStudio } from '../state/workspace-state.ts'
-import { type NextFrame, WorkspaceStore } from '../state/workspace-store.ts'
+import {
+  closeRooms,
+  initialWorkspaceState,
+  keepValidPlace,
+  openClassDesk,
+  openStudio,
+} from '../state/workspace-state.ts'
+import type { WorkspaceStore } from '../state/workspace-store.ts'
 import { createDeskActions, type DeskActions } from './desk-actions.ts'
 import { createDeskContext, type DeskContext, type DeskContextParts } from './desk-context.ts'
 
@@ -27,7 +34,7 @@ export interface Office {
 
 export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Office {
   let currentSession = session
-  const store = new WorkspaceStore(nextFrame)
+  const store = new FrameStore(nextFrame, initialWorkspaceState())
   const context = createDeskContext({
     ...parts,
     store,

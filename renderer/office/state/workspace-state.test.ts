@@ -11,7 +11,6 @@ import {
   switchTab,
   type TeamWorkspaceState,
 } from './workspace-state.ts'
-import { WorkspaceStore } from './workspace-store.ts'
 
 const office = (...changes: ((state: TeamWorkspaceState) => TeamWorkspaceState)[]) =>
   changes.reduce((state, change) => change(state), initialWorkspaceState())
@@ -58,27 +57,4 @@ describe('the way through the office', () => {
     const lost = { ...office(openStudio), tabId: 'closed', active: 'marlo' }
     expect(place(keepValidPlace(lost))).toEqual(['support', 'orrin', 'studio'])
   })
-})
-
-it('takes in news at once and shows them once per picture', () => {
-  let frames: (() => void)[] = []
-  const store = new WorkspaceStore((run) => {
-    frames.push(run)
-    return () => {
-      frames = []
-    }
-  })
-  let drawn = 0
-  store.shown.subscribe(() => {
-    drawn += 1
-  })
-  store.fold(type('1'))
-  store.fold(type('2'))
-  store.fold((state) => state)
-  expect([store.get().draft, store.shown.get().draft, drawn, frames.length]).toEqual(['2', '', 0, 1])
-  frames[0]?.()
-  expect([store.shown.get().draft, drawn]).toEqual(['2', 1])
-  store.fold(type('3'))
-  store.change(type('4'))
-  expect([store.shown.get().draft, drawn, frames.length]).toEqual(['4', 2, 0])
 })

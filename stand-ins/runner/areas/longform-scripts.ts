@@ -165,6 +165,7 @@ async function execute(params: JsonRecord, work: Work) {
   const name = trimmedText(params.draftName) || '롱폼_초안'
   const delivered = await deliver(params, { name, clips, sounds, subtitles })
   const packaging = readJson(dir, 'packaging.json')
+  const { url, channel } = readJson(dir, 'meta.json')
   const isFree = params.ttsProvider === 'local'
   work.progress(executeJob, 'export', 100, '다 됐어요')
   return {
@@ -175,7 +176,7 @@ async function execute(params: JsonRecord, work: Work) {
     subtitles: subtitles.length,
     titles: textsOf(packaging.titles),
     lead: textsOf(packaging.lead),
-    source: recordOf(packaging.source),
+    source: { url, channel },
     thumbnails: [],
     packagingPath: path.join(dir, 'packaging.json'),
     warnings: [],

@@ -1,0 +1,16 @@
+import type { DeskContext } from '../../office/actions/desk-context.ts'
+import type { TaskErrorInfo } from '../../production/failures/task-errors.ts'
+import { appendChatPdMessage, type ChatPdMessage } from '../chat-pd-session.ts'
+
+/** What the chat PD works with. */
+export type ChatContext = Pick<DeskContext, 'bridge' | 'choose' | 'confirm' | 'now' | 'runs'>
+
+type More = Omit<ChatPdMessage, 'who' | 'text'>
+
+export const say = (text: string, more: More = {}): void => appendChatPdMessage({ who: 'pd', text, ...more })
+/** What happened, said by nobody. */
+export const note = (text: string, more: More = {}): void => appendChatPdMessage({ who: 'sys', text, ...more })
+
+/** A failure's sentence, with what the failing layer said below it. */
+export const troubleText = (trouble: string, { text, detail }: TaskErrorInfo): string =>
+  `${trouble} — ${text}${detail ? `\n(자세한 내용: ${detail})` : ''}`

@@ -1,0 +1,191 @@
+import type { LongformWriteArgs } from '../../../common/longform/job-records.ts'
+import { chatPd } from '../../../common/staff/desk-roles.ts'
+import { wholePercent } from '../../kit/whole-percent.ts'
+import { profileKeepers } from '../../longform/style/profile-keeper.ts'
+import { closeProjectToken } from '../../office/state/project-tokens.ts'
+import { humanizeTaskError } from '../../production/failures/task-errors.ts'
+import { ledgerBook } from '../../production/ledger/ledger-book.ts'
+import { projectLockNotice, resumeButton } from '../../production/reopening/reopen-texts.ts'
+import {
+  beginChatPdWork,
+  type ChatPdSession,
+  chatPdLinkToSend,
+  clearResumePatch,
+  getChatPdSession,
+  isChatPdBusy,
+  noteChatPdProgress,
+  resumeDirPatch,
+  setChatPdProject,
+  updateChatPdSession,
+} from '../chat-pd-session.ts'
+import { openStyle } from '../room/room-view.ts'
+import { assembleChatPiece } from './assemble-piece.ts'
+import { interruptedText, reviseTexts, startTexts, stoppedText, styleButton } from './chat-texts.ts'
+import { type ChatContext, note, say, troubleText } from './chat-work.ts'
+
+/** What the chat PD needs before a piece. */
+export interface Readiness {
+  /** Null while nobody knows. */
+  readonly hasKey: boolean | null
+  readonly canSpeak: boolean
+}
+
+/** Makes a video from the link, or keeps the link until key and voice are there. */
+export async function startChatPiece(
+  context: ChatContext,
+  url: string,
+  wish: string,
+  { hasKey, canSpeak }: Readiness,
+): Promise<void> {
+  updateChatPdSession(clearResumePatch())
+  const notes = [...getChatPdSession().notes, wish].map((line) => line.trim()).filter((line) => line !== '')
+  if (hasKey === false || !canSpeak) {
+    updateChatPdSession({ notes, pendingUrl: url })
+    if (canSpeak || hasKey === false) {
+      openStyle('prep')
+      say(startTexts.noKey)
+    } else say(startTexts.noVoice, { buttons: [styleButton] })
+    return
+  }
+  const { pendingFile, skillsOnce } = getChatPdSession()
+  updateChatPdSession({ notes: [], skillsOnce: [], pendingUrl: null })
+  ledgerBook.resetPieceCost(chatPd)
+  say(startTexts.begun(profileKeepers.kembo.store.get().profile.editor ?? ''))
+  await writeAndAssemble(context, {
+    folder: (isStale) => newProject(context, isStale),
+    url,
+    note: notes.join('\n'),
+    skillsOnce,
+    sourceFile: pendingFile,
+    phaseAfterFailure: 'idle',
+    texts: startTexts,
+  })
+}
+
+/** Begins with the link that waited, once nothing is missing any more. */
+export async function startWaitingLink(context: ChatContext, ready: Readiness): Promise<void> {
+  const session = getChatPdSession()
+  const url = ready.hasKey && !isChatPdBusy(session) ? chatPdLinkToSend(session, ready.canSpeak) : null
+  if (!url) return
+  updateChatPdSession({ pendingUrl: null })
+  await startChatPiece(context, url, '', ready)
+}
+
+/** Has the piece's script changed as the user says, and the video made again. */
+export async function reviseChatPiece(context: ChatContext, wish: string): Promise<void> {
+  const session = getChatPdSession()
+  const { dir, skillsOnce } = session
+  if (!dir) return
+  const locked = projectLockNotice(session)
+  if (locked) return say(locked)
+  updateChatPdSession({ skillsOnce: [] })
+  say(reviseTexts.begun)
+  await writeAndAssemble(context, {
+    folder: async () => dir,
+    url: '',
+    note: reviseTexts.order(wish),
+    skillsOnce,
+    sourceFile: null,
+    phaseAfterFailure: 'done',
+    texts: reviseTexts,
+  })
+}
+
+interface WriteOrder extends Required<Pick<LongformWriteArgs, 'url' | 'note' | 'skillsOnce'>> {
+  /** Null when nobody waits for the piece any more. */
+  readonly folder: (isStale: () => boolean) => Promise<string | null>
+  readonly sourceFile: string | null
+  /** A piece that was finished before stays. */
+  readonly phaseAfterFailure: ChatPdSession['phase']
+  readonly texts: {
+    readonly notWritten: (summary: string) => string
+    readonly incomplete: (missing: string) => string
+  }
+}
+
+async function writeAndAssemble(context: ChatContext, order: WriteOrder): Promise<void> {
+  const { bridge, now } = context
+  const { phaseAfterFailure: phase, texts } = order
+  const isStale = beginChatPdWork()
+  const fail = (text: string, more?: Parameters<typeof say>[1]) => {
+    updateChatPdSession({ phase, prep: null, failedAt: now() })
+    say(text, more)
+  }
+  updateChatPdSession({ phase: 'writing', writeStartAt: now(), prep: null, cancelRequested: false, failedAt: 0 })
+  /** The script has been paid for: whatever goes wrong from here on, it can be assembled later. */
+  let writtenDir: string | null = null
+  try {
+    const dir = await order.folder(isStale)
+    if (!dir) return
+    const written = await writeScript(context, dir, order)
+    noteScriptCost(written.costUsd ?? 0)
+    if (isStale()) return
+    updateChatPdSession({ writeEndAt: now() })
+    if (!written.ok) return fail(texts.notWritten(written.summary))
+    writtenDir = dir
+    if (order.sourceFile) updateChatPdSession({ pendingFile: null })
+    const { ok, missing, suggestedDraftName } = await bridge.longformProbe({ dir })
+    if (isStale()) return
+    if (!ok) return fail(texts.incomplete(missing.join(', ')))
+    if (getChatPdSession().cancelRequested) {
+      // Pressed in the script's last moment: it still holds, and no paid assembly follows.
+      updateChatPdSession({ phase, prep: null, ...resumeDirPatch(dir) })
+      return note(stoppedText, { buttons: [resumeButton] })
+    }
+    await assembleChatPiece(context, suggestedDraftName, isStale)
+  } catch (error) {
+    if (isStale()) return
+    const failure = humanizeTaskError(error)
+    const more = writtenDir ? { buttons: [resumeButton] } : {}
+    if (writtenDir) updateChatPdSession(resumeDirPatch(writtenDir))
+    if (!failure.aborted) return fail(troubleText('문제가 생겼어요', failure), more)
+    if (!getChatPdSession().cancelRequested) return fail(interruptedText, more)
+    updateChatPdSession({ phase, prep: null })
+    note(stoppedText, more)
+  }
+}
+
+async function newProject({ bridge }: ChatContext, isStale: () => boolean): Promise<string | null> {
+  const { dir, projectId = null, openToken = null } = await bridge.longformNewProject({ member: chatPd })
+  if (isStale()) {
+    // Nobody will ever see the project, so it doesn't stay open.
+    closeProjectToken(bridge, openToken)
+    return null
+  }
+  setChatPdProject(bridge, projectId, openToken)
+  updateChatPdSession({ dir })
+  return dir
+}
+
+async function writeScript({ bridge, runs }: ChatContext, dir: string, order: WriteOrder) {
+  const { url, note: wishes, skillsOnce, sourceFile } = order
+  // Read anew each time, for the user may change the rules. Without them the writer refuses, and says what to do.
+  const rules = await bridge.chatpdSkill().catch(() => null)
+  return runs.call({
+    owner: chatPd,
+    job: 'longform_prepare',
+    send: () =>
+      bridge.longformWrite({
+        dir,
+        url,
+        hero: chatPd,
+        skillsOnce,
+        ...(sourceFile && { sourceFile }),
+        ...(wishes && { note: wishes }),
+        ...(rules && { constitution: rules.content }),
+      }),
+    onNews: ({ percent, detail }) => {
+      const pct = Math.max(1, wholePercent(percent))
+      noteChatPdProgress({
+        prep: percent >= 100 ? null : { pct, detail: typeof detail === 'string' && detail ? detail : '재료 준비' },
+      })
+    },
+  })
+}
+
+/** What was spent is spent, whatever became of the script. */
+function noteScriptCost(usd: number): void {
+  ledgerBook.addPieceUsd(chatPd, usd)
+  const { paidWrite } = getChatPdSession()
+  if (paidWrite && usd > 0) updateChatPdSession({ paidWrite: { ...paidWrite, usd: (paidWrite.usd ?? 0) + usd } })
+}
