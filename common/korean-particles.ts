@@ -10,5 +10,11 @@ function endsInConsonant(word: string): boolean {
   return last >= firstSyllable && last <= lastSyllable && (last - firstSyllable) % endings !== 0
 }
 
+/** The final consonant ㄹ counts as none where the word says a direction. */
+const endsInRieul = (word: string): boolean =>
+  endsInConsonant(word) && (word.charCodeAt(word.length - 1) - firstSyllable) % endings === 8
+
+export const withDirectionParticle = (word: string): string =>
+  `${word}${endsInConsonant(word) && !endsInRieul(word) ? '으로' : '로'}`
 export const withSubjectParticle = (word: string): string => `${word}${endsInConsonant(word) ? '이' : '가'}`
 export const withObjectParticle = (word: string): string => `${word}${endsInConsonant(word) ? '을' : '를'}`

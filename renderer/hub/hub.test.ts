@@ -4,19 +4,15 @@ import { defaultFolderFilter } from '../../common/monitor/hub-state.ts'
 import { markOfficeConfigSettled } from '../../common/staff/office-config.ts'
 import { call, simulateServices } from '../../stand-ins/simulated-monitors.ts'
 import { appEvents, onAppEvent } from '../kit/app-events.ts'
-import { openOfficeForTests } from '../office/actions/office-for-tests.ts'
 import { createHubFolder, moveChannel } from './folders/folder-actions.ts'
 import { selectedFolder } from './folders/folder-choice.ts'
 import { changeFilter, shownFilter } from './folders/folder-filter.ts'
-import { hubOf } from './state/hub.ts'
+import { everywhere, me, sitDownAtHub } from './hub-for-tests.ts'
 import type { HubPlace } from './state/hub-record.ts'
-import { openHub } from './state/open-hub.ts'
 
 /** The hub's desks without any picture, on computers that share an account. */
 
-const me = 'haneul@tallowin.example'
 const minute = 60_000
-const everywhere: HubPlace = { member: 'kivra', source: 'channel', category: null, hasOwnRightsDesk: false }
 const variety: HubPlace = { ...everywhere, category: { id: 'variety', hubFolder: '예능' } }
 
 let services: ReturnType<typeof simulateServices>
@@ -30,33 +26,7 @@ afterEach(() => {
   localStorage.clear()
 })
 
-/** Somebody sits down at the data planner's desk. The service process may still be starting. */
-async function sitDown(place = everywhere, isStarted = true) {
-  const computer = services.computer(me)
-  if (isStarted) await computer.monitor.start()
-  const answers = Object.entries(computer.monitor.operations).map(([name, operation]) => [
-    name,
-    (...args: readonly unknown[]) => Reflect.apply(operation, null, [call, ...args]),
-  ])
-  const office = openOfficeForTests(
-    { referenceListV2: () => [], ...Object.fromEntries(answers) },
-    {},
-    {},
-    services.timers,
-  )
-  computer.onEvent(office.emit)
-  office.setSession({ ...office.context.session(), email: me })
-  const hub = hubOf(office.context)
-  const open = (at = place) => {
-    const close = openHub(hub, at)
-    leavers.push(close)
-    return close
-  }
-  leavers.push(office.leave)
-  const close = open()
-  await services.pass(1_000)
-  return { hub, computer, open, close, record: () => hub.store.get(), calls: office.calls }
-}
+const sitDown = (place = everywhere, isStarted = true) => sitDownAtHub(services, leavers, { place, isStarted })
 
 const updates = () => services.calls.filter(({ fn }) => fn === 'monitor_hub_state_update').length
 

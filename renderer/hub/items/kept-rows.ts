@@ -61,6 +61,23 @@ export class KeptRows {
     return this.#items
   }
 
+  /** The channel is no longer watched. */
+  dropChannel(channelId: string): void {
+    this.#matches = this.#matches.filter((match) => match.channelId !== channelId)
+  }
+
+  dropReference(referenceId: string): void {
+    this.#references = this.#references.filter(({ id }) => id !== referenceId)
+  }
+
+  /** Shows what the user writes beside a video, until its record says something else. */
+  showNote(itemId: string, note: string): void {
+    const saved = this.#saved.get(itemId)
+    if (saved) this.#saved.set(itemId, { ...saved, item: { ...saved.item, note } })
+    const collected = this.#collected.get(itemId)
+    if (collected) this.#collected.set(itemId, { ...collected, item: { ...collected.item, note } })
+  }
+
   /** Shows these videos as shorts, or as what the monitor says of them. */
   showAsShorts(videoIds: readonly string[], areShorts: boolean): void {
     for (const id of videoIds) {
@@ -81,7 +98,7 @@ export class KeptRows {
     const days = daysOld(match.publishedAt, now)
     const known = this.#collected.get(match.videoId)
     if (known?.days === days && shownOfMatch.every((name) => known.source[name] === match[name])) return known
-    const item = matchToHubItem(match, now)
+    const item = { ...matchToHubItem(match, now), note: known?.item.note ?? '' }
     return { source: match, days, item: this.#shorts.has(match.videoId) ? { ...item, plat: '쇼츠' } : item }
   }
 }

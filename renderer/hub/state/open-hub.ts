@@ -1,4 +1,5 @@
 import { patchStore } from '../../../common/store.ts'
+import { keepHomeTakingAll } from '../criteria/folder-criteria.ts'
 import { followDrawer } from '../figures/channel-drawer.ts'
 import { followSnapshots } from '../figures/channel-snapshots.ts'
 import { followUploads } from '../figures/channel-uploads.ts'
@@ -53,6 +54,7 @@ export function openHub(hub: Hub, place: HubPlace): () => void {
     followMonitor(hub),
     markNewVideosSeen(hub, (record) => sourceOf(record) === 'channel' && shownSubTab(record) === 'track'),
     repairFolders(hub),
+    keepHomeTakingAll(hub),
     followFilter(hub),
     backToFirstPage(hub),
     correctForms(hub),
