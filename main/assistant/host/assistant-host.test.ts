@@ -1,0 +1,195 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import type { ToolReply } from '../../../common/assistant/app-tools.ts'
+import { assistantCaller } from '../../../common/assistant/assistant-calls.ts'
+import type { AssistantEvent } from '../../../common/assistant/assistant-events.ts'
+import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
+import { startAccountService } from '../../../stand-ins/account-service/account-service.ts'
+import { createAccountService } from '../../account/account-service.ts'
+import { createBridge } from '../bridge/agent-bridge.ts'
+import { scriptedEngine } from '../bridge/agent-for-tests.ts'
+import type { ToolServerOptions } from '../tools/tool-server.ts'
+import { AssistantHost } from './assistant-host.ts'
+import { createPresetsClient, type PresetsClient, presetsAccountKey } from './presets-client.ts'
+
+let root: string
+beforeEach(() => {
+  root = mkdtempSync(path.join(tmpdir(), 'host-'))
+})
+afterEach(() => rmSync(root, { recursive: true, force: true, maxRetries: 5 }))
+
+function startHost({ engine = scriptedEngine(), presets = null as PresetsClient | null } = {}) {
+  const timers = createHandDrivenTimers()
+  const events: AssistantEvent[] = []
+  const state = { open: true }
+  let callTool: ToolServerOptions['call'] = async () => ({ text: '' })
+  const host = new AssistantHost({
+    timers,
+    workspaceRoot: () => root,
+    send: (event) => events.push(event),
+    screenOpen: () => state.open,
+    log: () => undefined,
+    documents: { builtIn: path.resolve('resources/assistant'), local: null },
+    presetsServer: async () => presets && { account: 'me', server: presets },
+    ytDlp: async () => null,
+    createBridge: (relays) =>
+      createBridge({
+        ...relays,
+        root: path.join(root, 'state'),
+        env: {},
+        serviceEnv: {},
+        version: '1',
+        timers,
+        engine,
+      }),
+    createToolServer: (call) => {
+      callTool = call
+      return { urlTemplate: async () => 'http://127.0.0.1:1/mcp/x/{threadId}', close: () => undefined }
+    },
+  })
+  const inScope = (scope: 'view' | 'account' | 'work' | 'stop') => (method: string, params?: unknown) =>
+    host.call(scope, method, params)
+  const call = assistantCaller({
+    pobbinView: inScope('view'),
+    pobbinAccount: inScope('account'),
+    pobbinWork: inScope('work'),
+    pobbinStop: inScope('stop'),
+  })
+  const open = async () => {
+    const opened = await call('work', 'thread/start', { preset: 'vietnam', prodPreset: ' p1 ', edits: [] })
+    if (!opened.ok) throw new Error(opened.message)
+    return opened.result.thread
+  }
+  const use = (threadId: string, signal = new AbortController().signal): Promise<ToolReply> =>
+    callTool(threadId, 'make_video', {}, signal)
+  const kinds = () => events.map((event) => (event.type === 'notify' ? event.method : event.type))
+  return { host, call, open, use, events, kinds, state, timers, engine }
+}
+const input = [{ type: 'text', text: '안녕' }] as const
+
+it('gives each conversation a folder with its guideline, and remembers what it was opened with', async () => {
+  const { host, call, open, events, engine } = startHost()
+  const [one, two] = [await open(), await open()]
+  expect(path.basename(two.cwd)).toBe(`${path.basename(one.cwd)}-2`)
+  expect(one).toMatchObject({ preset: 'vietnam', prodPreset: 'p1' })
+  expect(events.find((event) => event.type === 'notify')).toMatchObject({ params: { thread: { prodPreset: 'p1' } } })
+  expect(readFileSync(path.join(one.cwd, 'CLAUDE.md'), 'utf8')).toMatch(/^# 베트남 해외반응/)
+  expect(readFileSync(path.join(one.cwd, '.pobbin.json'), 'utf8')).toBe('{"preset":"vietnam","prodPreset":"p1"}\n')
+
+  expect(await call('work', 'pobbin/thread/bind', { threadId: one.id, prodPreset: 'p2' })).toMatchObject({ ok: true })
+  const list = await call('view', 'thread/list', {})
+  expect(list.ok && list.result.data.map(({ prodPreset }) => prodPreset).sort()).toEqual(['p1', 'p2'])
+
+  // A folder that was cleared away comes back before its agent works in it.
+  rmSync(one.cwd, { recursive: true })
+  expect(await call('work', 'turn/start', { threadId: one.id, input })).toMatchObject({ ok: true })
+  expect(readdirSync(one.cwd).sort()).toEqual(['.claude', '.pobbin.json', 'CLAUDE.md'])
+  await expect.poll(() => engine.sessions[0]?.options.cwd).toBe(one.cwd)
+  await host.close()
+})
+
+it('refuses what a scope does not offer, and leaves no folder where nothing could begin', async () => {
+  const engine = scriptedEngine({ authStatus: async () => ({ signedIn: false, account: null }) })
+  const { host, call } = startHost({ engine })
+  expect(await host.call('view', 'thread/start', {})).toMatchObject({ ok: false, reason: 'method_not_allowed' })
+  expect(await host.call('work', 'thread/loaded/list', {})).toMatchObject({ ok: false, reason: 'method_not_allowed' })
+  expect(await call('work', 'thread/start', {})).toMatchObject({
+    ok: false,
+    code: -32021,
+    reason: 'claude_auth_required',
+  })
+  expect(readdirSync(path.join(root, 'pobbin'))).toEqual([])
+  await host.close()
+})
+
+it('keeps questions for a page that comes later, and settles them before it hears that the turn is over', async () => {
+  const { host, call, open, events, kinds, engine } = startHost()
+  const thread = await open()
+  await call('work', 'turn/start', { threadId: thread.id, input })
+  await expect.poll(() => engine.sessions[0]?.sent.length).toBe(1)
+  const session = engine.sessions[0]
+  const ask = { subtype: 'can_use_tool', tool_name: 'Bash', input: { command: 'ls' } }
+  for (const id of ['a', 'b'])
+    session?.say({ type: 'control_request', request_id: id, request: { ...ask, tool_use_id: id } })
+  const pending = await call('view', 'pobbin/pending', {})
+  const ids = pending.ok ? pending.result.map(({ id }) => id) : []
+  expect(ids).toHaveLength(2)
+  expect([host.answer(ids[0], 'yes'), host.answer('x', 'accept'), host.answer(ids[0], 'accept')]).toEqual([
+    false,
+    false,
+    true,
+  ])
+  expect(host.answer(ids[0], 'accept')).toBe(false)
+  await expect.poll(() => session?.responses).toEqual([expect.objectContaining({ behavior: 'allow' })])
+  const before = events.length
+  session?.say({ type: 'result', subtype: 'success' })
+  const last = kinds().slice(before)
+  expect(last.indexOf('askDone')).toBeLessThan(last.indexOf('turn/completed'))
+  expect(last).toContain('askDone')
+  await host.close()
+})
+
+it('carries a tool call to the page, and tells the agent why when nobody can answer it', async () => {
+  const { host, call, open, use, events, state, timers } = startHost()
+  const { id: threadId, cwd } = await open()
+  await call('work', 'turn/start', { threadId, input })
+  const sent = async () => {
+    await expect.poll(() => events.at(-1)?.type).toBe('tool')
+    const event = events.at(-1)
+    return event?.type === 'tool' ? event : null
+  }
+  expect(await use(threadId)).toMatchObject({ text: expect.stringContaining('아직 안 열렸어요'), isError: true })
+  await call('view', 'pobbin/ready', {})
+  const done = use(threadId)
+  const tool = await sent()
+  expect(tool).toMatchObject({ threadId, cwd, name: 'make_video', prodPreset: 'p1' })
+  expect([host.toolReply(tool?.id, { text: 3 }), host.toolReply(tool?.id, { text: '됐어요' })]).toEqual([false, true])
+  expect(await done).toEqual({ text: '됐어요' })
+
+  const leaving = new AbortController()
+  const left = use(threadId, leaving.signal)
+  await sent()
+  leaving.abort()
+  expect([await left, events.at(-1)?.type]).toEqual([{ text: '멈췄어요.', isError: true }, 'toolCancel'])
+
+  const cut = use(threadId)
+  await sent()
+  host.dropTools('새로 떴어요')
+  expect(await cut).toEqual({ text: '새로 떴어요', isError: true })
+  expect((await use(threadId)).text).toContain('아직 안 열렸어요')
+
+  await call('view', 'pobbin/ready', {})
+  const stopped = use(threadId)
+  await sent()
+  await call('stop', 'turn/interrupt', { threadId })
+  await timers.advance(8_000)
+  const over = { text: '이 턴이 끝나서 멈췄어요.', isError: true }
+  expect(await stopped).toEqual(over)
+  // Whatever comes after the end must not begin to cost money.
+  expect(await use(threadId)).toEqual(over)
+  expect(await use('claude-unknown')).toMatchObject({ isError: true })
+  state.open = false
+  expect((await use(threadId)).text).toContain('닫혀 있어서')
+  await host.close()
+})
+
+it('keeps the presets with the account, and says when another computer was faster', async () => {
+  const service = await startAccountService()
+  const credential = service.signIn('bada@tallowin.example')
+  const { host, call } = startHost({ presets: createPresetsClient(createAccountService(service.url), credential) })
+  expect(await call('view', 'pobbin/presets/get', {})).toMatchObject({ result: { account: 'me', doc: null } })
+  const put = (name: string, base: string | null, account = 'me') =>
+    call('work', 'pobbin/presets/put', { doc: { presets: [{ name }], trash: [] }, base, account })
+  const first = await put('하나', null)
+  const base = first.ok && first.result.saved ? first.result.updatedAt : null
+  expect(await put('둘', base)).toMatchObject({ result: { saved: true } })
+  expect(await put('셋', base)).toMatchObject({ result: { saved: false, doc: { presets: [{ name: '둘' }] } } })
+  expect(await put('넷', base, 'you')).toMatchObject({ reason: 'presets_account_changed' })
+  expect(await put('가'.repeat(700_000), base)).toMatchObject({ reason: 'presets_invalid' })
+  await service.close()
+  expect(await call('view', 'pobbin/presets/get', {})).toMatchObject({ reason: 'presets_offline' })
+  expect(presetsAccountKey(' Kim@Example.com ')).toBe(presetsAccountKey('kim@example.com'))
+  await host.close()
+})
