@@ -21,6 +21,8 @@ export interface ProjectsDesk {
   readonly runnerCalls: { readonly method: string; readonly params: unknown }[]
   /** The address that is signed in; null for nobody. */
   email: string | null
+  /** The account service demands a newer application. */
+  demandUpdate(): void
   /** Quits and starts the application again over the same files. */
   restart(): ProjectsDesk
   remove(): void
@@ -32,8 +34,10 @@ export function openProjectsDesk(home = newHome()): ProjectsDesk {
   const events: ProjectsDesk['events'] = []
   const runnerCalls: ProjectsDesk['runnerCalls'] = []
   const window = new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
+  let updateDemanded = false
+  const accountListeners = new Set<(session: AccountSession) => void>()
   const session = (): AccountSession => ({
-    status: desk.email === null ? 'none' : 'valid',
+    status: updateDemanded ? 'update_required' : desk.email === null ? 'none' : 'valid',
     email: desk.email ?? '',
     profile: { nickname: null, company_name: null, company_slogan: null, avatar_url: null, logo_url: null },
     role: null,
@@ -50,7 +54,13 @@ export function openProjectsDesk(home = newHome()): ProjectsDesk {
   const projects = createProjects(
     {
       ...core,
-      account: { session },
+      account: {
+        session,
+        onChange: (listener) => {
+          accountListeners.add(listener)
+          return () => accountListeners.delete(listener)
+        },
+      },
       runner: {
         call: async (method, params) => {
           runnerCalls.push({ method, params })
@@ -68,6 +78,10 @@ export function openProjectsDesk(home = newHome()): ProjectsDesk {
     operations: projects.operations,
     call: { window },
     email: 'kim@example.com',
+    demandUpdate: () => {
+      updateDemanded = true
+      for (const listener of accountListeners) listener(session())
+    },
     restart: () => openProjectsDesk(home),
     remove: () => rmSync(home, { recursive: true, force: true, maxRetries: 5 }),
   }

@@ -93,6 +93,14 @@ describe('an issue project', () => {
     expect(storedManifest(dir)).toMatchObject({ state: { material: { photoQuery: 'last' } } })
   })
 
+  it('still takes what a page sends last when an update is demanded, and nothing later', async () => {
+    const { openToken } = await newIssue()
+    desk.demandUpdate()
+    expect(await patch(openToken, issuePatch('made'))).toMatchObject({ ok: true })
+    await desk.platform.timers.advance(5_000)
+    expect(await patch(openToken, issuePatch())).toEqual({ ok: false, reason: 'bad_token' })
+  })
+
   it('says so when a save did not reach the disk', async () => {
     const { dir, openToken } = await newIssue()
     await patch(openToken, issuePatch())

@@ -11,7 +11,7 @@ import { PromisedManifests } from './manifest/promised-manifests.ts'
 import { adoptionOperations } from './opening/adopt-folder.ts'
 import { listedProjectOperations, type RevealAnswer } from './opening/listed-projects.ts'
 import { OpenTokens } from './opening/open-tokens.ts'
-import { accountOwnerKey } from './recent/account-key.ts'
+import { followAccountOwner } from './recent/account-owner.ts'
 import { prepareClearedFolderPurge } from './recent/cleared-folder-purge.ts'
 import { RecentFolderCheck } from './recent/folder-check.ts'
 import { ProjectPlaces } from './recent/project-places.ts'
@@ -50,7 +50,7 @@ export type Projects = ReturnType<typeof createProjects>
  */
 export function createProjects(
   core: Pick<Core, 'platform' | 'log' | 'page'> & {
-    readonly account: Pick<Core['account'], 'session'>
+    readonly account: Pick<Core['account'], 'session' | 'onChange'>
     readonly runner: Pick<Core['runner'], 'call'>
   },
   parts: ProjectsParts,
@@ -61,7 +61,7 @@ export function createProjects(
   const { json } = parts
   const now = () => timers.now()
   const onChanged = (event: ProjectsChangedEvent) => page.send('onProjectsChanged', event)
-  const owner = () => accountOwnerKey(core.account.session())
+  const owner = followAccountOwner(core.account, timers)
   const deviceId = () => core.account.session().device_id
 
   const { documents, documentsGuessed } = platform.system.folders

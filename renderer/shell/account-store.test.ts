@@ -34,6 +34,17 @@ describe('AccountStore', () => {
     ])
   })
 
+  it('keeps the stores of an account that has to update first', () => {
+    const resets: (string | undefined)[] = []
+    const store = new AccountStore(() => resets.push(store.get()?.email))
+    const demanded = { ...session('a@example.com'), status: 'update_required' } as const
+    for (const next of [session('a@example.com'), demanded, session('a@example.com')]) store.replace(next)
+    expect(resets).toEqual([undefined])
+    store.replace(demanded)
+    store.replace(session('b@example.com'))
+    expect(resets).toEqual([undefined, 'a@example.com'])
+  })
+
   it('prefers a change to an answer that was asked for earlier', async () => {
     const answer = Promise.withResolvers<AccountSession>()
     const service = createDesktopDouble({ accountSession: () => answer.promise })

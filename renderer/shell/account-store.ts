@@ -27,7 +27,10 @@ export class AccountStore {
 
   readonly replace = (session: AccountSession): void => {
     this.#changes += 1
-    const scopeId = accountScopeId(session)
+    const isBlocked =
+      session.status === 'update_required' && session.email !== '' && session.email === this.get()?.email
+    // Whoever has to update first stays who they are, and what they have ordered may end.
+    const scopeId = isBlocked ? this.#scopeId : accountScopeId(session)
     if (scopeId !== this.#scopeId) {
       this.#scopeId = scopeId
       this.#runResets()

@@ -30,6 +30,7 @@ beforeEach(async () => {
   accounts = new AccountStore(() => undefined)
   service = createDesktopDouble({
     searchOpenExternal: () => undefined,
+    updaterGetState: () => ({ status: 'unsupported' }),
     accountSignIn: () => signIn.promise,
     ttsLocalStatus: () => readLocalVoiceModelStatus({ engine: true, state: 'ready' }),
   })

@@ -8,7 +8,8 @@ import type { AccountStore } from './account-store.ts'
 import { DebugConsole } from './debug-console/debug-console.tsx'
 import { rootScreen } from './root-screen.ts'
 import { SettingsModal } from './settings-modal.tsx'
-import { UpdateRequiredScreen } from './update-required-screen.tsx'
+import { UpdateNotice } from './updates/update-notice.tsx'
+import { UpdateRequiredScreen } from './updates/update-required-screen.tsx'
 import { LocalVoiceGateScreen } from './voice-gate/local-voice-gate-screen.tsx'
 import { useLocalVoiceGate } from './voice-gate/use-local-voice-gate.ts'
 
@@ -63,6 +64,7 @@ export function AppRoot({ accounts }: { readonly accounts: AccountStore }) {
           <ToastHost />
         </>
       )}
+      {(working || screen === 'voice-gate') && <UpdateNotice session={session} />}
       <DebugConsole />
     </>
   )

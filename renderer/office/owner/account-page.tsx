@@ -135,6 +135,9 @@ export default function AccountPage() {
             </div>
           </PanelCard>
         </div>
+        <p className={styles.message} data-failed={error ? '' : undefined} role="status">
+          {error ?? message}
+        </p>
         <section className={styles.account} aria-label="계정">
           <div className={styles.badges}>
             <RoleBadges />
@@ -149,9 +152,6 @@ export default function AccountPage() {
             </Button>
           </div>
         </section>
-        <p className={styles.message} data-failed={error ? '' : undefined} role="status">
-          {error ?? message}
-        </p>
       </div>
     </DeskLayout>
   )
