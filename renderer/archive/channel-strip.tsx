@@ -5,9 +5,9 @@ import { Button } from '../kit/button.tsx'
 import { useDesktop } from '../kit/desktop-context.ts'
 import { cleanInvokeError } from '../kit/error-text.ts'
 import { LoadedPicture } from '../kit/loaded-picture.tsx'
+import { openLink } from '../kit/open-link.ts'
 import { pageTimers } from '../kit/page-timers.ts'
 import styles from './channel-strip.module.css'
-import { openLink } from './open-link.ts'
 
 interface SubscribedChannelStripProps {
   readonly channel: FollowedChannel

@@ -17,6 +17,7 @@ import { useDesktop } from '../kit/desktop-context.ts'
 import { DialogHead } from '../kit/dialog-head.tsx'
 import { cleanInvokeError } from '../kit/error-text.ts'
 import { LoadedPicture } from '../kit/loaded-picture.tsx'
+import { openLink } from '../kit/open-link.ts'
 import { usePrompt } from '../kit/prompt.tsx'
 import styles from './detail-drawer.module.css'
 import {
@@ -29,7 +30,6 @@ import {
 } from './detail-form.ts'
 import { LevelMenu } from './level-menu.tsx'
 import { MemoHistory } from './memo-history.tsx'
-import { openLink } from './open-link.ts'
 
 interface ReferenceDetailDrawerProps {
   readonly item: ReferenceItem

@@ -5,7 +5,7 @@ import { registerAccountReset } from '../kit/account-resets.ts'
 import { isDraftGenerating } from '../production/draft/production-stores.ts'
 import type { LiveState } from '../production/progress/live-states.ts'
 import type { ExportOrder } from './making/export-order.ts'
-import { emptyBoard, type ShortBoard } from './short-board.ts'
+import { emptyBoard, type LaneId, type ShortBoard } from './short-board.ts'
 
 /** A desk that makes a short out of a link, with all that must not end when nobody looks at it. */
 export interface ShortDesk {
@@ -78,10 +78,13 @@ export const noSideWork: SideWork = {
   showsScenes: false,
 }
 
-export function createShortDesk(identity: Pick<ShortDesk, 'member' | 'job' | 'sender' | 'live'>): ShortDesk {
+type Identity = Pick<ShortDesk, 'member' | 'job' | 'sender' | 'live'>
+
+/** Begins with the manner that the member proposes. */
+export function createShortDesk(identity: Identity, mode: LaneId): ShortDesk {
   const desk: ShortDesk = {
     ...identity,
-    board: createStore(emptyBoard),
+    board: createStore({ ...emptyBoard, mode }),
     progress: createStore<StageProgress | null>(null),
     side: createStore(noSideWork),
     stages: new Generation(),

@@ -15,7 +15,7 @@ interface ShortScreenProps {
   readonly desk: DeskViewModel
   readonly kind: ShortKind
   /** What the user sees between the confirmed script and the finished short. */
-  readonly Material: ComponentType
+  readonly Material: ComponentType<{ readonly kind: ShortKind }>
 }
 
 /** A desk that makes a short out of a link: first the link, then the script, then what is shown with it. */
@@ -35,7 +35,7 @@ export function ShortScreen({ desk, kind, Material }: ShortScreenProps) {
   return (
     <>
       {viewOnly && <NoteBox note={viewOnlyNewerText} />}
-      {confirmed ? <Material /> : <ScriptView kind={kind} />}
+      {confirmed ? <Material kind={kind} /> : <ScriptView kind={kind} />}
     </>
   )
 }

@@ -1,10 +1,13 @@
 import { lazy } from 'react'
 import type { DeskKind } from '../office/desk/desk-kind.ts'
-import { shoppingLive, shoppingMemberOf } from './shopping-desks.ts'
+import { isAtWork } from '../retelling/short-desk.ts'
+import { shoppingBoards } from './shopping-boards.ts'
+import { shoppingMemberOf } from './shopping-desks.ts'
 
 /** The desks that make shorts about products. */
 export const shoppingDesk: DeskKind = {
+  Screen: lazy(() => import('./shopping-screen.tsx')),
   Panel: lazy(() => import('./shopping-panel.tsx')),
   layout: { anewFor: ['member'] },
-  isBusy: (_context, member) => shoppingLive[shoppingMemberOf(member)].get().phase !== 'idle',
+  isBusy: (_context, member) => isAtWork(shoppingBoards[shoppingMemberOf(member)]),
 }

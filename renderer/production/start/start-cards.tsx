@@ -41,7 +41,7 @@ export function StartProblem({ text }: { readonly text: string }) {
 }
 
 /** It may stand below what the window shows, and without it nobody would know why nothing goes on. */
-function bringIntoSight(problem: HTMLElement | null): void {
+export function bringIntoSight(problem: HTMLElement | null): void {
   problem?.scrollIntoView({ block: 'nearest' })
 }
 

@@ -1,4 +1,5 @@
 import { Button } from '../../kit/button.tsx'
+import { bringIntoSight } from '../../production/start/start-cards.tsx'
 import type { LaneId } from '../short-board.ts'
 import type { LongReferenceNotice } from '../short-kind.ts'
 import styles from './long-reference-note.module.css'
@@ -16,7 +17,7 @@ interface LongReferenceNoteProps {
 export function LongReferenceNote({ title, notice, canGoOn, onGoOn, onOtherLink }: LongReferenceNoteProps) {
   const { head, body, goOn } = notice
   return (
-    <div className={styles.note} role="status">
+    <div ref={bringIntoSight} className={styles.note} role="status">
       <span aria-hidden="true">⏱</span>
       <div className={styles.words}>
         <p className={styles.head}>{head}</p>

@@ -8,6 +8,7 @@ import { useExportTarget } from '../../script-workspace/export-stage/export-targ
 import { continueAfterCapcut } from '../making/make-short.ts'
 import { splitExportWarnings } from '../rules/export-result.ts'
 import type { ShortBoard } from '../short-board.ts'
+import type { ShortDesk } from '../short-desk.ts'
 import type { ShortKind } from '../short-kind.ts'
 import {
   isExportView,
@@ -30,7 +31,7 @@ export interface MaterialViewProps {
   /** Buttons for a finished short. */
   readonly resultWays?: ReactNode
   /** Stands in place of the tiles once the script has been cut into scenes. */
-  readonly Scenes?: ComponentType
+  readonly Scenes?: ComponentType<{ readonly desk: ShortDesk }>
 }
 
 /** What is shown with the script, and the short made of both. */
@@ -59,7 +60,7 @@ export function MaterialView({ kind, card, Scenes, ...ways }: MaterialViewProps)
         <MaterialWays kind={kind} screen={screen} isCapcutRunning={isCapcutRunning} quit={quit} {...ways} />
       </ProgressCard>
       <Warnings board={board} />
-      {scenesShow && Scenes && <Scenes />}
+      {scenesShow && Scenes && <Scenes desk={desk} />}
       {!isMaking && board.scenes === null && <MaterialTiles desk={desk} />}
     </div>
   )

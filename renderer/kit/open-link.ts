@@ -1,4 +1,4 @@
-import { type Desktop, ignoreFailure } from '../kit/desktop-context.ts'
+import { type Desktop, ignoreFailure } from './desktop-context.ts'
 
 /** Opens an address in the user's own browser. */
 export const openLink = (desktop: Pick<Desktop, 'searchOpenExternal'>, address: string): void =>
