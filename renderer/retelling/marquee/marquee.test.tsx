@@ -36,11 +36,11 @@ async function openBoard() {
     const tile = container.querySelector(`#${id}`)
     if (tile) tile.getBoundingClientRect = () => new DOMRect(x, y, 99, 99)
   }
-  const mouse = (target: string | Window, type: string, x: number, y: number, keys: MouseEventInit = {}) =>
-    act(async () => {
-      const on = typeof target === 'string' ? container.querySelector(target) : target
-      on?.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, clientX: x, clientY: y, ...keys }))
-    })
+  const dispatch = (target: string | Window, type: string, x: number, y: number, keys: MouseEventInit = {}) => {
+    const on = typeof target === 'string' ? container.querySelector(target) : target
+    on?.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, clientX: x, clientY: y, ...keys }))
+  }
+  const mouse = (...event: Parameters<typeof dispatch>) => act(async () => dispatch(...event))
   return {
     container,
     unmount,
@@ -53,6 +53,7 @@ async function openBoard() {
       await mouse(window, 'mouseup', ...to, keys)
       return [...picks, seen]
     },
+    dispatch,
     mouse,
     picks,
   }
@@ -78,7 +79,7 @@ it('picks a tile with a click, several with a rectangle, and leaves buttons and 
 })
 
 it('ends with the window’s focus, and never presses what lies where the rectangle ends', async () => {
-  const { container, mouse, picks, unmount } = await openBoard()
+  const { container, dispatch, mouse, picks, unmount } = await openBoard()
   const pressed = vi.fn()
   container.addEventListener('click', pressed)
   await mouse('#a', 'mousedown', 10, 10)
@@ -89,7 +90,10 @@ it('ends with the window’s focus, and never presses what lies where the rectan
   await mouse('#a', 'mousedown', 10, 10)
   await mouse(window, 'mousemove', 150, 150)
   // The browser clicks at once.
-  await Promise.all([mouse(window, 'mouseup', 150, 150), mouse('#d button', 'click', 150, 150)])
+  await act(async () => {
+    dispatch(window, 'mouseup', 150, 150)
+    dispatch('#d button', 'click', 150, 150)
+  })
   expect(pressed).not.toHaveBeenCalled()
   await mouse('#d button', 'click', 150, 150)
   expect(pressed).toHaveBeenCalledOnce()
