@@ -12,6 +12,7 @@ import { measureLibrary } from './library-speed.ts'
 import { measureOffice } from './office-speed.ts'
 import { measureScript } from './script-speed.ts'
 import { measureStorage } from './storage-speed.ts'
+import { measureStudio } from './studio-speed.ts'
 import { ensureSystemPrograms } from './system-programs.ts'
 
 /** Prints one line for each figure, beside what the same work costs without the application around it. */
@@ -94,5 +95,9 @@ await application.dispose()
 const library = await measureLibrary()
 report('list of 5,000 films', library.films)
 report('archive of 5,000 references', library.references)
+const studio = await measureStudio()
+report('studio’s list of 3,000 voices', studio.openVoices)
+report('letter in its search box', studio.search)
+report('wheel turn over it', studio.wheelTurn)
 rmSync(folder, { recursive: true, force: true })
 process.exit(0)

@@ -79,8 +79,15 @@ export function pickedVoiceSite(provider: string): string | null {
 
 /** All voices in the order of lists: free ones and the company's first, those on the user's own keys last. */
 export function flattenVoiceCatalog(entries: readonly TtsProviderEntry[]): readonly VoiceRow[] {
-  return entries.toSorted((a, b) => listRank(a) - listRank(b)).flatMap(rowsOf)
+  const known = flattened.get(entries)
+  if (known) return known
+  const rows = entries.toSorted((a, b) => listRank(a) - listRank(b)).flatMap(rowsOf)
+  flattened.set(entries, rows)
+  return rows
 }
+
+/** A screen and the dialog it opens ask for the same, and there may be thousands of voices. */
+const flattened = new WeakMap<readonly TtsProviderEntry[], readonly VoiceRow[]>()
 
 function listRank(entry: TtsProviderEntry): number {
   if (voiceCostClass(entry) === 'byok') return 2

@@ -11,6 +11,7 @@ import { useVoiceFocus, type VoiceFocus } from './voice-focus.ts'
 import styles from './voice-list.module.css'
 import { starredVoiceOf, voiceListContent } from './voice-list-content.ts'
 import { VoiceSearchBox } from './voice-search-box.tsx'
+import { VoiceSections } from './voice-sections.tsx'
 
 export interface VoiceListProps {
   readonly rows: readonly VoiceRow[]
@@ -47,9 +48,9 @@ export function VoiceList(props: VoiceListProps) {
   const favorites = useVoiceFavorites()
   const query = props.query ?? ownQuery
   const { stars, groups, emptyText } = useMemo(() => voiceListContent(rows, favorites, query), [rows, favorites, query])
-  const listRef = useRef<HTMLDivElement>(null)
-  const sectionsRef = useRef<HTMLDivElement>(null)
-  useVoiceFocus(props.focus, listRef, sectionsRef)
+
+  const list = useRef<HTMLDivElement>(null)
+  useVoiceFocus(props.focus, list)
 
   const toggleFavoriteFromList = (row: VoiceRow) => {
     if (toggleVoiceFavorite(starredVoiceOf(row), row.parsed.title) && row.cost === 'company') {
@@ -59,7 +60,7 @@ export function VoiceList(props: VoiceListProps) {
   const removalOf = (row: VoiceRow) => (props.onRemove && props.canRemove?.(row) ? props.onRemove : null)
   const shared = (row: VoiceRow) => ({ row, selected: starredVoiceOf(row).key === selected, preview, speed })
   return (
-    <div ref={listRef} className={classNames(styles.list, fill && styles.fill)}>
+    <div ref={list} className={classNames(styles.list, fill && styles.fill)}>
       {props.query === undefined && rows.length >= voiceSearchMinRows && (
         <VoiceSearchBox value={ownQuery} onChange={setOwnQuery} total={rows.length} />
       )}
@@ -74,38 +75,27 @@ export function VoiceList(props: VoiceListProps) {
           <p className={styles.divider}>전체 목소리 — 즐겨찾기에 담긴 건 여기서 빠져요</p>
         </section>
       )}
-      <div
-        ref={sectionsRef}
-        className={styles.sections}
-        style={fill ? undefined : { maxHeight: props.maxHeight ?? 300 }}
+      <VoiceSections
+        groups={groups}
+        focus={props.focus}
+        maxHeight={fill ? null : (props.maxHeight ?? 300)}
+        drawRow={(row) => (
+          <SectionRow
+            key={`${row.cost} ${row.provider} ${row.id}`}
+            {...shared(row)}
+            onSelect={onSelect}
+            onStar={toggleFavoriteFromList}
+            onRemove={removalOf(row)}
+          />
+        )}
       >
-        {groups.map((group) => (
-          <section key={group.name}>
-            <h3 className={styles.heading}>
-              {group.heading}
-              <span className={styles.count}>{group.rows.length}</span>
-              {group.note && <span className={styles.note}>{group.note}</span>}
-            </h3>
-            <ul className={styles.rows}>
-              {group.rows.map((row) => (
-                <SectionRow
-                  key={`${row.cost} ${row.provider} ${row.id}`}
-                  {...shared(row)}
-                  onSelect={onSelect}
-                  onStar={toggleFavoriteFromList}
-                  onRemove={removalOf(row)}
-                />
-              ))}
-            </ul>
-          </section>
-        ))}
         {groups.length === 0 && (
           <p className={styles.empty}>
             {emptyText}
             {query.trim() && props.emptyHint && <span className={styles.hint}>{props.emptyHint}</span>}
           </p>
         )}
-      </div>
+      </VoiceSections>
       {notice && (
         <p className={styles.notice} role="status">
           {notice}

@@ -15,11 +15,14 @@ interface Remembered {
   localModelBytes: number
   /** Characters spoken, by service and month. */
   used: Record<string, number>
+  /** How many voices the user has copied at each service. */
+  clones: number
 }
 const remembered = new RememberedState<Remembered>('speech', () => ({
   localModel: 'ready',
   localModelBytes: 0,
   used: {},
+  clones: 1,
 }))
 const modelBytes = 2_400_000_000
 const month = () => new Date().toISOString().slice(0, 7)
@@ -178,7 +181,7 @@ function checkAccount(params: JsonRecord) {
     limit: 100_000,
     unit: 'characters',
     reset_at: null,
-    voices: 0,
+    voices: remembered.value.clones,
     models: [{ id: 'standard', label: '표준' }],
     notes: ['연습용 계정이에요.'],
     local_usage: { today: used, month: used, month_krw: null, calls_month: 0, unit_label: 'characters' },
@@ -231,13 +234,17 @@ export const speechMethods: MethodTable = {
   'tts.remote_voices': (params) => {
     checkRequest(params)
     const asked = textsOf(params.voice_ids)
-    const own = { id: `own-${params.provider}`, label: '내 목소리 — 차분한 젊은 여성', meta: { category: 'own' } }
+    const own = Array.from({ length: remembered.value.clones }, (_, index) => ({
+      id: `own-${params.provider}${index || ''}`,
+      label: `내 목소리${index ? ` ${index + 1}` : ''} — 차분한 젊은 여성`,
+      meta: { category: 'own' },
+    }))
     const picked = asked.map((id) => ({
       id,
       label: `고른 목소리 ${id.slice(0, 4)}`,
       meta: { category: 'picked', rate: 1 },
     }))
-    return { voices: [own, ...picked], missing: [] }
+    return { voices: [...own, ...picked], missing: [] }
   },
   'voice.add_lines': (params) => {
     addedLines.push(...textsOf(params.lines))
