@@ -1,0 +1,32 @@
+import { type ReactNode, useId } from 'react'
+import { DialogHead } from '../../kit/dialog-head.tsx'
+import { ModalLayer } from '../../kit/modal-layer.tsx'
+import styles from './side-drawer.module.css'
+
+interface SideDrawerProps {
+  readonly title: ReactNode
+  readonly onClose: () => void
+  readonly children: ReactNode
+  /** Always in sight, below what scrolls. */
+  readonly foot?: ReactNode
+  readonly isWide?: boolean
+}
+
+/** A panel at the window's right edge, over the dimmed hub. */
+export function SideDrawer({ title, onClose, children, foot, isWide = false }: SideDrawerProps) {
+  const id = useId()
+  return (
+    <ModalLayer
+      labelledBy={id}
+      backdropClassName={styles.backdrop}
+      className={isWide ? styles.wide : styles.drawer}
+      onClose={onClose}
+    >
+      <div className={styles.head}>
+        <DialogHead id={id} title={title} onClose={onClose} />
+      </div>
+      <div className={styles.scroll}>{children}</div>
+      {foot && <footer className={styles.foot}>{foot}</footer>}
+    </ModalLayer>
+  )
+}

@@ -1,0 +1,96 @@
+import { hasPermission } from '../../../common/account/permissions.ts'
+import { type ReferenceItemAction, referenceItemActions } from '../../../common/monitor/hub-choices.ts'
+import { patchStore } from '../../../common/store.ts'
+import { DialogButton } from '../../kit/dialog-button.tsx'
+import { ModalLayer } from '../../kit/modal-layer.tsx'
+import { MenuEntry, PopUpMenu } from '../../kit/pop-up-menu.tsx'
+import { useHub } from '../state/hub.ts'
+import { askToRemove, confirmRemoval, referenceLayersOf, useReferenceLayers } from './reference-layers.ts'
+import styles from './reference-menu.module.css'
+
+const entryLabels: Readonly<Record<ReferenceItemAction, string>> = {
+  'hide-base': '👁 숨기기',
+  'delete-base': '🗑 추천에서 삭제',
+  'delete-mine': '🗑 삭제',
+}
+
+/** Opens at the pointer over a saved reference. */
+export function ReferenceMenu() {
+  const hub = useHub()
+  const { menu } = useReferenceLayers()
+  if (!menu) return null
+  const { item, x, y } = menu
+  const mayDelete = hasPermission(hub.office.session(), 'app.corpus')
+  return (
+    <PopUpMenu
+      key={item.id}
+      label={item.title}
+      minWidth={160}
+      place={() => ({ left: x, top: y })}
+      onClose={() => patchStore(referenceLayersOf(hub), { menu: null })}
+    >
+      {referenceItemActions(item.origin, mayDelete).map((action) => (
+        <MenuEntry key={action} onClick={() => askToRemove(hub, item, action)}>
+          <span className={action === 'hide-base' ? undefined : styles.danger}>{entryLabels[action]}</span>
+        </MenuEntry>
+      ))}
+    </PopUpMenu>
+  )
+}
+
+const questions: Readonly<Record<ReferenceItemAction, string>> = {
+  'delete-base': '🗑 추천 영상을 삭제할까요?',
+  'delete-mine': '🗑 이 영상을 삭제할까요?',
+  'hide-base': '👁 이 영상을 숨길까요?',
+}
+
+/** Stays open until it is done, or says why it couldn't be. */
+export function RemovalDialog() {
+  const hub = useHub()
+  const { removal } = useReferenceLayers()
+  if (!removal) return null
+  const { item, action, isBusy, problem } = removal
+  const close = () => {
+    if (!isBusy) patchStore(referenceLayersOf(hub), { removal: null })
+  }
+  return (
+    <ModalLayer role="alertdialog" label={questions[action]} className={styles.box} onClose={close}>
+      <h2>{questions[action]}</h2>
+      <p>
+        <b>{item.title}</b>
+        <br />
+        <Consequence action={action} />
+      </p>
+      {problem && (
+        <p className={styles.danger} role="alert">
+          {`실패: ${problem}`}
+        </p>
+      )}
+      <div className={styles.answers}>
+        <DialogButton disabled={isBusy} onClick={close}>
+          취소
+        </DialogButton>
+        <DialogButton
+          look={action === 'hide-base' ? 'accent' : 'danger'}
+          disabled={isBusy}
+          onClick={() => void confirmRemoval(hub)}
+        >
+          {isBusy ? '처리 중…' : action === 'hide-base' ? '숨기기' : '삭제'}
+        </DialogButton>
+      </div>
+    </ModalLayer>
+  )
+}
+
+function Consequence({ action }: { readonly action: ReferenceItemAction }) {
+  if (action === 'delete-mine') return '내가 담은 영상이 목록에서 완전히 삭제돼요.'
+  if (action === 'hide-base') {
+    return '추천 영상이라 삭제되진 않고, 내 목록에서만 안 보이게 돼요. (다른 팀원에겐 그대로 보여요)'
+  }
+  return (
+    <>
+      공용 추천 목록에서 완전히 삭제되어 <b>모든 사용자</b>의 Tembry 작가 화면에서 사라져요. 각 사용자의 ‘내 영상’은
+      유지돼요.
+    </>
+  )
+}
