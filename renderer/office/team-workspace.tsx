@@ -12,6 +12,7 @@ import { nextPageFrame } from '../kit/frame-store.ts'
 import { pageTimers } from '../kit/page-timers.ts'
 import { teamAccent, teamAccentText } from '../kit/team-accents.ts'
 import { useStore } from '../kit/use-store.ts'
+import { Support } from '../shell/support/support.tsx'
 import { createOffice, type Office } from './actions/office.ts'
 import { buildDeskViewModel } from './desk/desk-view-model.ts'
 import { desks, StudioRoom } from './desks.ts'
@@ -106,7 +107,7 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
     <OfficeRoomContext value={room}>
       <WorkspaceLayout
         profile={session.profile}
-        support={null}
+        support={<Support />}
         accent={colors.accent}
         accentText={colors.accentText}
         tabBar={

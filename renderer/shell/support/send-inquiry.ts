@@ -1,0 +1,38 @@
+import type { InquiryResult, PreparedSupport, SupportDiagnostics } from '../../../common/support/inquiry.ts'
+import type { Desktop } from '../../kit/desktop-context.ts'
+import { unsentInquiryDraft } from './inquiry-draft.ts'
+
+/** Stands in for a report that could not be made: an inquiry without one is better than none. */
+export const nothingPrepared: PreparedSupport = {
+  screenshot: null,
+  diagnostics: { appVersion: '', os: '', info: {}, log: '' },
+}
+
+const callFailed: InquiryResult = {
+  ok: false,
+  reason: 'ipc',
+  message: '보내지 못했어요. 브라우저에서 이어서 보낼 수 있어요.',
+  browser: true,
+}
+
+/** Sends the draft, and forgets it once the makers have it. */
+export async function sendInquiry(
+  desktop: Pick<Desktop, 'supportSend'>,
+  attachments: { readonly withScreenshot: boolean; readonly withDiagnostics: boolean },
+): Promise<InquiryResult> {
+  const draft = unsentInquiryDraft.get()
+  const result = await desktop.supportSend({ ...draft, ...attachments }).catch(() => callFailed)
+  if (result.ok && unsentInquiryDraft.get() === draft) unsentInquiryDraft.reset()
+  return result
+}
+
+/** The report as the user may read it before it is sent. */
+export function reportText({ appVersion, os, info, log }: SupportDiagnostics): string {
+  const facts = Object.entries(info).map(([label, value]) => `${label}: ${value}`)
+  return [`앱 ${appVersion}`, os, ...facts, '', log || '(기록 없음)'].join('\n')
+}
+
+export function logLineCount({ log }: Pick<SupportDiagnostics, 'log'>): number {
+  const text = log.trimEnd()
+  return text === '' ? 0 : text.split('\n').length
+}
