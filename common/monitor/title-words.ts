@@ -58,3 +58,22 @@ export function particleBaseMap(words: Iterable<string>): ReadonlyMap<string, st
   }
   return bases
 }
+
+/**
+ * What a title is about: its hashtags, then its words, each once. Korean words lose their particle, all others their
+ * capitals.
+ */
+export function titleKeywords(title: string): readonly string[] {
+  const hashtags = title.match(/#[^\s#]+/g) ?? []
+  const words = title.replace(/#[^\s#]+/g, ' ').split(/[^\p{L}\p{N}]+/u)
+  return [...new Set([...hashtags, ...words].flatMap((piece) => keywordOf(piece) ?? []))]
+}
+
+function keywordOf(piece: string): string | null {
+  const letters = piece.replace(/[^\p{L}\p{N}]+/gu, '')
+  const isKorean = /^[가-힣]+$/.test(letters)
+  const word = isKorean ? stripTitleParticle(letters) : letters.toLowerCase()
+  if (word.length < 2 || word.length > 20 || (isKorean && verbEndingPattern.test(word))) return null
+  if (/^\d+$/.test(word) && !/^(?:19\d\d|20\d\d)$/.test(word)) return null
+  return titleStopWords.has(word) || englishStopWords.has(word) ? null : word
+}

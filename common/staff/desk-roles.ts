@@ -12,3 +12,5 @@ export const chatPd = 'kembo' satisfies MemberId
 export const longformPd = 'marlo' satisfies MemberId
 /** Makes film reviews. */
 export const reviewPd = 'teodin' satisfies MemberId
+/** Watches channels for the user. */
+export const channelWatcher = 'kivra' satisfies MemberId

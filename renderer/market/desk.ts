@@ -5,10 +5,18 @@ import type { DeskKind } from '../office/desk/desk-kind.ts'
 
 const market: DeskKind = { Panel: lazy(() => import('./trend-scout-panel.tsx')) }
 
-export const hotClipDesk: DeskKind = { ...market, layout: { ownTopLine: true, anewFor: ['tab'] } }
+export const hotClipDesk: DeskKind = {
+  ...market,
+  Screen: lazy(() => import('./hot-clips/hot-clip-panel.tsx')),
+  layout: { ownTopLine: true, anewFor: ['tab'] },
+}
 export const rightsDesk: DeskKind = {
   ...market,
   Screen: lazy(() => import('./rights/rights-screen.tsx')),
   layout: { ownTopLine: true, anewFor: ['tab'] },
 }
-export const scoutDesk: DeskKind = { ...market, layout: { ownTopLine: true, anewFor: ['tab', 'member'] } }
+export const scoutDesk: DeskKind = {
+  ...market,
+  Screen: lazy(() => import('./scout/scout-feed-screen.tsx')),
+  layout: { ownTopLine: true, anewFor: ['tab', 'member'] },
+}

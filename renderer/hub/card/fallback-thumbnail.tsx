@@ -12,7 +12,7 @@ interface FallbackThumbnailProps {
   readonly fit: 'cover' | 'contain'
 }
 
-/** A picture that goes on to the next address while one can't be had; the last one stays. */
+/** A picture that goes on to the next address while one can't be had. A small last one stays. */
 export function FallbackThumbnail({ candidates, fit }: FallbackThumbnailProps) {
   const key = candidates.join('\n')
   const [tried, setTried] = useState({ key, index: 0 })
@@ -22,6 +22,8 @@ export function FallbackThumbnail({ candidates, fit }: FallbackThumbnailProps) {
   const goOn = () => {
     if (index < candidates.length - 1) setTried({ key, index: index + 1 })
   }
+  // A picture that can't be had at all leaves the ground in its place.
+  if (tried.key === key && index >= candidates.length) return null
   return (
     <>
       {fit === 'contain' && <img className={classNames(styles.image, styles.ground)} src={src} alt="" loading="lazy" />}
@@ -31,7 +33,7 @@ export function FallbackThumbnail({ candidates, fit }: FallbackThumbnailProps) {
         alt=""
         loading="lazy"
         draggable={false}
-        onError={goOn}
+        onError={() => setTried({ key, index: index + 1 })}
         onLoad={({ currentTarget }) => {
           if (currentTarget.naturalWidth <= placeholderWidth) goOn()
         }}

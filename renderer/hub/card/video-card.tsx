@@ -1,10 +1,9 @@
-import { type MouseEvent, memo, type ReactNode } from 'react'
+import { type MouseEvent, memo } from 'react'
 import { scoreColor } from '../../../common/monitor/hub-choices.ts'
 import { type FormLabel, formDisplayNames, formOfItem, type HubItem } from '../../../common/monitor/hub-item.ts'
 import type { MonitoredChannel, VideoStat } from '../../../common/monitor/monitor-records.ts'
 import { formatElapsed } from '../../../common/monitor/monitor-texts.ts'
 import { groupedNumber } from '../../../common/number-text.ts'
-import { embedAddress } from '../../../common/projects/video-id.ts'
 import type { ChannelGrade } from '../../../common/staff/channel-grade.ts'
 import { compactCount, formatMonthDayTime, formatMultiple } from '../../../common/staff/video-texts.ts'
 import {
@@ -14,6 +13,7 @@ import {
   viewsPerSubscriber,
 } from '../../../common/staff/video-tiers.ts'
 import { classNames } from '../../kit/class-names.ts'
+import { Measure, PreviewPlayer, SoundSwitch } from './card-parts.tsx'
 import { ChannelAvatar } from './channel-avatar.tsx'
 import { FallbackThumbnail } from './fallback-thumbnail.tsx'
 import { hubThumbnailCandidates } from './thumbnail-candidates.ts'
@@ -151,23 +151,6 @@ function CardPicture(props: CardPictureProps) {
   )
 }
 
-function PreviewPlayer({ videoId, muted }: { readonly videoId: string; readonly muted: boolean }) {
-  const query = `autoplay=1&mute=${muted ? 1 : 0}&controls=0&playsinline=1&rel=0&iv_load_policy=3&modestbranding=1`
-  const address = `${embedAddress(videoId)}?${query}`
-  return (
-    <iframe key={address} className={styles.player} src={address} title="미리보기" allow="autoplay" tabIndex={-1} />
-  )
-}
-
-function SoundSwitch({ isOn, onToggle }: { readonly isOn: boolean; readonly onToggle: () => void }) {
-  const help = isOn ? '미리보기 소리 끄기' : '미리보기 소리 켜기 (세션 동안 유지)'
-  return (
-    <button type="button" className={styles.sound} aria-label={help} title={help} onClick={onToggle}>
-      {isOn ? '🔊' : '🔇'}
-    </button>
-  )
-}
-
 /** All kinds share one corner; a video's grade counts more than what has become of it. */
 function CornerBadge({ item, marksOwn, views, measures }: CardPictureProps) {
   const grade = item.src === 'channel' ? gradeByLength(item, measures.views) : null
@@ -238,25 +221,6 @@ function speedHelp(item: HubItem, ratio: number | null): string {
     '보통 1배 · 빠름 3배 · 떡상 5배 · 초떡상 15배',
     '채널이 달라도 같은 뜻이라 그대로 비교돼요.',
   ].join('\n')
-}
-
-interface MeasureProps {
-  readonly label: string
-  /** A dash stands for what isn't known. */
-  readonly value: ReactNode
-  readonly color?: string | undefined
-  readonly help: string
-}
-
-function Measure({ label, value, color, help }: MeasureProps) {
-  return (
-    <span className={styles.measure} title={help}>
-      <small>{label}</small>
-      <b style={value && color ? { color } : {}} className={classNames(!value && styles.unknown)}>
-        {value || '—'}
-      </b>
-    </span>
-  )
 }
 
 interface CardChannelLineProps {
