@@ -5,7 +5,7 @@ import type { Page } from 'puppeteer-core'
 import { expect } from 'vitest'
 import { type RunningApplication, startApplication, until } from './application.ts'
 
-/** The application in front of somebody who makes shorts, with a folder for CapCut's drafts and folders that outlive a restart. */
+/** The application in front of somebody who makes videos, with a folder for CapCut's drafts and folders that outlive a restart. */
 export async function openOffice() {
   const home = mkdtempSync(path.join(os.tmpdir(), 'tallowin-office-'))
   const faults = path.join(home, 'faults.json')
@@ -44,7 +44,7 @@ export async function openOffice() {
     choose,
     typeInto,
     text,
-    shows: (words: string) => until(async () => expect(await text()).toContain(words)),
+    shows: (words: string | RegExp) => until(async () => expect(await text()).toMatch(words)),
     /** What the runner does wrong from now on. */
     misbehave: (methods: object) => writeFileSync(faults, JSON.stringify(methods)),
     draftFolders: () => (existsSync(drafts) ? readdirSync(drafts).map((name) => path.join(drafts, name)) : []),

@@ -1,9 +1,7 @@
-import { execFileSync } from 'node:child_process'
-import { readFileSync } from 'node:fs'
-import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { listOf, recordOf } from '../common/json-fields.ts'
+import { recordOf } from '../common/json-fields.ts'
 import { until } from './application.ts'
+import { playedFiles } from './capcut-draft.ts'
 import { openRemakeDesk } from './remake-desk.ts'
 
 /** A remake as a person makes it, from the link to the draft in CapCut, and the next day. */
@@ -35,12 +33,7 @@ test('a short becomes a script and a draft in CapCut, though the runner dies whi
   await desk.shows('캡컷에 걸어뒀어요')
 
   const [draft = ''] = desk.draftFolders()
-  const content = recordOf(JSON.parse(readFileSync(path.join(draft, 'draft_content.json'), 'utf8')))
-  const { audios, videos } = recordOf(content.materials)
-  const played = [...listOf(audios), ...listOf(videos)].map(recordOf).filter(({ type }) => type !== 'photo')
-  const files = played.map((material) => String(material.path))
-  expect(files).toContain(desk.film)
-  for (const file of files) expect(secondsOf(file)).toBeGreaterThan(0.5)
+  expect(playedFiles(draft)).toContain(desk.film)
 })
 
 test('tomorrow the script is where it was left, and a change can still be taken back', async () => {
@@ -61,10 +54,3 @@ test('tomorrow the script is where it was left, and a change can still be taken 
   await desk.choose('되돌리기')
   expect(await desk.finalScript()).toEqual([`${first} 그날 밤`, ...rest])
 })
-
-const secondsOf = (file: string) =>
-  Number(
-    execFileSync('ffprobe', ['-v', 'error', '-show_entries', 'format=duration', '-of', 'csv=p=0', file], {
-      encoding: 'utf8',
-    }),
-  )

@@ -229,6 +229,20 @@ describe('assembling', () => {
   })
 })
 
+it('leaves to the next start what the application’s end cuts off', async () => {
+  const dir = await newFolder()
+  const running = execute(dir)
+  const run = await called('longform.execute')
+  const stored = () => JSON.parse(readFileSync(join(dir, '.tlw', 'project.json'), 'utf8'))
+  await vi.waitFor(() => expect(stored().stage).toBe('assembling'))
+  desk.platform.application.quit()
+  run.fail(new Error('The runner exited'))
+  run.options.onSettled?.()
+  await expect(running).rejects.toThrow('exited')
+  await desk.projects.savesSettled()
+  expect(stored()).toMatchObject({ stage: 'assembling', state: { runs: [{ status: 'running' }] } })
+})
+
 describe('film reviews', () => {
   it('wait for CapCut, and can be stopped while they wait', async () => {
     capcutRuns = true

@@ -126,7 +126,8 @@ export class Assemblies {
       const wasCancelled = runnerErrorCode(error) === cancelledErrorCode
       const failure = error instanceof StallError ? new Error(stallMessage[error.stall.kind], { cause: error }) : error
       if (!wasCancelled) this.#notify('롱폼 제작을 마치지 못했어요', '앱에서 이유를 확인해 주세요.')
-      void record.ended(wasCancelled ? 'aborted' : 'failed', messageOf(failure))
+      // What the application's own end cuts off stays marked as running, so that the next start can say so.
+      if (!platform.application.quitting) void record.ended(wasCancelled ? 'aborted' : 'failed', messageOf(failure))
       throw failure
     } finally {
       setTaskbarProgress(this.#parts.windows.mainWindow, null)

@@ -134,12 +134,13 @@ export class ScriptWriter {
       const result = await this.#writeScript(args, prep.prep, { abort, onEvent, record })
       if (result.ok) {
         void record.ok({ written: { ...result }, profile: this.#parts.settings.readLongformProfile(member) })
-      } else {
+      } else if (!platform.application.quitting) {
         await record.ended(abort.signal.aborted ? 'aborted' : 'failed', result.summary)
       }
       return result
     } catch (error) {
-      await record.ended('failed', messageOf(error))
+      // What the application's own end cuts off stays marked as being written, so that the next start can say so.
+      if (!platform.application.quitting) await record.ended('failed', messageOf(error))
       throw error
     } finally {
       heavyJobs.heavyJobEnded('longform.write')

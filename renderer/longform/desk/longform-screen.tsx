@@ -75,7 +75,7 @@ function ErrorBox({ desk, canContinue }: { readonly desk: DeskViewModel; readonl
 }
 
 function VlogResult({ desk, provider }: { readonly desk: DeskViewModel; readonly provider: string }) {
-  const { context } = useOfficeRoom()
+  const { actions, context } = useOfficeRoom()
   const { active, cur, work } = desk
   const { lfRestore, lfPhase, lfError, lfResult, lfOpenToken } = work
   const result = useInstalledDraft(lfResult)
@@ -109,7 +109,11 @@ function VlogResult({ desk, provider }: { readonly desk: DeskViewModel; readonly
         madeSec={work.lfMadeSec}
         writeSec={work.lfWriteSec}
         openToken={lfOpenToken}
-        onReset={startOver}
+        onReset={() => {
+          startOver()
+          // Its link has become a video; after a failure it stays, to be ordered again.
+          actions.setDraft('')
+        }}
         {...(lfRestore && {
           restored: {
             reassemble: canReassemble ? { onClick: canReassemble, hint: hint.filter(Boolean).join(' ') } : null,
