@@ -3,6 +3,7 @@ import os from 'node:os'
 import path from 'node:path'
 import { createJsonStore } from '../main/files/json-store.ts'
 import { launchService, pageWhere, startApplication } from '../tests/application.ts'
+import { measureAssistant } from './assistant-speed.ts'
 import { openBareCarrier } from './bare-carrier.ts'
 import { measureBridge } from './bridge-speed.ts'
 import { buildApplication } from './build.ts'
@@ -99,5 +100,8 @@ const studio = await measureStudio()
 report('studio’s list of 3,000 voices', studio.openVoices)
 report('letter in its search box', studio.search)
 report('wheel turn over it', studio.wheelTurn)
+const assistant = await measureAssistant()
+report('newest 100 of 500 conversations with the assistant', assistant.list)
+report('longest pause while its agent looks at a picture of 10 MB', assistant.picturePause)
 rmSync(folder, { recursive: true, force: true })
 process.exit(0)

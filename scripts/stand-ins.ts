@@ -35,7 +35,9 @@ export async function startStandIns(
   })
   const services = ['ACCOUNT', 'SUPPORT', 'DELETION_API', 'KEY_CHECK', 'WIKI', 'VIDEO_PLATFORM']
   const releases = `${address}/claude-code-releases`
-  const agent = process.platform === 'win32' ? {} : { KESTRELBY_CLAUDE_RELEASES_URL: releases }
+  // Set to nothing, it leaves the real agent program to whoever wants to try that one.
+  const isRealAgent = process.platform === 'win32' || environment.KESTRELBY_CLAUDE_RELEASES_URL !== undefined
+  const agent = isRealAgent ? {} : { KESTRELBY_CLAUDE_RELEASES_URL: releases }
   const env = { ...runner, ...agent, ...Object.fromEntries(services.map((name) => [`KESTRELBY_${name}_URL`, address])) }
   return { env, stop: () => child.kill() }
 }

@@ -53,61 +53,65 @@ const next = (type: string, method?: string) =>
   })
 const endOfTurn = async () => recordOf(recordOf((await next('notify', 'turn/completed')).params).turn).status
 
-test('from the installation to a script, a stopped turn, and the next morning', async () => {
-  expect(await call('View', 'claude/status')).toMatchObject({ installed: false, ready: false })
-  await call('Account', 'claude/install')
-  await call('Account', 'claude/login')
-  expect((await next('notify', 'claude/login/completed')).params).toEqual({ signedIn: true })
-  expect(await call('View', 'claude/usage')).toMatchObject({ available: true, subscriptionType: 'max' })
-  const { data: models } = await call('View', 'model/list')
-  expect(listOf(models).map((model) => recordOf(model).displayName)).toContain('Claude 추천 (Opus 4.8)')
+// On Windows no script can play the agent program, and the real one is never started here.
+test.skipIf(process.platform === 'win32')(
+  'from the installation to a script, a stopped turn, and the next morning',
+  async () => {
+    expect(await call('View', 'claude/status')).toMatchObject({ installed: false, ready: false })
+    await call('Account', 'claude/install')
+    await call('Account', 'claude/login')
+    expect((await next('notify', 'claude/login/completed')).params).toEqual({ signedIn: true })
+    expect(await call('View', 'claude/usage')).toMatchObject({ available: true, subscriptionType: 'max' })
+    const { data: models } = await call('View', 'model/list')
+    expect(listOf(models).map((model) => recordOf(model).displayName)).toContain('Claude 추천 (Opus 4.8)')
 
-  const thread = recordOf((await call('Work', 'thread/start', { preset: 'korea', prodPreset: 'first' })).thread)
-  const threadId = String(thread.id)
-  const folder = String(thread.cwd)
-  const say = (text: string, method = 'turn/start') =>
-    call('Work', method, { threadId, input: [{ type: 'text', text }] })
-  const answer = async (decision: string) => {
-    const { id } = await next('ask')
-    expect(await application.page.evaluate(`desktop.pobbinAnswer("${id}", "${decision}")`)).toBe(true)
-  }
+    const thread = recordOf((await call('Work', 'thread/start', { preset: 'korea', prodPreset: 'first' })).thread)
+    const threadId = String(thread.id)
+    const folder = String(thread.cwd)
+    const say = (text: string, method = 'turn/start') =>
+      call('Work', method, { threadId, input: [{ type: 'text', text }] })
+    const answer = async (decision: string) => {
+      const { id } = await next('ask')
+      expect(await application.page.evaluate(`desktop.pobbinAnswer("${id}", "${decision}")`)).toBe(true)
+    }
 
-  await say('명령을 하나 써 봐')
-  await answer('decline')
-  expect(await endOfTurn()).toBe('completed')
-  await say('명령을 다시 써 봐')
-  await answer('accept')
-  expect(await endOfTurn()).toBe('completed')
+    await say('명령을 하나 써 봐')
+    await answer('decline')
+    expect(await endOfTurn()).toBe('completed')
+    await say('명령을 다시 써 봐')
+    await answer('accept')
+    expect(await endOfTurn()).toBe('completed')
 
-  await say('대본을 써 줘')
-  expect(await endOfTurn()).toBe('completed')
-  expect(JSON.parse(readFileSync(path.join(folder, 'plan.json'), 'utf8')).clips.length).toBeGreaterThan(24)
+    await say('대본을 써 줘')
+    expect(await endOfTurn()).toBe('completed')
+    expect(JSON.parse(readFileSync(path.join(folder, 'plan.json'), 'utf8')).clips.length).toBeGreaterThan(24)
 
-  // The agent's tools need no card, only the page.
-  await say('이대로 영상을 만들어')
-  for (const name of ['production_settings', 'make_video']) {
-    const tool = await next('tool')
-    expect(tool).toMatchObject({ name, cwd: folder, prodPreset: 'first' })
-    await application.page.evaluate(`desktop.pobbinToolReply("${tool.id}", { text: "다 됐어요" })`)
-  }
-  expect(await endOfTurn()).toBe('completed')
+    // The agent's tools need no card, only the page.
+    await say('이대로 영상을 만들어')
+    for (const name of ['production_settings', 'make_video']) {
+      const tool = await next('tool')
+      expect(tool).toMatchObject({ name, cwd: folder, prodPreset: 'first' })
+      await application.page.evaluate(`desktop.pobbinToolReply("${tool.id}", { text: "다 됐어요" })`)
+    }
+    expect(await endOfTurn()).toBe('completed')
 
-  await say('천천히 살펴봐')
-  await next('notify', 'item/agentMessage/delta')
-  await say('이것도 같이 봐', 'turn/steer')
-  await call('Stop', 'turn/interrupt', { threadId })
-  expect(await endOfTurn()).toBe('interrupted')
+    await say('천천히 살펴봐')
+    await next('notify', 'item/agentMessage/delta')
+    await say('이것도 같이 봐', 'turn/steer')
+    await call('Stop', 'turn/interrupt', { threadId })
+    expect(await endOfTurn()).toBe('interrupted')
 
-  await say('천천히 다시 해 봐')
-  await next('notify', 'item/agentMessage/delta')
-  expect(await application.quit()).toBe(0)
-  application = await start()
-  const stored = recordOf((await call('View', 'thread/read', { threadId, includeTurns: true })).thread)
-  expect(stored).toMatchObject({ preset: 'korea', prodPreset: 'first', status: { type: 'idle' } })
-  const turns = listOf(stored.turns).map(recordOf)
-  const done = 'completed'
-  expect(turns.map(({ status }) => status)).toEqual([done, done, done, done, 'interrupted', 'interrupted'])
-  expect(recordOf(listOf(turns.at(-1)?.items).at(-1))).toMatchObject({ type: 'agentMessage', phase: 'commentary' })
-  const { data } = await call('View', 'thread/list', { limit: 100 })
-  expect(listOf(data)).toHaveLength(1)
-})
+    await say('천천히 다시 해 봐')
+    await next('notify', 'item/agentMessage/delta')
+    expect(await application.quit()).toBe(0)
+    application = await start()
+    const stored = recordOf((await call('View', 'thread/read', { threadId, includeTurns: true })).thread)
+    expect(stored).toMatchObject({ preset: 'korea', prodPreset: 'first', status: { type: 'idle' } })
+    const turns = listOf(stored.turns).map(recordOf)
+    const done = 'completed'
+    expect(turns.map(({ status }) => status)).toEqual([done, done, done, done, 'interrupted', 'interrupted'])
+    expect(recordOf(listOf(turns.at(-1)?.items).at(-1))).toMatchObject({ type: 'agentMessage', phase: 'commentary' })
+    const { data } = await call('View', 'thread/list', { limit: 100 })
+    expect(listOf(data)).toHaveLength(1)
+  },
+)

@@ -8,7 +8,8 @@ import type { AssistantEdition } from './editions.ts'
 export type ThreadStatus =
   { readonly type: 'idle' } | { readonly type: 'active'; readonly activeFlags: readonly 'waitingOnApproval'[] }
 
-export interface ThreadView {
+/** What a conversation is, wherever it is shown or kept. */
+export interface ThreadFacts {
   readonly id: string
   /** The user's own name for the conversation. */
   readonly name: string | null
@@ -24,6 +25,9 @@ export interface ThreadView {
   readonly modelProvider: 'claude'
   readonly effort: string | null
   readonly ephemeral: false
+}
+
+export interface ThreadView extends ThreadFacts {
   /** Only where the call asked for them. */
   readonly turns?: readonly TurnRecord[]
   /** The edition that the conversation was opened with, and its production preset. */

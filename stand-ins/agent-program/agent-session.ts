@@ -31,6 +31,7 @@ class Stopped extends Error {}
 
 const pieceChars = 6
 const pieceMs = 15
+const mostPieces = 20
 
 /** One conversation: takes the user's messages one after the other and answers each with a result. */
 export class AgentSession {
@@ -167,7 +168,7 @@ export class AgentSession {
     streamEvent({ type: 'message_start', message: messageOf(id, []) })
     streamEvent({ type: 'content_block_start', index: 0, content_block: block })
     // Long texts come in larger pieces, not for longer.
-    const size = Math.max(pieceChars, Math.ceil(text.length / 60))
+    const size = Math.max(pieceChars, Math.ceil(text.length / mostPieces))
     for (let from = 0; from < text.length; from += size) {
       await this.pause(pieceMs * slowness)
       streamEvent({ type: 'content_block_delta', index: 0, delta: delta(text.slice(from, from + size)) })

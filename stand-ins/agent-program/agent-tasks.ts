@@ -26,10 +26,10 @@ const tasks: readonly (readonly [word: RegExp, task: Task])[] = [
     /고집/,
     async (session) => {
       session.isStubborn = true
-      return sayAll(session, '끝까지 갈게요. '.repeat(2_000), 20)
+      return sayAll(session, '끝까지 갈게요. '.repeat(2_000), 2_000)
     },
   ],
-  [/천천히/, (session) => sayAll(session, '하나씩 차근차근 살펴보고 있어요. '.repeat(60), 10)],
+  [/천천히/, (session) => sayAll(session, '하나씩 차근차근 살펴보고 있어요. '.repeat(60), 60)],
   [/명령/, runCommand],
   [/그림/, showPicture],
   [/대본/, writeScript],

@@ -123,11 +123,9 @@ export function createBridge(options: BridgeOptions): AgentBridge {
     },
     'thread/delete': async (params) => {
       const { id: threadId } = requireThread(params)
-      await turns.interrupt(threadId)
-      await sessions.forget(threadId)
+      await turns.discard(threadId)
       await threads.remove(threadId)
       loaded.delete(threadId)
-      turns.forgetTokens(threadId)
       emit('thread/deleted', { threadId })
       return {}
     },
@@ -177,8 +175,7 @@ export function createBridge(options: BridgeOptions): AgentBridge {
     'claude/install': () => program.install(),
     'claude/login': () => signIn.open(),
     'claude/logout': async () => {
-      await turns.interruptAll()
-      await sessions.closeAll()
+      await turns.stopAll()
       return { signedIn: await program.logout() }
     },
   }

@@ -35,6 +35,8 @@ export class AgentSessions {
   readonly #listener: SessionListener
   readonly #denied: readonly string[]
   readonly #entries = new Map<string, SessionEntry>()
+  /** Programs on their way out. The next one of the thread reads what they still write. */
+  readonly #closing = new Map<string, Promise<void>>()
   #servers: readonly McpServerSpec[] = []
 
   constructor(options: BridgeOptions, program: AgentProgram, listener: SessionListener) {
@@ -121,14 +123,17 @@ export class AgentSessions {
 
   async close(threadId: string): Promise<void> {
     const entry = this.#entries.get(threadId)
-    if (!entry) return
-    this.#entries.delete(threadId)
-    this.#stopIdling(entry)
-    await entry.session.close()
+    if (entry) {
+      this.#entries.delete(threadId)
+      this.#stopIdling(entry)
+      const closing = entry.session.close().finally(() => this.#closing.delete(threadId))
+      this.#closing.set(threadId, closing)
+    }
+    await this.#closing.get(threadId)
   }
 
   async closeAll(): Promise<void> {
-    await Promise.all([...this.#entries.keys()].map((id) => this.close(id)))
+    await Promise.all([...this.#entries.keys(), ...this.#closing.keys()].map((id) => this.close(id)))
   }
 
   /** With everything that was written for the thread's agents. */

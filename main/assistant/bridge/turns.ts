@@ -168,18 +168,31 @@ export class Turns implements SessionListener {
     })
   }
 
-  async interruptAll(): Promise<void> {
-    for (const threadId of [...this.#running.keys()]) await this.interrupt(threadId)
+  /** Lets the agents know, closes them, and ends what they have not ended by then. */
+  async stopAll(): Promise<void> {
+    const threadIds = [...this.#running.keys()]
+    await Promise.all(threadIds.map((threadId) => this.interrupt(threadId)))
+    await this.sessions.closeAll()
+    await Promise.all(threadIds.map((threadId) => this.#endNow(threadId)))
   }
 
-  forgetTokens(threadId: string): void {
+  /** The same for one thread, which is about to be forgotten. */
+  async discard(threadId: string): Promise<void> {
+    await this.interrupt(threadId)
+    await this.sessions.forget(threadId)
+    await this.#endNow(threadId)
     this.#tokens.delete(threadId)
+  }
+
+  async #endNow(threadId: string): Promise<void> {
+    const run = this.#running.get(threadId)
+    if (run) await this.#finish(threadId, run, 'interrupted')
   }
 
   /** Ends every turn at once; none begins any more. */
   async close(): Promise<void> {
     this.#closed = true
-    await Promise.all([...this.#running].map(([threadId, run]) => this.#finish(threadId, run, 'interrupted')))
+    await Promise.all([...this.#running.keys()].map((threadId) => this.#endNow(threadId)))
   }
 
   onExit(threadId: string, { code, stderrTail }: SessionExit): void {
@@ -196,7 +209,9 @@ export class Turns implements SessionListener {
   onMessage(threadId: string, session: ClaudeSession, message: JsonRecord): void {
     const run = this.#running.get(threadId)
     if (message.type === 'control_request') {
-      void this.#answerRequest(threadId, run, session, message)
+      this.#answerRequest(threadId, run, session, message).catch((error: unknown) => {
+        this.#options.log('request_failed', messageOf(error).slice(0, 200))
+      })
       return
     }
     if (message.type === 'system' && message.subtype === 'init') this.#keepSessionId(threadId, message.session_id)

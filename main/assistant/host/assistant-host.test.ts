@@ -2,17 +2,11 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import type { ToolReply } from '../../../common/assistant/app-tools.ts'
-import { assistantCaller } from '../../../common/assistant/assistant-calls.ts'
-import type { AssistantEvent } from '../../../common/assistant/assistant-events.ts'
-import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import { startAccountService } from '../../../stand-ins/account-service/account-service.ts'
 import { createAccountService } from '../../account/account-service.ts'
-import { createBridge } from '../bridge/agent-bridge.ts'
 import { scriptedEngine } from '../bridge/agent-for-tests.ts'
-import type { ToolServerOptions } from '../tools/tool-server.ts'
-import { AssistantHost } from './assistant-host.ts'
-import { createPresetsClient, type PresetsClient, presetsAccountKey } from './presets-client.ts'
+import { hostForTests } from './host-for-tests.ts'
+import { createPresetsClient, presetsAccountKey } from './presets-client.ts'
 
 let root: string
 beforeEach(() => {
@@ -20,57 +14,10 @@ beforeEach(() => {
 })
 afterEach(() => rmSync(root, { recursive: true, force: true, maxRetries: 5 }))
 
-function startHost({ engine = scriptedEngine(), presets = null as PresetsClient | null } = {}) {
-  const timers = createHandDrivenTimers()
-  const events: AssistantEvent[] = []
-  const state = { open: true }
-  let callTool: ToolServerOptions['call'] = async () => ({ text: '' })
-  const host = new AssistantHost({
-    timers,
-    workspaceRoot: () => root,
-    send: (event) => events.push(event),
-    screenOpen: () => state.open,
-    log: () => undefined,
-    documents: { builtIn: path.resolve('resources/assistant'), local: null },
-    presetsServer: async () => presets && { account: 'me', server: presets },
-    ytDlp: async () => null,
-    createBridge: (relays) =>
-      createBridge({
-        ...relays,
-        root: path.join(root, 'state'),
-        env: {},
-        serviceEnv: {},
-        version: '1',
-        timers,
-        engine,
-      }),
-    createToolServer: (call) => {
-      callTool = call
-      return { urlTemplate: async () => 'http://127.0.0.1:1/mcp/x/{threadId}', close: () => undefined }
-    },
-  })
-  const inScope = (scope: 'view' | 'account' | 'work' | 'stop') => (method: string, params?: unknown) =>
-    host.call(scope, method, params)
-  const call = assistantCaller({
-    pobbinView: inScope('view'),
-    pobbinAccount: inScope('account'),
-    pobbinWork: inScope('work'),
-    pobbinStop: inScope('stop'),
-  })
-  const open = async () => {
-    const opened = await call('work', 'thread/start', { preset: 'vietnam', prodPreset: ' p1 ', edits: [] })
-    if (!opened.ok) throw new Error(opened.message)
-    return opened.result.thread
-  }
-  const use = (threadId: string, signal = new AbortController().signal): Promise<ToolReply> =>
-    callTool(threadId, 'make_video', {}, signal)
-  const kinds = () => events.map((event) => (event.type === 'notify' ? event.method : event.type))
-  return { host, call, open, use, events, kinds, state, timers, engine }
-}
 const input = [{ type: 'text', text: '안녕' }] as const
 
 it('gives each conversation a folder with its guideline, and remembers what it was opened with', async () => {
-  const { host, call, open, events, engine } = startHost()
+  const { host, call, open, events, engine } = hostForTests(root)
   const [one, two] = [await open(), await open()]
   expect(path.basename(two.cwd)).toBe(`${path.basename(one.cwd)}-2`)
   expect(one).toMatchObject({ preset: 'vietnam', prodPreset: 'p1' })
@@ -92,7 +39,7 @@ it('gives each conversation a folder with its guideline, and remembers what it w
 
 it('refuses what a scope does not offer, and leaves no folder where nothing could begin', async () => {
   const engine = scriptedEngine({ authStatus: async () => ({ signedIn: false, account: null }) })
-  const { host, call } = startHost({ engine })
+  const { host, call } = hostForTests(root, { engine })
   expect(await host.call('view', 'thread/start', {})).toMatchObject({ ok: false, reason: 'method_not_allowed' })
   expect(await host.call('work', 'thread/loaded/list', {})).toMatchObject({ ok: false, reason: 'method_not_allowed' })
   expect(await call('work', 'thread/start', {})).toMatchObject({
@@ -105,7 +52,7 @@ it('refuses what a scope does not offer, and leaves no folder where nothing coul
 })
 
 it('keeps questions for a page that comes later, and settles them before it hears that the turn is over', async () => {
-  const { host, call, open, events, kinds, engine } = startHost()
+  const { host, call, open, events, kinds, engine } = hostForTests(root)
   const thread = await open()
   await call('work', 'turn/start', { threadId: thread.id, input })
   await expect.poll(() => engine.sessions[0]?.sent.length).toBe(1)
@@ -132,7 +79,7 @@ it('keeps questions for a page that comes later, and settles them before it hear
 })
 
 it('carries a tool call to the page, and tells the agent why when nobody can answer it', async () => {
-  const { host, call, open, use, events, state, timers } = startHost()
+  const { host, call, open, use, events, state, timers } = hostForTests(root)
   const { id: threadId, cwd } = await open()
   await call('work', 'turn/start', { threadId, input })
   const sent = async () => {
@@ -178,7 +125,9 @@ it('carries a tool call to the page, and tells the agent why when nobody can ans
 it('keeps the presets with the account, and says when another computer was faster', async () => {
   const service = await startAccountService()
   const credential = service.signIn('bada@tallowin.example')
-  const { host, call } = startHost({ presets: createPresetsClient(createAccountService(service.url), credential) })
+  const { host, call } = hostForTests(root, {
+    presets: createPresetsClient(createAccountService(service.url), credential),
+  })
   expect(await call('view', 'pobbin/presets/get', {})).toMatchObject({ result: { account: 'me', doc: null } })
   const put = (name: string, base: string | null, account = 'me') =>
     call('work', 'pobbin/presets/put', { doc: { presets: [{ name }], trash: [] }, base, account })

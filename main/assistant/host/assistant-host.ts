@@ -195,16 +195,20 @@ export class AssistantHost {
   }
 
   /**
-   * A conversation's folder that was deleted is made anew, with the guideline by which its agent works. False when nobody
-   * remembers which one that was.
+   * A conversation's folder that was deleted is made anew, with the guideline by which its agent works. False when its
+   * drive is away, or nobody remembers which guideline that was.
    */
   async #restoreFolder(folder: string): Promise<boolean> {
     if (await isFolder(folder)) return true
     const marker = this.#markers.known(folder)
     if (!marker) return false
-    await ensureDir(folder)
-    await writeConversationFiles(folder, marker, await this.#guidelineOptions([], path.basename(folder)))
-    return true
+    try {
+      await ensureDir(folder)
+      await writeConversationFiles(folder, marker, await this.#guidelineOptions([], path.basename(folder)))
+      return true
+    } catch {
+      return false
+    }
   }
 
   async #mcpServers(): Promise<JsonRecord> {

@@ -1,21 +1,12 @@
-import type { ThreadItem, ThreadStatus, TurnRecord } from '../../../common/assistant/thread-records.ts'
+import type { ThreadFacts, ThreadItem, ThreadStatus, TurnRecord } from '../../../common/assistant/thread-records.ts'
 import { isRecord, listOf, parseJson, textOrNull } from '../../../common/json-fields.ts'
 import { flag, number, oneOf, orNull, type Reader, shape, text } from '../../../common/json-shape.ts'
 
-/** A conversation as its file keeps it, without its turns: those may be long, and most conversations rest. */
-export interface ThreadHead {
-  readonly id: string
-  readonly name: string | null
-  readonly preview: string
-  readonly createdAt: number
-  readonly updatedAt: number
-  /** "active" on the disk means that a turn was running when it was written. */
-  readonly status: ThreadStatus
-  readonly cwd: string
-  readonly model: string
-  readonly modelProvider: 'claude'
-  readonly effort: string | null
-  readonly ephemeral: false
+/**
+ * A conversation as its file keeps it, without its turns: those may be long, and most conversations rest. A status of
+ * "active" on the disk means that a turn was running when it was written.
+ */
+export interface ThreadHead extends ThreadFacts {
   /** The agent's own name for the conversation, by which it goes on. */
   readonly sessionId: string | null
   readonly developerInstructions: string | null

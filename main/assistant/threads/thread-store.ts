@@ -21,7 +21,8 @@ interface OpenTurns {
   readonly last: { readonly id: string; readonly text: string; readonly isRunning: boolean } | null
 }
 
-const beginningBytes = 64 * 1024
+/** Holds all of a thread but its turns, instructions included. */
+const beginningBytes = 16 * 1024
 const filesAtOnce = 32
 
 /** The assistant's conversations, a file each. Only their heads stay in memory, and the turns of those in use. */
