@@ -10,8 +10,8 @@ interface Known<Parts, T> {
  */
 export function derived<Whole, const Parts extends readonly unknown[], T>(
   partsOf: (whole: Whole) => Parts,
-  work: (...parts: Parts) => T,
-  keep: (value: T, before: T) => T = (value) => value,
+  work: (...parts: Parts) => NoInfer<T>,
+  keep: (value: T, before: T) => NoInfer<T> = (value) => value,
 ): (whole: Whole) => T {
   let newest: Known<Parts, T> | null = null
   let older: Known<Parts, T> | null = null

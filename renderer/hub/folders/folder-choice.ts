@@ -65,8 +65,10 @@ export function isInFolder(hub: HubState, folderId: string, channelId: string | 
   return folderId === unassignedChannels ? placed === undefined : placed === folderId
 }
 
-/** "전체", "미분류", or the folder's own name. */
-export function folderLabel({ folders }: HubState, folderId: string): string {
-  if (folderId === allChannels) return '전체'
-  return folders.find(({ id }) => id === folderId)?.name ?? '미분류'
+/** "전체", "미분류", or the folder's own name; on a tab without folders that of the one it is going to have. */
+export function folderLabel(record: HubRecord): string {
+  const id = selectedFolder(record)
+  if (id === allChannels) return '전체'
+  if (id === categoryPendingFolder) return record.place?.category?.hubFolder ?? '미분류'
+  return record.hub.folders.find((folder) => folder.id === id)?.name ?? '미분류'
 }

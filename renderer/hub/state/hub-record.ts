@@ -111,6 +111,10 @@ export interface HubChoices {
   /** Stars that the user set and the archive hasn't confirmed yet. */
   readonly favorites: Readonly<Record<string, boolean>>
   readonly openItemId: string | null
+  /** The video that plays in its card while the pointer rests on it. */
+  readonly previewItemId: string | null
+  readonly previewHasSound: boolean
+  readonly referenceMenu: ReferenceMenu | null
   readonly notifies: boolean
   readonly channelSort: readonly ChannelSortKey[]
   /** Where newly registered channels go; empty for nowhere in particular. */
@@ -118,6 +122,13 @@ export interface HubChoices {
   readonly registrationsToday: number
   readonly rightsFoldersOff: readonly string[]
   readonly hiddenKeywords: readonly string[]
+}
+
+/** Opened on a saved video's card. */
+export interface ReferenceMenu {
+  readonly itemId: string
+  readonly x: number
+  readonly y: number
 }
 
 /** How the references are narrowed; kept only while the screen is open. */
@@ -161,6 +172,7 @@ export const freshChoices: Omit<
   | 'registrationsToday'
   | 'rightsFoldersOff'
   | 'hiddenKeywords'
+  | 'previewHasSound'
 > = {
   shownSource: 'direct',
   subTab: 'manage',
@@ -171,6 +183,8 @@ export const freshChoices: Omit<
   direct: noDirectFilter,
   favorites: {},
   openItemId: null,
+  previewItemId: null,
+  referenceMenu: null,
 }
 
 export const emptyHubRecord: HubRecord = {
@@ -201,6 +215,7 @@ export const emptyHubRecord: HubRecord = {
   lifespanProblem: null,
   lifespanDays: 30,
   ...freshChoices,
+  previewHasSound: false,
   folderChoice: allChannels,
   notifies: true,
   channelSort: [],

@@ -7,6 +7,8 @@ import { correctForms } from '../figures/form-probe.ts'
 import { followLifespans } from '../figures/lifespans.ts'
 import { followFilter } from '../folders/folder-filter.ts'
 import { repairFolders } from '../folders/folder-repairs.ts'
+import { followPreview } from '../lists/card-actions.ts'
+import { dropVanishedTags } from '../lists/vanished-tags.ts'
 import type { Hub } from './hub.ts'
 import { freshChoices, type HubPlace, type HubRecord } from './hub-record.ts'
 import { followMonitor, markNewVideosSeen, showItems } from './hub-videos.ts'
@@ -56,6 +58,8 @@ export function openHub(hub: Hub, place: HubPlace): () => void {
     repairFolders(hub),
     keepHomeTakingAll(hub),
     followFilter(hub),
+    dropVanishedTags(hub),
+    followPreview(hub),
     backToFirstPage(hub),
     correctForms(hub),
     followUploads(hub),

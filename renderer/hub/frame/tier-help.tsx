@@ -1,6 +1,6 @@
-import { groupedNumber } from '../../common/number-text.ts'
-import { longBaselineVph, shortsBaselineVph, speedTiers, viewTiers } from '../../common/staff/video-tiers.ts'
-import { PanelCard } from '../kit/panel-card.tsx'
+import { groupedNumber } from '../../../common/number-text.ts'
+import { longBaselineVph, shortsBaselineVph, speedTiers, viewTiers } from '../../../common/staff/video-tiers.ts'
+import { PanelCard } from '../../kit/panel-card.tsx'
 import styles from './tier-help.module.css'
 
 /** "1000만", "2천" */
