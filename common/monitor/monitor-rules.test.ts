@@ -8,6 +8,7 @@ import { dominantForm, isSurge, speedRatio } from './hub-item.ts'
 import { defaultFolderFilter, flattenFolderCriteria, normalizeHubState } from './hub-state.ts'
 import { formatElapsed, formatStatCount, formatViewTimes } from './monitor-texts.ts'
 import { itemsRevenue, revenuePerView, revenueWithinDays, weightedRevenuePerView } from './revenue.ts'
+import { titleKeywords } from './title-words.ts'
 import { emptyUploadsCache, isUploadsFresh, pruneUploads, putUploads } from './uploads-cache.ts'
 
 const now = Date.parse('2026-12-21T12:00:00+09:00')
@@ -177,4 +178,11 @@ it('says what the collection is doing', () => {
   expect(collectorStatusLine({ ...going, pauseReason: 'youtube', pausedUntil: until }, now)).toBe(
     '유튜브가 잠시 새 영상 소식을 안 주고 있어 수집을 쉬고 있어요 · 오후 3:05에 다시 확인',
   )
+})
+
+it.each([
+  ['#먹방 브이로그 2024 ASMR의 비밀 영상', ['먹방', '브이로그', '2024', 'asmr의', '비밀']],
+  ['학교에서 갔는데 12 12345 1998', ['학교', '1998']],
+])('"%s" is about %j', (title, keywords) => {
+  expect(titleKeywords(title)).toEqual(keywords)
 })

@@ -4,8 +4,11 @@ import { DeskHeader } from '../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { ResumeButton } from '../../office/desk/resume-button.tsx'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
+import { CollectionCriteriaEditor } from '../criteria/collection-criteria-editor.tsx'
+import { DispatchBar } from '../dispatch/dispatch-bar.tsx'
 import { categoryView } from '../folders/folder-choice.ts'
 import { FasterThanUsualList } from '../lists/faster-than-usual.tsx'
+import { FolderAnalysis } from '../lists/folder-analysis.tsx'
 import { HubToolbar } from '../lists/hub-toolbar.tsx'
 import { ListArea } from '../lists/list-area.tsx'
 import { useHub, useHubRecord } from '../state/hub.ts'
@@ -58,6 +61,7 @@ function SubTab() {
   const { store } = useHub()
   const subTab = useHubRecord(shownSubTab)
   const hasChannels = useHubRecord((record) => categoryView(record).channels.length > 0)
+  const isOnCategoryTab = useHubRecord(({ place }) => Boolean(place?.category))
   const manage = () => patchStore(store, { subTab: 'manage' })
   switch (subTab) {
     case 'manage':
@@ -73,6 +77,8 @@ function SubTab() {
         <>
           <StickyHead>
             <FolderChips withAll />
+            {!isOnCategoryTab && <CollectionCriteriaEditor />}
+            <DispatchBar />
           </StickyHead>
           <HubToolbar />
           <CollectorBanner />
@@ -85,6 +91,7 @@ function SubTab() {
           <StickyHead showsSearch>
             <FolderChips />
           </StickyHead>
+          <FolderAnalysis />
           <CollectorBanner />
         </>
       )

@@ -17,12 +17,14 @@ export function StickyHead({ showsSearch = false, children }: StickyHeadProps) {
   const search = useHubRecord((record) => record.search)
   return (
     <header className={styles.head}>
-      <SubTabBar />
-      {showsSearch && search && (
-        <Chip title="검색어 지우기" onClick={() => patchStore(store, { search: '' })}>
-          {`「${search}」만 보는 중 ✕`}
-        </Chip>
-      )}
+      <div className={styles.line}>
+        <SubTabBar />
+        {showsSearch && search && (
+          <Chip title="검색어 지우기" onClick={() => patchStore(store, { search: '' })}>
+            {`「${search}」만 보는 중 ✕`}
+          </Chip>
+        )}
+      </div>
       {children}
     </header>
   )

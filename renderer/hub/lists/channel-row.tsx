@@ -14,6 +14,7 @@ import { shownFilter } from '../folders/folder-filter.ts'
 import { channelCounts, channelGrades, itemsByChannel } from '../items/channel-figures.ts'
 import type { ChannelGroup } from '../items/channel-groups.ts'
 import { paginate, videosPerChannelPage } from '../items/pages.ts'
+import { askToUnregister } from '../registration/unregister-channel.ts'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import styles from './channel-row.module.css'
 import { activeConditions } from './filter-conditions.ts'
@@ -21,20 +22,19 @@ import { VideoGrid } from './video-grid.tsx'
 
 interface ChannelRowProps {
   readonly group: ChannelGroup
-  readonly onRemove: ((group: ChannelGroup) => void) | null
 }
 
 /** A channel with its videos side by side. */
-export const HubChannelRow = memo(function HubChannelRow({ group, onRemove }: ChannelRowProps) {
+export const HubChannelRow = memo(function HubChannelRow({ group }: ChannelRowProps) {
   return (
     <section className={styles.row} aria-label={group.title}>
-      <ChannelColumn group={group} onRemove={onRemove} />
+      <ChannelColumn group={group} />
       {group.items.length > 0 ? <ChannelGroupVideos group={group} /> : <EmptyRow group={group} />}
     </section>
   )
 })
 
-function ChannelColumn({ group, onRemove }: ChannelRowProps) {
+function ChannelColumn({ group }: ChannelRowProps) {
   const hub = useHub()
   const { title, channelId, channel } = group
   const grade = useHubRecord((record) => channelGrades(record).get(channelId ?? ''))
@@ -44,6 +44,9 @@ function ChannelColumn({ group, onRemove }: ChannelRowProps) {
   }
   const copyLink = async () => {
     if (address && (await copyText(address))) showToast({ kind: 'info', text: '채널 링크를 복사했어요' })
+  }
+  const remove = () => {
+    if (channel) void askToUnregister(hub, channel.id, { title, body: '이 채널이 모아준 영상도 목록에서 사라져요.' })
   }
   const avatar = <ChannelAvatar title={title} src={channel?.thumbnailUrl} size={44} />
   return (
@@ -86,8 +89,8 @@ function ChannelColumn({ group, onRemove }: ChannelRowProps) {
             📈
           </Tool>
         )}
-        {channel && onRemove && (
-          <Tool help="채널 삭제" title={title} onClick={() => onRemove(group)}>
+        {channel && (
+          <Tool help="채널 삭제" title={title} onClick={remove}>
             🗑
           </Tool>
         )}

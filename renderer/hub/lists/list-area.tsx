@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { dominantForm, formDisplayNames } from '../../../common/monitor/hub-item.ts'
-import { refreshInterval } from '../../../common/monitor/monitor-texts.ts'
+import { refreshMinutes } from '../../../common/monitor/monitor-texts.ts'
 import { patchStore } from '../../../common/store.ts'
 import { Button } from '../../kit/button.tsx'
 import { categoryView } from '../folders/folder-choice.ts'
@@ -13,6 +13,7 @@ import type { HubRecord } from '../state/hub-record.ts'
 import { sourceOf } from '../state/shown-part.ts'
 import { HubChannelRow } from './channel-row.tsx'
 import { FilteredEmptyNotice } from './filtered-empty-notice.tsx'
+import { FolderAnalysis } from './folder-analysis.tsx'
 import { HubPager } from './hub-pager.tsx'
 import styles from './notices.module.css'
 import { VideoGrid } from './video-grid.tsx'
@@ -52,13 +53,15 @@ function Lists({ record, onTurn }: { readonly record: HubRecord; readonly onTurn
       </>
     )
   }
-  if (shownFilter(record).view === 'channel') {
+  const { view } = shownFilter(record)
+  if (view === 'analysis') return <FolderAnalysis />
+  if (view === 'channel') {
     const paged = paginate(channelRows(record), record.page, channelGroupPageSize)
     if (paged.total === 0) return <FilteredEmptyNotice />
     return (
       <>
         {paged.items.map((group) => (
-          <HubChannelRow key={group.key} group={group} onRemove={null} />
+          <HubChannelRow key={group.key} group={group} />
         ))}
         <HubPager paged={paged} unit="채널" onTurn={onTurn} />
       </>
@@ -82,14 +85,13 @@ function NothingToShow(props: ListAreaProps & { readonly record: HubRecord }) {
   if (collectedItems(record).length > 0) return <FilteredEmptyNotice />
   const channels = categoryView(record).channels.length
   if (channels > 0) {
-    const minutes = Math.round(refreshInterval(record.channels.length) / 60_000)
     return (
       <section className={styles.notice}>
         <span className={styles.sign}>📡</span>
         <h2>아직 모인 영상이 없어요</h2>
         <p>
           채널 <b>{`${channels}개`}</b>
-          {`를 지켜보는 중이에요. 앱이 켜져 있는 동안 평균 ${minutes}분마다 한 바퀴 돌며 새 영상을 모아둘게요 — 방금 담으셨다면 첫 확인까지 조금만 기다려 주세요.`}
+          {`를 지켜보는 중이에요. 앱이 켜져 있는 동안 평균 ${refreshMinutes(record.channels.length)}분마다 한 바퀴 돌며 새 영상을 모아둘게요 — 방금 담으셨다면 첫 확인까지 조금만 기다려 주세요.`}
         </p>
       </section>
     )
