@@ -1,5 +1,3 @@
-import { hashtagsOf } from './work-names.ts'
-
 /** Korean words out of video titles, for finding the persons and works that many titles name. */
 
 const commonKoreanWords =
@@ -44,24 +42,6 @@ export function koreanTitleWords(title: string): readonly string[] {
     .map(stripTitleParticle)
     .filter((word) => /^[가-힣]{2,}$/.test(word) && !commonWords.has(word) && !verbEndingPattern.test(word))
   return [...new Set(words)]
-}
-
-/** What a title is about: its hashtags, then its words, each once. Latin words come in small letters. */
-export function titleKeywords(title: string): readonly string[] {
-  const words = title.replace(/#[^\s#]+/g, ' ').split(/[^\p{L}\p{N}]+/u)
-  const pieces = [...hashtagsOf(title), ...words].map((piece) => piece.replace(/[^\p{L}\p{N}]/gu, ''))
-  const keywords = pieces.flatMap((piece) => {
-    if (!/^[가-힣]+$/.test(piece)) return [piece.toLowerCase()]
-    const word = stripTitleParticle(piece)
-    return verbEndingPattern.test(word) ? [] : [word]
-  })
-  const isTelling = (word: string) =>
-    word.length >= 2 &&
-    word.length <= 20 &&
-    (!/^\d+$/.test(word) || /^(?:19|20)\d\d$/.test(word)) &&
-    !titleStopWords.has(word) &&
-    !englishStopWords.has(word)
-  return [...new Set(keywords.filter(isTelling))]
 }
 
 const baseParticles = ['이', '가', '은', '는', '도', '만', '과', '와', '랑', '을', '를']
