@@ -1,3 +1,4 @@
+import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import {
   type CutRecord,
@@ -14,7 +15,7 @@ import { completeParams } from './complete-params.ts'
 import type { ProductionParts } from './production-parts.ts'
 
 type SourceLink = { readonly source_url: string }
-type AnalysisRequest = SourceLink & { readonly work_dir: string; readonly gemini_api_key?: string }
+type AnalysisRequest = SourceLink & UnderRunToken & { readonly work_dir: string; readonly gemini_api_key?: string }
 type NarrationVoice = {
   readonly generate_tts: boolean
   readonly tts_provider: string
@@ -23,13 +24,13 @@ type NarrationVoice = {
 }
 type FreeNarration = { readonly id: string; readonly proxy_time_sec: number; readonly user_text: string }
 /** One short of mode A, or several of mode B. */
-type EditedCuts = { readonly analysis_id: string } & (
-  | { readonly subtitles: readonly CutRecord[]; readonly free_narrations: readonly FreeNarration[] }
-  | {
-      readonly subtitles_per_short: readonly (readonly CutRecord[])[]
-      readonly free_narrations_per_short: readonly (readonly FreeNarration[])[]
-    }
-)
+type EditedCuts = UnderRunToken & { readonly analysis_id: string } & (
+    | { readonly subtitles: readonly CutRecord[]; readonly free_narrations: readonly FreeNarration[] }
+    | {
+        readonly subtitles_per_short: readonly (readonly CutRecord[])[]
+        readonly free_narrations_per_short: readonly (readonly FreeNarration[])[]
+      }
+  )
 
 /** Shorts that are cut out of a source film (modes A and B). */
 export function cutOperations(parts: ProductionParts) {

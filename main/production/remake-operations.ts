@@ -163,7 +163,7 @@ export function remakeOperations(parts: ProductionParts) {
     ) => ask('mode_c.remake_regen', readRegeneratedSegments, request),
     modeCFinalizeCapcut: async (
       _call: Call,
-      request: {
+      request: UnderRunToken & {
         readonly analysis_id: string
         readonly variant_indices?: readonly number[]
         readonly force_all_tts?: boolean

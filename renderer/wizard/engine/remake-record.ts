@@ -1,0 +1,128 @@
+import { stampedName } from '../../../common/local-time-stamps.ts'
+import type { FrameLayout } from '../../../common/production/remake-export.ts'
+import { SerialQueue, type Timer, type Timers } from '../../../common/races.ts'
+import type { SearchResult } from '../../../common/search/search-result.ts'
+import type { Desktop } from '../../kit/desktop-context.ts'
+import { thumbnailUrlFromLink } from './history-texts.ts'
+import type { ComposeSnapshot, ExtractedRemake } from './wizard-record.ts'
+
+/** A remake as the history keeps it. The voice service's key is never among it. */
+export type RemakeEdits = ExtractedRemake &
+  Omit<ComposeSnapshot, 'tts'> & {
+    readonly tts: { readonly provider: string; readonly voice: string; readonly speed: number } | null
+    readonly original: SearchResult | null
+    readonly layout: FrameLayout | null
+  }
+
+export interface RemakeCompletion {
+  readonly draft_paths: readonly string[]
+  readonly zip_paths: readonly string[]
+}
+
+type HistoryDesktop = Pick<Desktop, 'historyCreate' | 'historySaveEdits' | 'historyMarkCompleted' | 'historyDelete'>
+
+const quietMs = 800
+
+/** An entry that is written to, or none yet. Only one that this remake made itself may be deleted with it. */
+export interface KeptEntry {
+  readonly id: string
+  readonly isOwn: boolean
+}
+
+/**
+ * The one writer of a remake's entry in the history. A write that is late still goes to the remake that it belongs to, and
+ * none at all once that was given up.
+ */
+export class RemakeRecord {
+  readonly #bridge: HistoryDesktop
+  readonly #timers: Timers
+  readonly #writes = new SerialQueue()
+  #entry: KeptEntry | null
+  #isCompleted = false
+  #isClosed = false
+  /** The last written edits, as text. */
+  #written: string | null
+  #pending: { readonly edits: RemakeEdits; readonly timer: Timer } | null = null
+
+  constructor(bridge: HistoryDesktop, timers: Timers, entry: KeptEntry | null = null, written: unknown = null) {
+    this.#bridge = bridge
+    this.#timers = timers
+    this.#entry = entry
+    this.#written = written === null ? null : JSON.stringify(written)
+  }
+
+  /** Written once the user pauses. */
+  saveSoon(edits: RemakeEdits): void {
+    this.#pending?.timer.cancel()
+    this.#pending = { edits, timer: this.#timers.after(quietMs, () => void this.flush()) }
+  }
+
+  /** Writes now what waits for a pause. */
+  async flush(): Promise<void> {
+    const { edits } = this.#pending ?? {}
+    this.#pending?.timer.cancel()
+    this.#pending = null
+    if (edits) await this.save(edits)
+    else await this.#writes.settled()
+  }
+
+  save(edits: RemakeEdits, completion?: RemakeCompletion): Promise<void> {
+    this.#pending?.timer.cancel()
+    this.#pending = null
+    return this.#writes.run(async () => {
+      try {
+        if (!this.#isClosed) await this.#write(edits, completion)
+      } catch (failure) {
+        console.warn('[history] remake draft write failed:', failure)
+      }
+    })
+  }
+
+  /** The remake is thrown away, and its entry with it; one with a finished draft is only let go of. */
+  discard(): void {
+    this.#pending?.timer.cancel()
+    this.#pending = null
+    this.#isClosed = true
+    void this.#writes.run(async () => {
+      const entry = this.#entry
+      if (entry?.isOwn && !this.#isCompleted) await this.#bridge.historyDelete(entry.id).catch(() => false)
+    })
+  }
+
+  async #write(edits: RemakeEdits, completion?: RemakeCompletion): Promise<void> {
+    const text = JSON.stringify(edits)
+    if (this.#entry && !completion && text === this.#written) return
+    const stored = { shorts: [], remake: edits }
+    if (this.#entry && !(await this.#bridge.historySaveEdits(this.#entry.id, stored))) this.#entry = null
+    if (!this.#entry) {
+      const thumb_url = thumbnailUrlFromLink(edits.url)
+      const { id } = await this.#bridge.historyCreate({
+        mode: 'C',
+        title: edits.extract.title || edits.url,
+        source_url: edits.url,
+        ...(thumb_url && { thumb_url }),
+        short_count: 1,
+        cut_count: edits.lines.length,
+        analysis: placeholderAnalysis(new Date(this.#timers.now())),
+        edits: stored,
+      })
+      this.#entry = { id, isOwn: true }
+    }
+    this.#written = text
+    if (!completion) return
+    await this.#bridge.historyMarkCompleted(this.#entry.id, { ...completion, cut_count: edits.lines.length })
+    this.#isCompleted = true
+  }
+}
+
+/** Entries of remakes have no analysis; readers of the history expect one all the same. */
+const placeholderAnalysis = (now: Date) => ({
+  analysis_id: stampedName('remake', now),
+  mode: 'C',
+  variants: [],
+  shorts: [],
+  input_tokens: 0,
+  output_tokens: 0,
+  failed_axes: [],
+  source_video_path: '',
+})

@@ -1,0 +1,82 @@
+import { recordOf } from '../../../common/json-fields.ts'
+import { list, number, shape, text } from '../../../common/json-shape.ts'
+import { readCutAnalysis } from '../../../common/production/cut-analysis.ts'
+import type { HistorySession } from '../../../common/production/edit-history.ts'
+import { readRemakeAnalysis } from '../../../common/production/remake-variants.ts'
+import { initialEdits } from './history-texts.ts'
+import { RemakeRecord } from './remake-record.ts'
+import { readRemakeEdits } from './stored-remake.ts'
+import { abandonWork, showWork, type WizardContext } from './wizard-context.ts'
+import { type CutEdits, type FreeNarration, idleExports, type WizardMode, type WizardRecord } from './wizard-record.ts'
+
+/** Work that comes from elsewhere: a saved result, a video of the monitor, a reference of the archive. */
+
+/** Puts the link into the first step. Nothing starts by itself. */
+export function takeLink(context: WizardContext, sourceUrl: string, mode: 'B' | 'C'): void {
+  abandonWork(context)
+  showWork(context, { kind: 'idle' }, { tab: 'produce', step: 1, mode, sourceUrl, remakeStyleId: '' })
+}
+
+/** Opens a saved result where it was left. */
+export function resumeFromHistory(context: WizardContext, { entry, analysis, edits }: HistorySession): void {
+  const { kept } = context
+  const remake = readRemakeEdits(recordOf(edits).remake)
+  if (entry.mode === 'C' && remake) {
+    openRemakeRecord(context, entry, remake)
+    return
+  }
+  const stored = recordOf(analysis)
+  const isPlaceholder = !stored.source_video_path && readRemakeAnalysis(analysis).variants.length === 0
+  if (entry.mode === 'C' && isPlaceholder) {
+    takeLink(context, entry.source_url, 'C')
+    return
+  }
+  abandonWork(context)
+  kept.cuts = entry.id
+  const place: Partial<WizardRecord> = {
+    tab: 'produce',
+    step: 3,
+    mode: modeOf(entry.mode),
+    sourceUrl: entry.source_url,
+  }
+  if (entry.mode === 'C') {
+    showWork(context, { kind: 'modeCAnalyzed', analysis: readRemakeAnalysis(analysis) }, place)
+    return
+  }
+  const cuts = readCutAnalysis(analysis)
+  const saved = readCutEdits(edits)
+  const shown = saved.shorts.length > 0 ? saved : initialEdits(cuts)
+  showWork(context, { kind: 'analyzed', mode: cuts.mode, analysis: cuts, edits: shown }, place)
+}
+
+const modeOf = (mode: string): WizardMode => (mode === 'A' || mode === 'C' ? mode : 'B')
+
+const readFreeNarration = shape<FreeNarration>({ id: text, proxy_time_sec: number, user_text: text })
+const readShort = shape<CutEdits['shorts'][number]>({
+  shortIndex: number,
+  subtitles: (value) => readCutAnalysis({ subtitles: value }).subtitles,
+  freeNarrations: list(readFreeNarration),
+})
+const readCutEdits = shape<CutEdits>({ shorts: list(readShort) })
+
+function openRemakeRecord(
+  context: WizardContext,
+  { id, status }: HistorySession['entry'],
+  { extract, url, styleId, original, layout, ...script }: NonNullable<ReturnType<typeof readRemakeEdits>>,
+): void {
+  const { store, bridge, timers, kept } = context
+  abandonWork(context)
+  const isUnfinished = status === 'editing'
+  // A finished one stays as it is; what is made of it now becomes an entry of its own.
+  kept.remake = new RemakeRecord(bridge, timers, isUnfinished ? { id, isOwn: false } : null)
+  const remake = { extract, url, styleId }
+  showWork(
+    context,
+    isUnfinished ? { kind: 'modeCRemakeExtracted', ...remake } : { kind: 'modeCRemakeConfirmed', ...remake, script },
+    {
+      ...{ tab: 'produce', step: isUnfinished ? 3 : 4, mode: 'C', sourceUrl: url, remakeStyleId: styleId },
+      ...{ original, savedLayout: layout, composed: script, exports: idleExports },
+      composeGeneration: store.get().composeGeneration + 1,
+    },
+  )
+}

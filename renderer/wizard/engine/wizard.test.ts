@@ -1,0 +1,215 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test, vi } from 'vitest'
+import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
+import { readCutAnalysis } from '../../../common/production/cut-analysis.ts'
+import { readReferenceExtract } from '../../../common/production/remake-script.ts'
+import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { finalizeCuts, startAnalysis } from './cut-run.ts'
+import { initialEdits } from './history-texts.ts'
+import {
+  autosaveRemakeDraft,
+  backToComposer,
+  confirmRemake,
+  discardRemake,
+  exportRemake,
+  extractRemake,
+  keepLayout,
+} from './remake-run.ts'
+import { resumeFromHistory, takeLink } from './taking-up.ts'
+import { openWizard, stopCurrentJob } from './wizard.ts'
+import type { ComposeSnapshot } from './wizard-record.ts'
+
+const leavers: (() => void)[] = []
+afterEach(() => {
+  for (const leave of leavers.splice(0)) leave()
+  localStorage.clear()
+})
+
+const analysis = readCutAnalysis({
+  analysis_id: 'a',
+  mode: 'B',
+  shorts: [
+    { short_index: 0, title: '첫 편', subtitles: [{ cut_id: 'c1', user_text: '' }] },
+    { short_index: 1, title: '둘째 편', subtitles: [{ cut_id: 'c2' }, { cut_id: 'c3' }] },
+  ],
+})
+const extract = readReferenceExtract({ title: '골목', top_text: '밤', segments: [{ timecode: '00:01', text: '안녕' }] })
+const layout = { stage_w: 360, stage_h: 640, elements: [] }
+
+/** A wizard over a history that is kept in memory. Calls may be held back and answered by hand. */
+function openForTests(answers: Parameters<typeof createDesktopDouble>[0] = {}) {
+  const timers = createHandDrivenTimers()
+  const entries = new Map<string, { edits: unknown; completion?: unknown }>()
+  const double = createDesktopDouble({
+    templatesList: () => [],
+    modeCListPresets: () => ({ presets: [] }),
+    getGeminiApiKey: () => 'handle',
+    getDefaultWorkDir: (name) => `/work/${name}`,
+    modeBProbeSource: () => ({ is_long: false }),
+    modeBAnalyze: () => analysis,
+    modeCProbeSource: () => ({ is_too_long: false }),
+    modeCExtractSubtitles: () => extract,
+    modeCRemakeExtractFrame: () => ({ mime_type: 'image/png', image_b64: 'AA' }),
+    historyCreate: ({ edits }) => {
+      const id = `sess_${entries.size}`
+      entries.set(id, { edits })
+      return { id }
+    },
+    historySaveEdits: (id, edits) => {
+      const entry = entries.get(id)
+      if (!entry) return null
+      entries.set(id, { ...entry, edits })
+      return { id }
+    },
+    historyMarkCompleted: (id, completion) => void entries.set(id, { edits: entries.get(id)?.edits, completion }),
+    historyDelete: (id) => entries.delete(id),
+    monitorMarkRemade: () => undefined,
+    runnerCancel: () => undefined,
+    ...answers,
+  })
+  const { context, leave } = openWizard({
+    bridge: double.desktop,
+    confirm: async () => true,
+    timers,
+    owner: () => 'me@example.com',
+  })
+  leavers.push(leave)
+  const called = (name: string) => double.calls.filter(([operation]) => operation === name)
+  return { context, leave, timers, entries, called, record: () => context.store.get() }
+}
+
+const script = (...lines: string[]): ComposeSnapshot => ({
+  ...{ lines, lineKinds: lines.map(() => 'subtitle'), lineRefSecs: lines.map(() => null), sourceKinds: [] },
+  ...{ screenTexts: [], topText: '밤', tts: null, origClips: null, scripts: null },
+})
+
+const stop = () => Promise.reject(new Error('cancelled by user'))
+const voice = { generateTts: false, ttsProvider: 'google', ttsVoice: 'Kore', ttsApiKey: '' }
+
+test('a film becomes drafts; a stop on the way leaves the edits on the screen and in the history', async () => {
+  const finalizeCapcut = vi.fn(stop)
+  const { context, record, entries, called } = openForTests({ finalizeCapcut })
+  takeLink(context, 'https://youtu.be/abcdefghijk', 'B')
+  await vi.waitFor(() => expect(record().geminiKey).toBe('handle'))
+  await startAnalysis(context)
+  expect(record()).toMatchObject({ step: 3, produce: { kind: 'analyzed' } })
+  expect(called('historyCreate')[0]?.[1]).toMatchObject({ title: '첫 편 외 1편', short_count: 2, cut_count: 3 })
+
+  const [first, second] = initialEdits(analysis).shorts
+  const edits = { shorts: [first, { ...second, freeNarrations: [{ id: 'n', proxy_time_sec: 1, user_text: '그날' }] }] }
+  await finalizeCuts(context, edits as Parameters<typeof finalizeCuts>[1], voice)
+  expect(record()).toMatchObject({ step: 3, produce: { kind: 'analyzed', edits }, cancelling: false })
+  expect(entries.get('sess_0')?.edits).toEqual(edits)
+
+  const execution = { draft_path: '/d', zip_path: '/d.zip', cut_count: 2 }
+  finalizeCapcut.mockResolvedValue({ shorts: [{ execution }, { execution }] } as never)
+  await finalizeCuts(context, edits as Parameters<typeof finalizeCuts>[1], voice)
+  expect(record()).toMatchObject({ step: 4, produce: { kind: 'done' } })
+  expect(entries.get('sess_0')?.completion).toMatchObject({ draft_paths: ['/d', '/d'], cut_count: 4 })
+  expect(called('monitorMarkRemade')).toEqual([['monitorMarkRemade', 'https://youtu.be/abcdefghijk', 'me@example.com']])
+})
+
+test('a remake goes from the link to CapCut, and keeps its frame on every way back', async () => {
+  const { context, record, timers, entries } = openForTests({
+    modeCRemakeExport: () => ({ draft_path: '/draft', zip_path: null, warnings: [] }),
+  })
+  await extractRemake(context, 'https://youtu.be/abcdefghijk', 'tiki')
+  autosaveRemakeDraft(context, script('하나'))
+  await timers.advance(800)
+  confirmRemake(context, script('하나', '둘'))
+  keepLayout(context, layout)
+  backToComposer(context)
+  autosaveRemakeDraft(context, script('하나', '둘', '셋'))
+  confirmRemake(context, script('하나', '둘', '셋'))
+  await exportRemake(context, 'capcut')
+  expect(record()).toMatchObject({ savedLayout: layout, exports: { capcut: { phase: 'done' } } })
+  expect([...entries]).toEqual([
+    [
+      'sess_0',
+      {
+        edits: { shorts: [], remake: expect.objectContaining({ layout, lines: ['하나', '둘', '셋'] }) },
+        completion: { draft_paths: ['/draft'], zip_paths: [], cut_count: 3 },
+      },
+    ],
+  ])
+  // What has been exported is a result; only the unfinished is thrown away.
+  discardRemake(context)
+  await vi.waitFor(() => expect(record().produce.kind).toBe('idle'))
+  expect(entries.size).toBe(1)
+})
+
+test('what was typed last is written when the wizard goes, to the remake that it belongs to', async () => {
+  const { context, entries, leave } = openForTests()
+  await extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')
+  autosaveRemakeDraft(context, script('첫 대본'))
+  await extractRemake(context, 'https://youtu.be/bbbbbbbbbbb', 'tiki')
+  autosaveRemakeDraft(context, script('둘째 대본'))
+  leave()
+  await vi.waitFor(() =>
+    expect([...entries.values()].map(({ edits }) => (edits as { remake: ComposeSnapshot }).remake.lines)).toEqual([
+      ['첫 대본'],
+      ['둘째 대본'],
+    ]),
+  )
+})
+
+test('a newer link owns the screen, and the late answer for the older one is dropped', async () => {
+  const answers: ((value: unknown) => void)[] = []
+  const { context, record, entries, called } = openForTests({
+    modeCExtractSubtitles: () => new Promise((answer) => answers.push(answer)),
+  })
+  const older = extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  takeLink(context, 'https://youtu.be/bbbbbbbbbbb', 'C')
+  expect(called('runnerCancel')).toHaveLength(1)
+  answers[0]?.(extract)
+  await older
+  expect(record()).toMatchObject({ produce: { kind: 'idle' }, sourceUrl: 'https://youtu.be/bbbbbbbbbbb' })
+  expect(entries.size).toBe(0)
+
+  void extractRemake(context, 'https://youtu.be/bbbbbbbbbbb', 'tiki')
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  stopCurrentJob(context)
+  expect(record()).toMatchObject({ produce: { kind: 'idle' }, step: 1 })
+})
+
+test('a finished remake reopens before its frame and is left as it was; an unfinished one goes on', async () => {
+  const { context, record, entries, timers } = openForTests()
+  const remake = { extract, url: 'https://youtu.be/aaaaaaaaaaa', styleId: 'tiki', ...script('하나'), layout, tts: null }
+  const session = (status: string) => ({
+    entry: {
+      id: 'old',
+      mode: 'C',
+      status,
+      source_url: '',
+      title: '',
+      created_at: '',
+      updated_at: '',
+      short_count: 1,
+      cut_count: 1,
+    },
+    analysis: {},
+    edits: { shorts: [], remake },
+  })
+  entries.set('old', { edits: 'untouched' })
+  resumeFromHistory(context, session('completed'))
+  expect(record()).toMatchObject({ step: 4, produce: { kind: 'modeCRemakeConfirmed' }, savedLayout: layout })
+  backToComposer(context)
+  autosaveRemakeDraft(context, script('새 줄'))
+  await timers.advance(800)
+  expect(entries.get('old')?.edits).toBe('untouched')
+  expect(entries.size).toBe(2)
+
+  resumeFromHistory(context, session('editing'))
+  expect(record()).toMatchObject({ step: 3, composed: { lines: ['하나'] } })
+  autosaveRemakeDraft(context, script('이어 쓴 줄'))
+  await timers.advance(800)
+  expect(entries.get('old')?.edits).toMatchObject({ remake: { lines: ['이어 쓴 줄'] } })
+})
+
+test('a key from earlier versions moves to the service and leaves no trace in the page', async () => {
+  localStorage.setItem('kestrelby.geminiApiKey', 'plain')
+  const { record } = openForTests()
+  await vi.waitFor(() => expect(record().geminiKey).toBe('handle'))
+  expect(localStorage.getItem('kestrelby.geminiApiKey')).toBeNull()
+})
