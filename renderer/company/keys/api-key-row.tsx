@@ -4,7 +4,7 @@ import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
 import { ApiKeyInput } from '../../shell/api-keys/api-key-input.tsx'
 import type { ApiKeyGuide } from './api-key-guides.ts'
 import styles from './api-key-row.module.css'
-import { useApiKey } from './use-api-key.ts'
+import { useDeskKey } from './use-desk-key.ts'
 
 const good = '#7BD88A'
 const quota = '#F2B24B'
@@ -18,7 +18,7 @@ function keyRowStatusColor({ ok, status }: KeyCheckResult): string {
 /** One service, and the key that the user has for it. */
 export function ApiKeyRow({ guide }: { readonly guide: ApiKeyGuide }) {
   const desktop = useDesktop()
-  const key = useApiKey(guide.id)
+  const key = useDeskKey(guide.id)
   const { warning, result, problem } = key
   return (
     <section className={styles.card} aria-label={guide.name}>

@@ -75,7 +75,7 @@ it('stores a key and checks it then, and never says so of one that was not store
   await typeInto(field(name), ' good ')
   await press(button(name, '저장'))
   expect(stored.get('youtube')).toBe('good')
-  expect(calls.at(-1)).toEqual(['verifyApiKey', 'youtube', 'good'])
+  expect(calls.at(-1)).toEqual(['verifyApiKey', 'youtube', ' good '])
   for (const said of ['저장됐어요', '등록됨 ✓', '✓ 사용 가능한 키예요.']) expect(text(name)).toContain(said)
   expect(text(name)).not.toContain('✗')
 

@@ -3,14 +3,18 @@ import { Generation } from '../../../common/races.ts'
 import type { KeyCheckResult } from '../../../common/settings/key-check-result.ts'
 import { isSavedKeyHandle } from '../../../common/settings/saved-keys.ts'
 import { appEvents, onAppEvent } from '../../kit/app-events.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
+import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
 import { useFlashText } from '../../kit/flash-text.ts'
-import {
-  isLegacyGeminiKey,
-  legacyGeminiKeyMessage,
-  legacyGeminiKeySavedMessage,
-} from '../../shell/api-keys/gemini-key-format.ts'
-import { type ApiKeyId, keySaveProblem, readApiKey, saveApiKey } from '../../shell/api-keys/key-access.ts'
+import { keySaveProblem } from './key-access.ts'
+
+/** One of the user's own keys. Has to be the same record every time. */
+export interface StoredKey {
+  /** What stands for the stored key, never the key itself. */
+  readonly read: (desktop: Desktop) => Promise<string | null>
+  readonly write: (desktop: Desktop, key: string | null) => Promise<void>
+  /** Whose key it is when it is checked; the others can't be. */
+  readonly checkedAs?: 'gemini' | 'youtube'
+}
 
 interface KeyTexts {
   readonly typed: string
@@ -25,11 +29,10 @@ const unreachable: KeyCheckResult = {
   message: '확인할 수 없어요. 인터넷 연결을 점검해 주세요.',
 }
 
-/** One key of the user's own: typed, stored, checked and cleared. */
-export function useApiKey(id: ApiKeyId) {
+/** A key as a screen shows it: typed, stored, checked and cleared. */
+export function useStoredKey(key: StoredKey) {
   const desktop = useDesktop()
   const [texts, setTexts] = useState<KeyTexts>({ typed: '', saved: '' })
-  const [savedIsLegacy, setSavedIsLegacy] = useState(false)
   const [result, setResult] = useState<KeyCheckResult | null>(null)
   const [problem, setProblem] = useState<string | null>(null)
   const [checking, setChecking] = useState(false)
@@ -46,89 +49,67 @@ export function useApiKey(id: ApiKeyId) {
   useEffect(() => {
     let shown = true
     const read = () =>
-      readApiKey(desktop, id).then(
+      key.read(desktop).then(
         (stored) => {
-          if (shown) takeSaved(stored)
+          if (shown) takeSaved(stored ?? '')
         },
         () => {
-          // The row keeps what it had.
+          // The field keeps what it had.
         },
       )
     void read()
-    if (id === 'gemini') {
-      desktop.isLongformGeminiKeyLegacy().then(
-        (legacy) => {
-          if (shown) setSavedIsLegacy(legacy)
-        },
-        () => {
-          // Nobody knows, so nobody is warned.
-        },
-      )
-    }
     const unsubscribe = onAppEvent(appEvents.ttsKeyChanged, () => void read())
     return () => {
       shown = false
       unsubscribe()
     }
-  }, [desktop, id, takeSaved])
+  }, [desktop, key, takeSaved])
 
-  const typedIsLegacy = id === 'gemini' && isLegacyGeminiKey(typed)
-  const savedWarning = savedIsLegacy && saved !== '' && typed === saved ? legacyGeminiKeySavedMessage : null
-  const warning = typedIsLegacy ? legacyGeminiKeyMessage : savedWarning
-  const canCheck = id === 'gemini' || id === 'youtube'
-
-  const check = async (key: string) => {
+  const check = async (text: string) => {
+    const { checkedAs } = key
+    if (!checkedAs) return
     const question = questions.begin()
     setChecking(true)
     setResult(null)
-    const found = await desktop.verifyApiKey(id, key).catch(() => unreachable)
+    const found = await desktop.verifyApiKey(checkedAs, text).catch(() => unreachable)
     setChecking(false)
     if (!questions.isStale(question)) setResult(found)
   }
 
   /** Tells whether it is stored now. What the user typed stays in its field until it is. */
-  const store = async (key: string): Promise<boolean> => {
+  const store = async (text: string): Promise<boolean> => {
     setProblem(null)
     try {
       // A handle stands for what is stored already.
-      if (!isSavedKeyHandle(key)) await saveApiKey(desktop, id, key || null)
+      if (!isSavedKeyHandle(text)) await key.write(desktop, text || null)
     } catch (failure) {
       setProblem(keySaveProblem(failure))
       return false
     }
-    setTexts((now) => ({ typed: now.typed === typed ? key : now.typed, saved: key }))
+    setTexts((now) => ({ typed: now.typed === typed ? text : now.typed, saved: text }))
     setResult(null)
-    flashText.flash(key ? '저장됐어요' : '키를 지웠어요', flashMs)
+    flashText.flash(text ? '저장됐어요' : '키를 지웠어요', flashMs)
     return true
   }
 
   return {
     typed,
-    isSaved: saved !== '',
-    savedIsLegacy,
-    warning,
+    saved,
+    changed: typed.trim() !== saved.trim(),
     result,
+    /** Why the last change was not stored. */
     problem,
     flash,
     checking,
-    canCheck,
-    changed: typed.trim() !== saved.trim() && !typedIsLegacy,
     edit: (text: string) => {
       questions.begin()
       setTexts((now) => ({ ...now, typed: text }))
       setResult(null)
       setProblem(null)
     },
-    save: async () => {
-      if (typedIsLegacy) return
-      const key = typed.trim()
-      if (!(await store(key))) return
-      if (!isSavedKeyHandle(key)) setSavedIsLegacy(false)
-      if (key && canCheck) await check(key)
-    },
-    clear: async () => {
-      if (await store('')) setSavedIsLegacy(false)
-    },
+    /** Stores what is typed; an empty field clears the stored key. */
+    save: () => store(typed.trim()),
+    clear: () => store(''),
     check: () => check(typed),
   }
 }
