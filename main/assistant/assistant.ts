@@ -44,7 +44,7 @@ export function createAssistant(core: Core, { workspaceDir, screenOpen }: Assist
       local: localPrompts ? path.join(localPrompts, 'pobbin') : null,
     },
     presetsServer: async () => {
-      const { email } = account.session()
+      const { email } = await account.settledSession()
       if (!email) return null
       const credential = await account.requireAccountCredential()
       return { account: presetsAccountKey(email), server: createPresetsClient(account.service, credential) }

@@ -3,7 +3,6 @@ import { homedir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { isRecord, parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
-import { AgentSession } from './agent-session.ts'
 
 /**
  * Plays the model vendor's command-line agent: signs in at once, speaks the real stream format, and works with real files
@@ -24,7 +23,8 @@ function account(command: string | undefined): void {
   }
 }
 
-function converse(args: readonly string[]): void {
+async function converse(args: readonly string[]): Promise<void> {
+  const { AgentSession } = await import('./agent-session.ts')
   const session = new AgentSession(args)
   const lines = createInterface({ input: process.stdin })
   lines.on('line', (line) => {
@@ -44,4 +44,4 @@ function converse(args: readonly string[]): void {
 
 const [first, second] = process.argv.slice(2)
 if (first === 'auth') account(second)
-else converse(process.argv.slice(2))
+else await converse(process.argv.slice(2))

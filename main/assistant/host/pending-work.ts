@@ -6,6 +6,7 @@ import type {
   AssistantEvent,
   PendingAsk,
 } from '../../../common/assistant/assistant-events.ts'
+import { messageOf } from '../../../common/error-message.ts'
 
 type Send = (event: AssistantEvent) => void
 
@@ -76,7 +77,7 @@ export class PendingTools {
     prepare: () => Promise<Omit<ToolCall, 'id' | 'threadId'> | ToolReply>,
   ): Promise<ToolReply> {
     const id = randomUUID()
-    return new Promise((resolve, reject) => {
+    return new Promise((resolve) => {
       const cancel = () => this.#withdraw(id, '멈췄어요.')
       const finish = (reply: ToolReply) => {
         this.#tools.delete(id)
@@ -91,7 +92,7 @@ export class PendingTools {
           if ('text' in call) finish(call)
           else this.#send({ type: 'tool', id, threadId, ...call })
         })
-        .catch(reject)
+        .catch((error: unknown) => finish(refusal(`앱 도구가 막혔어요 — ${messageOf(error)}`)))
     })
   }
 
