@@ -14,6 +14,7 @@ import {
   viewOnlyNewerText,
 } from '../production/reopening/reopen-texts.ts'
 import type { ChatPdSession } from './chat-pd-session.ts'
+import { fillSourceButtons } from './piece/fill-source.ts'
 
 /** The chat PD takes up a project of hers again, and tells in her room how it stands. */
 export function chatProjectLanding(
@@ -24,6 +25,7 @@ export function chatProjectLanding(
   const { manifest, dir } = opened
   const { finished, notice, banner, sourceMissing, reassembleInstead } = landing
   const viewOnly = opened.mode === 'view'
+  const waysOn = sourceMissing ? fillSourceButtons : [resumeButton]
   const paidWrite = paidWriteOf(manifest)
   const session = {
     dir,
@@ -34,14 +36,13 @@ export function chatProjectLanding(
     imported: isImported(opened),
   }
   if (!finished) {
-    const canResume = !viewOnly && !sourceMissing
     const text = lines(
       unfinishedAssemblyText,
       notice?.body,
       sourceMissing && `${noSourceText} — ${fillSourceFirstText}`,
       viewOnly && viewOnlyNewerText,
     )
-    const msgs = [{ who: 'pd', text, ...(canResume && { buttons: [resumeButton] }) }] as const
+    const msgs = [{ who: 'pd', text, ...(!viewOnly && { buttons: waysOn }) }] as const
     return { kind: 'land', session: { ...session, msgs, phase: 'idle', resumeDir: viewOnly ? null : dir } }
   }
   const result = runResultSummary(finished, opened)
@@ -53,14 +54,17 @@ export function chatProjectLanding(
     `${place} 만들어 둔 편이에요 ${atThatTimeText}.`,
     banner,
     reassembleInstead && missingEditorProjectNote(draftName, editor),
+    reassembleInstead && sourceMissing && `${noSourceText} — ${fillSourceFirstText}`,
     viewOnly && viewOnlyNewerText,
   )
   const openButton = { label: editor === 'premiere' ? '🎬 프리미어에서 열기' : '🎬 캡컷 열기', action: 'open' } as const
+  const buttons = reassembleInstead ? (viewOnly ? [] : waysOn) : [openButton]
   const msgs = [
     { who: 'sys', text: openedProjectText(title, madeAt) },
-    { who: 'pd', text, rows: resultRows(result, paidWrite), ...(!reassembleInstead && { buttons: [openButton] }) },
+    { who: 'pd', text, rows: resultRows(result, paidWrite), ...(buttons.length > 0 && { buttons }) },
   ] as const
-  return { kind: 'land', session: { ...session, msgs, phase: 'done', result } }
+  const resumeDir = reassembleInstead && !viewOnly ? dir : null
+  return { kind: 'land', session: { ...session, msgs, phase: 'done', result, resumeDir } }
 }
 
 const lines = (...parts: readonly (string | false | null | undefined)[]) => parts.filter(Boolean).join('\n')

@@ -16,7 +16,7 @@ export interface ChatPdMessage {
 }
 
 export type ChatPdButton = { readonly label: string } & (
-  | { readonly action: 'style' | 'memory' | 'resume' | 'open' }
+  | { readonly action: 'style' | 'memory' | 'resume' | 'open' | 'place' | 'fetch' }
   /** Goes to the clipboard. */
   | { readonly copy: string }
   /** Opens in the system's browser. */

@@ -6,7 +6,8 @@ import { longformAnswer } from '../account-service/ai-answers/longform.ts'
 
 /**
  * Plays the model vendor's agent library: an agent that works in its folder at once and costs nothing. What it says and
- * does comes as the library's own messages. A file "agent-fault.txt" in the folder makes it fail with the file's text.
+ * does comes as the library's own messages. A file "agent-fault.txt" in the folder makes it fail with the file's text; what
+ * it was told lies in "agent-orders.txt".
  */
 export async function* query({ options }: { readonly prompt: string; readonly options: Options }) {
   const dir = options.cwd ?? '.'
@@ -21,6 +22,7 @@ export async function* query({ options }: { readonly prompt: string; readonly op
   const say = (...content: readonly object[]) => ({ type: 'assistant', message: { content } })
   const prompt = typeof options.systemPrompt === 'string' ? options.systemPrompt : ''
   const startedAt = Date.now()
+  writeFileSync(path.join(dir, 'agent-orders.txt'), prompt)
 
   await pause()
   yield say(

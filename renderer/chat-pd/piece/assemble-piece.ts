@@ -1,10 +1,13 @@
 import { longformProfileOf } from '../../../common/longform/longform-profile.ts'
 import { type LongformResult, readLongformResult } from '../../../common/longform/longform-result.ts'
+import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
 import { chatPd } from '../../../common/staff/desk-roles.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
 import { wholePercent } from '../../kit/whole-percent.ts'
 import { capcutButtonLabel, deliveredDraftNote, isPremiereDelivered } from '../../longform/delivery/draft-place.ts'
+import { revoiceCostText, revoiceDecision } from '../../longform/reopening/revoicing.ts'
 import { runWithReproduceConsent } from '../../longform/run/reproduce-consent.ts'
+import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { humanizeTaskError } from '../../production/failures/task-errors.ts'
 import { ledgerBook } from '../../production/ledger/ledger-book.ts'
 import { resumeButton, viewOnlyNewerText } from '../../production/reopening/reopen-texts.ts'
@@ -18,7 +21,7 @@ import {
   updateChatPdSession,
 } from '../chat-pd-session.ts'
 import { assemblyTexts, stoppedText, styleButton } from './chat-texts.ts'
-import { type ChatContext, note, say, troubleText } from './chat-work.ts'
+import { note, say, troubleText } from './chat-work.ts'
 import { finishedRows } from './finished-rows.ts'
 
 const defaultDraftName = 'Sabeth_초안'
@@ -27,7 +30,7 @@ const voiceFailure = /Reference not found|TTS/i
 
 /** Makes the video from the script in the room's folder. Without success the script waits to be taken up again. */
 export async function assembleChatPiece(
-  context: ChatContext,
+  context: DeskContext,
   suggestedName: string,
   isStale: () => boolean,
 ): Promise<void> {
@@ -100,7 +103,7 @@ const openButton = (result: LongformResult): ChatPdButton => ({
 })
 
 /** Makes the video from a script that was written earlier. */
-export async function resumeChatPiece(context: ChatContext): Promise<void> {
+export async function resumeChatPiece(context: DeskContext): Promise<void> {
   const session = getChatPdSession()
   const { resumeDir: dir } = session
   if (isChatPdBusy(session)) return
@@ -125,8 +128,32 @@ export async function resumeChatPiece(context: ChatContext): Promise<void> {
     const { ok, missing, suggestedDraftName } = await bridge.longformProbe({ dir })
     if (isStale()) return
     if (!ok) return fail(assemblyTexts.folderIncomplete(missing.join(', ')), [])
+    const isAgreed = await maySpeakAnew(context, dir)
+    if (isStale()) return
+    if (!isAgreed) {
+      updateChatPdSession({ phase: 'idle', statusLine: null })
+      return note(stoppedText, { buttons: [resumeButton] })
+    }
     await assembleChatPiece(context, suggestedDraftName, isStale)
   } catch (error) {
     if (!isStale()) fail(`문제가 생겼어요 — ${humanizeTaskError(error).text}`, [resumeButton])
   }
+}
+
+/** Lines that a paid voice has spoken already are only spoken by another one when the user says so. */
+async function maySpeakAnew({ bridge, choose }: DeskContext, dir: string): Promise<boolean> {
+  const profile = longformProfileOf(await bridge.getLongformProfile(chatPd))
+  if (!profile) return true
+  const voice = { provider: profileVoiceProvider({ ...profile }), voiceId: profile.voiceId.trim() }
+  // Without an estimate there is nothing to ask; the assembly itself says what is wrong.
+  const plan = await bridge.longformTtsPlan({ dir, ...voice }).catch(() => null)
+  if (!plan || !revoiceDecision({ plan, ...voice, speed: null, engine: null, pinned: null }).paidChanges) return true
+  const answer = await choose({
+    title: revoiceCostText(plan.changedLines, plan.estUsd),
+    choices: [
+      { key: 'go', label: '지금 목소리로 전부 새로' },
+      { key: 'cancel', label: '취소' },
+    ],
+  })
+  return answer === 'go'
 }

@@ -12,6 +12,7 @@ import { getChatPdSession, updateChatPdSession } from '../chat-pd-session.ts'
 import { roomView } from '../room/room-view.ts'
 import { sendChatLine } from '../talk/send-line.ts'
 import { resumeChatPiece } from './assemble-piece.ts'
+import { fillChatSource } from './fill-source.ts'
 import { stopWriting } from './stop-writing.ts'
 import { startWaitingLink } from './write-piece.ts'
 
@@ -32,7 +33,11 @@ beforeEach(() => {
 })
 
 /** The chat PD at work, with a writer and a runner that the test plays. */
-function chat(user: UserForTests = {}, profile: unknown = { ...defaultLongformProfile }) {
+function chat(
+  user: UserForTests = {},
+  profile: unknown = { ...defaultLongformProfile },
+  more: Parameters<typeof openOfficeForTests>[0] = {},
+) {
   const byHand = answersByHand(['longformWrite', 'longformProbe', 'longformExecute'])
   const office = openOfficeForTests(
     {
@@ -42,7 +47,8 @@ function chat(user: UserForTests = {}, profile: unknown = { ...defaultLongformPr
       chatpdSkill: () => ({ path: '/rules.md', content: '규칙', fresh: false }),
       getLongformProfile: () => profile,
       projectsClose: () => undefined,
-      ttsVoices: () => ({ providers: [] }),
+      projectsFindByVideo: () => [],
+      ...more,
     },
     user,
   )
@@ -204,4 +210,43 @@ it('says so when a wish could not be written down', async () => {
     '기억했어요 — 앞으로 모든 편에 적용해요.\n「자막을 크게 해 줘」',
     '방금 말씀은 취향 노트에 적지 못했어요 — 잠시 뒤 다시 말해 주세요.',
   ])
+})
+
+it('asks before it writes about the same video again, and leaves everything as it is when told not to', async () => {
+  const answers: (string | null)[] = ['cancel', 'new']
+  const found = [{ projectId: 'p0', updatedAt: '2026-12-01T00:00:00Z', title: '서울' }]
+  const { tell, asked } = chat({ choose: () => answers.shift() ?? null }, undefined, {
+    projectsFindByVideo: () => found,
+  })
+  updateChatPdSession({ result: video, phase: 'done', dir: '/work/2' })
+  await tell(link)
+  expect([getChatPdSession().phase, asked('longformWrite')]).toEqual(['done', []])
+  await tell(link)
+  expect([getChatPdSession().phase, asked('longformWrite').length]).toEqual(['writing', 1])
+})
+
+it('asks before a paid voice speaks lines again that another one has spoken', async () => {
+  const { context, timers, answer, asked, questions } = chat(
+    { choose: () => 'cancel' },
+    { ...defaultLongformProfile, voiceId: 'rachel', voiceProvider: 'elevenlabs' },
+    { longformTtsPlan: () => ({ planErrors: [], newChars: 900, changedLines: 40, missingLines: 0, estUsd: 1 }) },
+  )
+  updateChatPdSession({ resumeDir: '/work/1' })
+  void resumeChatPiece(context)
+  await timers.advance(0)
+  await answer('longformProbe', whole)
+  expect(questions).toMatchObject([{ title: '이미 만든 목소리 40줄을 다시 만들어야 해요(약 ₩1,350).' }])
+  expect([asked('longformExecute'), getChatPdSession().resumeDir, lastButtons()]).toEqual([
+    [],
+    '/work/1',
+    ['↻ 이어서 만들기'],
+  ])
+})
+
+it('takes up a project whose video is gone once the video is back', async () => {
+  const { context, timers } = chat({}, undefined, { longformPlaceSource: () => ({ matches: true }) })
+  updateChatPdSession({ resumeDir: '/work/1' })
+  void fillChatSource(context, 'place')
+  await timers.advance(0)
+  expect(lastButtons()).toEqual(['↻ 이어서 만들기'])
 })

@@ -1,9 +1,5 @@
-import type { DeskContext } from '../../office/actions/desk-context.ts'
 import type { TaskErrorInfo } from '../../production/failures/task-errors.ts'
 import { appendChatPdMessage, type ChatPdMessage } from '../chat-pd-session.ts'
-
-/** What the chat PD works with. */
-export type ChatContext = Pick<DeskContext, 'bridge' | 'choose' | 'confirm' | 'now' | 'runs'>
 
 type More = Omit<ChatPdMessage, 'who' | 'text'>
 

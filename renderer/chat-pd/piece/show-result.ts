@@ -5,16 +5,17 @@ import { capcutOpenedNote, isPremiereDelivered } from '../../longform/delivery/d
 import { withInstalledDraft } from '../../longform/delivery/installed-drafts.ts'
 import { openDeliveredDraft } from '../../longform/delivery/open-draft.ts'
 import { profileKeepers } from '../../longform/style/profile-keeper.ts'
+import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { type ChatPdMessage, getChatPdSession } from '../chat-pd-session.ts'
 import type { PanelRequest } from '../talk/chat-intents.ts'
-import { type ChatContext, say } from './chat-work.ts'
+import { say } from './chat-work.ts'
 
 type Answer = Omit<ChatPdMessage, 'who'>
 
 const panelNames = { thumb: '썸네일 판', rec: '추가 녹음 판', invoice: '정산서' } as const
 
 /** Shows what the user asked to see of the finished piece, one message for each. */
-export function showResultPanels(context: ChatContext, requests: readonly PanelRequest[]): void {
+export function showResultPanels(context: DeskContext, requests: readonly PanelRequest[]): void {
   for (const request of requests) {
     const { result } = getChatPdSession()
     if (!result) return
@@ -24,7 +25,7 @@ export function showResultPanels(context: ChatContext, requests: readonly PanelR
   }
 }
 
-export function openResult({ bridge, confirm }: Pick<ChatContext, 'bridge' | 'confirm'>): void {
+export function openResult({ bridge, confirm }: Pick<DeskContext, 'bridge' | 'confirm'>): void {
   const { result } = getChatPdSession()
   if (result) openDeliveredDraft(withInstalledDraft(result), { bridge, confirm })
 }

@@ -1,7 +1,9 @@
 import type { LongformWriteArgs } from '../../../common/longform/job-records.ts'
 import { chatPd } from '../../../common/staff/desk-roles.ts'
 import { wholePercent } from '../../kit/whole-percent.ts'
+import { mayWriteAnew } from '../../longform/run/existing-script.ts'
 import { profileKeepers } from '../../longform/style/profile-keeper.ts'
+import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { closeProjectToken } from '../../office/state/project-tokens.ts'
 import { humanizeTaskError } from '../../production/failures/task-errors.ts'
 import { ledgerBook } from '../../production/ledger/ledger-book.ts'
@@ -21,7 +23,7 @@ import {
 import { openStyle } from '../room/room-view.ts'
 import { assembleChatPiece } from './assemble-piece.ts'
 import { interruptedText, reviseTexts, startTexts, stoppedText, styleButton } from './chat-texts.ts'
-import { type ChatContext, note, say, troubleText } from './chat-work.ts'
+import { note, say, troubleText } from './chat-work.ts'
 
 /** What the chat PD needs before a piece. */
 export interface Readiness {
@@ -32,29 +34,31 @@ export interface Readiness {
 
 /** Makes a video from the link, or keeps the link until key and voice are there. */
 export async function startChatPiece(
-  context: ChatContext,
+  context: DeskContext,
   url: string,
   wish: string,
   { hasKey, canSpeak }: Readiness,
 ): Promise<void> {
-  updateChatPdSession(clearResumePatch())
-  const notes = [...getChatPdSession().notes, wish].map((line) => line.trim()).filter((line) => line !== '')
   if (hasKey === false || !canSpeak) {
-    updateChatPdSession({ notes, pendingUrl: url })
-    if (canSpeak || hasKey === false) {
-      openStyle('prep')
-      say(startTexts.noKey)
-    } else say(startTexts.noVoice, { buttons: [styleButton] })
+    dropPiece(context)
+    updateChatPdSession({ notes: [...getChatPdSession().notes, ...linesOf(wish)], pendingUrl: url })
+    if (hasKey !== false) return say(startTexts.noVoice, { buttons: [styleButton] })
+    openStyle('prep')
+    return say(startTexts.noKey)
+  }
+  const isStale = beginChatPdWork()
+  if (!(await mayWriteAnew(context, { member: chatPd, isStale }, url))) {
+    if (!isStale()) note('새로 쓰지 않았어요.')
     return
   }
-  const { pendingFile, skillsOnce } = getChatPdSession()
+  dropPiece(context)
+  const { notes, pendingFile, skillsOnce } = getChatPdSession()
   updateChatPdSession({ notes: [], skillsOnce: [], pendingUrl: null })
-  ledgerBook.resetPieceCost(chatPd)
   say(startTexts.begun(profileKeepers.kembo.store.get().profile.editor ?? ''))
   await writeAndAssemble(context, {
     folder: (isStale) => newProject(context, isStale),
     url,
-    note: notes.join('\n'),
+    note: [...notes, ...linesOf(wish)].join('\n'),
     skillsOnce,
     sourceFile: pendingFile,
     phaseAfterFailure: 'idle',
@@ -62,8 +66,17 @@ export async function startChatPiece(
   })
 }
 
+const linesOf = (wish: string): readonly string[] => (wish.trim() === '' ? [] : [wish.trim()])
+
+/** Nothing that is said from now on is about the piece before. */
+function dropPiece({ bridge }: DeskContext): void {
+  setChatPdProject(bridge, null, null)
+  updateChatPdSession({ ...clearResumePatch(), dir: null, phase: 'idle', result: null })
+  ledgerBook.resetPieceCost(chatPd)
+}
+
 /** Begins with the link that waited, once nothing is missing any more. */
-export async function startWaitingLink(context: ChatContext, ready: Readiness): Promise<void> {
+export async function startWaitingLink(context: DeskContext, ready: Readiness): Promise<void> {
   const session = getChatPdSession()
   const url = ready.hasKey && !isChatPdBusy(session) ? chatPdLinkToSend(session, ready.canSpeak) : null
   if (!url) return
@@ -72,7 +85,7 @@ export async function startWaitingLink(context: ChatContext, ready: Readiness): 
 }
 
 /** Has the piece's script changed as the user says, and the video made again. */
-export async function reviseChatPiece(context: ChatContext, wish: string): Promise<void> {
+export async function reviseChatPiece(context: DeskContext, wish: string): Promise<void> {
   const session = getChatPdSession()
   const { dir, skillsOnce } = session
   if (!dir) return
@@ -103,7 +116,7 @@ interface WriteOrder extends Required<Pick<LongformWriteArgs, 'url' | 'note' | '
   }
 }
 
-async function writeAndAssemble(context: ChatContext, order: WriteOrder): Promise<void> {
+async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promise<void> {
   const { bridge, now } = context
   const { phaseAfterFailure: phase, texts } = order
   const isStale = beginChatPdWork()
@@ -145,7 +158,7 @@ async function writeAndAssemble(context: ChatContext, order: WriteOrder): Promis
   }
 }
 
-async function newProject({ bridge }: ChatContext, isStale: () => boolean): Promise<string | null> {
+async function newProject({ bridge }: DeskContext, isStale: () => boolean): Promise<string | null> {
   const { dir, projectId = null, openToken = null } = await bridge.longformNewProject({ member: chatPd })
   if (isStale()) {
     // Nobody will ever see the project, so it doesn't stay open.
@@ -157,7 +170,7 @@ async function newProject({ bridge }: ChatContext, isStale: () => boolean): Prom
   return dir
 }
 
-async function writeScript({ bridge, runs }: ChatContext, dir: string, order: WriteOrder) {
+async function writeScript({ bridge, runs }: DeskContext, dir: string, order: WriteOrder) {
   const { url, note: wishes, skillsOnce, sourceFile } = order
   // Read anew each time, for the user may change the rules. Without them the writer refuses, and says what to do.
   const rules = await bridge.chatpdSkill().catch(() => null)

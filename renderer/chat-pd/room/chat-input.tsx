@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { pathBaseName } from '../../../common/path-parts.ts'
 import { Button } from '../../kit/button.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
@@ -20,6 +20,11 @@ export function ChatInput({ isBusy, onSend }: ChatInputProps) {
   const [text, setText] = useState('')
   const pendingFile = useChatPdSession((session) => session.pendingFile)
   const prefetch = prefetchStatusText(useSourcePrefetch(isBusy || pendingFile ? null : findVideoLink(text)))
+  const box = useRef<HTMLTextAreaElement>(null)
+  // The box loses the focus while it can't be used; who has gone nowhere else meanwhile goes on typing.
+  useEffect(() => {
+    if (!isBusy && document.activeElement === document.body) box.current?.focus({ preventScroll: true })
+  }, [isBusy])
   const canSend = !isBusy && text.trim() !== ''
   const send = () => {
     if (!canSend) return
@@ -44,6 +49,7 @@ export function ChatInput({ isBusy, onSend }: ChatInputProps) {
       )}
       <div className={styles.row}>
         <textarea
+          ref={box}
           className={styles.text}
           rows={2}
           value={text}

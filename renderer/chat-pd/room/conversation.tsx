@@ -16,6 +16,7 @@ import { ExtraRecordingPanel } from '../../voice/recorder/extra-recording-panel.
 import { type ChatPdButton, type ChatPdMessage, isChatPdBusy, useChatPdSession } from '../chat-pd-session.ts'
 import { resumeChatPiece } from '../piece/assemble-piece.ts'
 import { chatPdGreeting } from '../piece/chat-texts.ts'
+import { fillChatSource } from '../piece/fill-source.ts'
 import { openResult } from '../piece/show-result.ts'
 import styles from './conversation.module.css'
 import { openNotes, openStyle } from './room-view.ts'
@@ -75,7 +76,11 @@ const Message = memo(function Message({ message }: { readonly message: ChatPdMes
           </div>
         )}
       </div>
-      {panel && <div className={styles.panel}>{panels[panel]}</div>}
+      {panel && (
+        <div className={styles.panel} aria-live="off">
+          {panels[panel]}
+        </div>
+      )}
     </li>
   )
 })
@@ -96,8 +101,10 @@ function MessageButton({ button }: { readonly button: ChatPdButton }) {
         return openNotes()
       case 'resume':
         return void resumeChatPiece(context)
-      default:
+      case 'open':
         return openResult(context)
+      default:
+        return void fillChatSource(context, button.action)
     }
   }
   const isLocked = isBusy && 'action' in button && button.action === 'style'
@@ -116,15 +123,17 @@ function ThumbnailPanel() {
   const { logoPath, logoWidth } = useStore(profileKeepers.kembo.store).profile
   if (!dir) return null
   return (
-    <Suspense fallback={<div className={styles.fetching} />}>
-      <ThumbnailEditor
-        dir={dir}
-        texts={result?.thumbTexts ?? []}
-        {...(logoPath && { logoPath })}
-        {...(logoWidth && { logoWidth })}
-        openToken={openToken}
-      />
-    </Suspense>
+    <div className={styles.thumbnail}>
+      <Suspense fallback={<div className={styles.fetching} />}>
+        <ThumbnailEditor
+          dir={dir}
+          texts={result?.thumbTexts ?? []}
+          {...(logoPath && { logoPath })}
+          {...(logoWidth && { logoWidth })}
+          openToken={openToken}
+        />
+      </Suspense>
+    </div>
   )
 }
 

@@ -1,10 +1,9 @@
 import type { TasteMemoryOp } from '../../../common/longform/taste-memory.ts'
-import { chatPd } from '../../../common/staff/desk-roles.ts'
-import { ledgerBook } from '../../production/ledger/ledger-book.ts'
+import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { videoLinkProblem, withSecureScheme } from '../../production/video-links.ts'
 import { appendChatPdMessage, getChatPdSession, isChatPdBusy, updateChatPdSession } from '../chat-pd-session.ts'
 import { notesButton } from '../piece/chat-texts.ts'
-import { type ChatContext, say } from '../piece/chat-work.ts'
+import { say } from '../piece/chat-work.ts'
 import { showResultPanels } from '../piece/show-result.ts'
 import { type Readiness, reviseChatPiece, startChatPiece } from '../piece/write-piece.ts'
 import { openNotes } from '../room/room-view.ts'
@@ -18,7 +17,7 @@ import {
 } from './chat-intents.ts'
 
 /** Does what a line of the user's asks for. Wishes for the notes and for one piece may stand beside anything else. */
-export async function sendChatLine(context: ChatContext, input: string, ready: Readiness): Promise<void> {
+export async function sendChatLine(context: DeskContext, input: string, ready: Readiness): Promise<void> {
   const line = input.trim()
   if (line === '' || isChatPdBusy(getChatPdSession())) return
   appendChatPdMessage({ who: 'me', text: line })
@@ -29,10 +28,6 @@ export async function sendChatLine(context: ChatContext, input: string, ready: R
   if (link) {
     const problem = videoLinkProblem(link)
     if (problem) return say(problem)
-    if (phase === 'done') {
-      updateChatPdSession({ dir: null, phase: 'idle', result: null })
-      ledgerBook.resetPieceCost(chatPd)
-    }
     return startChatPiece(
       context,
       withSecureScheme(link),
@@ -51,7 +46,7 @@ export async function sendChatLine(context: ChatContext, input: string, ready: R
 }
 
 /** A length for all pieces, and skills for the next one. Tells whether the line named any. */
-function takeWishes(context: ChatContext, line: string): boolean {
+function takeWishes(context: DeskContext, line: string): boolean {
   const minutes = parseTargetMinutes(line)
   if (minutes !== null) {
     remember(context, { kind: 'setTargetMinutes', minutes }, `앞으로 ${minutes}분 안팎으로 만들어요.`)
@@ -65,7 +60,7 @@ function takeWishes(context: ChatContext, line: string): boolean {
   return minutes !== null || named.length > 0
 }
 
-function followMemory(context: ChatContext, line: string): boolean {
+function followMemory(context: DeskContext, line: string): boolean {
   const intent = parseMemoryIntent(line)
   if (intent?.kind === 'showMemory') openNotes()
   if (intent?.kind === 'rule') {
@@ -76,7 +71,7 @@ function followMemory(context: ChatContext, line: string): boolean {
 }
 
 /** The answer comes at once: the notes are kept in step with other computers, which can take its time. */
-function remember({ bridge }: ChatContext, op: TasteMemoryOp, answer: string): void {
+function remember({ bridge }: DeskContext, op: TasteMemoryOp, answer: string): void {
   say(answer, { buttons: [notesButton] })
   void changeTasteNotes(bridge, op).then((isWritten) => {
     if (!isWritten) say('방금 말씀은 취향 노트에 적지 못했어요 — 잠시 뒤 다시 말해 주세요.', { buttons: [notesButton] })

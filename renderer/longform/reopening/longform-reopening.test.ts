@@ -121,10 +121,17 @@ describe('what the chat PD says of it', () => {
     ])
   })
 
-  it('offers nothing that can’t be done', () => {
-    const gone = messages({ runs: [made] }, { machineLocalValid: { draft: false, project: false } }).msgs?.[1]
-    expect(gone?.text).toContain('이름 「겨울_초안」')
-    expect(gone?.buttons).toBeUndefined()
+  it('offers what can be done, and nothing else', () => {
+    const labels = (...project: Parameters<typeof opened>) =>
+      messages(...project)
+        .msgs?.at(-1)
+        ?.buttons?.map(({ label }) => label)
+    const gone = { machineLocalValid: { draft: false, project: false } }
+    const { source: _, ...withoutSource } = opened({}).files
+    expect(messages({ runs: [made] }, gone).msgs?.[1]?.text).toContain('이름 「겨울_초안」')
+    expect(labels({ runs: [made] }, gone)).toEqual(['↻ 이어서 만들기'])
+    expect(labels({ runs: [made] }, { ...gone, mode: 'view' })).toBeUndefined()
+    expect(labels({ runs: [run('failed')] }, { files: withoutSource })).toEqual(['내 파일 지정', '원본 다시 받기'])
     const resumed = messages({ runs: [run('failed')] })
     expect([resumed.resumeDir, resumed.msgs?.[0]?.buttons]).toEqual(['/jobs/marlo/1', [resumeButton]])
     const locked = messages({ runs: [run('failed')] }, { mode: 'view' })

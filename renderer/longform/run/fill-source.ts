@@ -5,7 +5,30 @@ import type { LongformRestore } from '../../office/state/longform-piece.ts'
 import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { lengthMismatchText } from '../../production/reopening/reopen-texts.ts'
 
-/** Brings the source video back into a reopened project: a file of the user's, or another download. */
+export const fetchingSourceText = '원본을 받는 중이에요 — 몇 분 걸릴 수 있어요.'
+export const otherSourceText = `원본 자리에 놓인 파일이 이 영상과 달라 보여요 — 폴더에서 ${longformSourceFile} 를 지운 뒤 다시 지정해 주세요.`
+
+/** Puts a source video into the folder: a file of the user's, or another download. */
+export async function bringSource(
+  { bridge, confirm }: Pick<DeskContext, 'bridge' | 'confirm'>,
+  dir: string,
+  how: 'place' | 'fetch',
+  isWanted: () => boolean,
+): Promise<'there' | 'differs' | 'none'> {
+  const answer = await (how === 'place' ? bridge.longformPlaceSource({ dir }) : bridge.longformFetchSource({ dir }))
+  if (!answer || !isWanted()) return 'none'
+  if (answer.matches !== false) return 'there'
+  const length = (seconds: number | undefined) => (seconds === undefined ? '?' : formatDurationKo(seconds))
+  const keeps = await confirm({
+    title: lengthMismatchText(length(answer.durationSec), length(answer.expectedDurationSec)),
+    confirmLabel: '그래도 쓰기',
+    cancelLabel: '아니요',
+    danger: false,
+  })
+  return keeps ? 'there' : 'differs'
+}
+
+/** Brings the source video back into the project that was reopened on the desk. */
 export async function fillLongformSource(
   { bridge, confirm, member: workOf, patch }: DeskContext,
   member: string,
@@ -21,25 +44,14 @@ export async function fillLongformSource(
     const current = workOf(member).lfRestore
     if (current && isStillThere()) patch(member, { lfRestore: { ...current, ...changes } })
   }
-  note({ sourceBusy: true, sourceNote: how === 'fetch' ? '원본을 받는 중이에요 — 몇 분 걸릴 수 있어요.' : null })
+  note({ sourceBusy: true, sourceNote: how === 'fetch' ? fetchingSourceText : null })
   try {
-    const answer = await (how === 'place' ? bridge.longformPlaceSource({ dir }) : bridge.longformFetchSource({ dir }))
-    if (!isStillThere()) return
-    if (!answer) return note({ sourceBusy: false, sourceNote: null })
-    if (answer.matches === false) {
-      const length = (seconds: number | undefined) => (seconds === undefined ? '?' : formatDurationKo(seconds))
-      const keeps = await confirm({
-        title: lengthMismatchText(length(answer.durationSec), length(answer.expectedDurationSec)),
-        confirmLabel: '그래도 쓰기',
-        cancelLabel: '아니요',
-        danger: false,
-      })
-      if (!keeps) {
-        const sourceNote = `원본 자리에 놓인 파일이 이 영상과 달라 보여요 — 폴더에서 ${longformSourceFile} 를 지운 뒤 다시 지정해 주세요.`
-        return note({ sourceBusy: false, sourceNote })
-      }
-    }
-    note({ sourceBusy: false, sourceMissing: false, sourceNote: null })
+    const outcome = await bringSource({ bridge, confirm }, dir, how, isStillThere)
+    note({
+      sourceBusy: false,
+      sourceNote: outcome === 'differs' ? otherSourceText : null,
+      ...(outcome === 'there' && { sourceMissing: false }),
+    })
   } catch (error) {
     note({ sourceBusy: false, sourceNote: taskErrorText(error).text })
   }

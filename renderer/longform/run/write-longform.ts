@@ -4,13 +4,11 @@ import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { wholePercent } from '../../kit/whole-percent.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { type MemberTask, runMemberTask } from '../../office/actions/member-task.ts'
-import { openRecentProject } from '../../office/projects/project-actions.ts'
 import { longformStateDefaults } from '../../office/state/member-state.ts'
 import { taskErrorText } from '../../production/failures/task-errors.ts'
 import { ledgerBook } from '../../production/ledger/ledger-book.ts'
-import { existingScriptText } from '../../production/reopening/reopen-texts.ts'
-import { youtubeVideoId } from '../../production/video-links.ts'
 import { assembleLongform } from './assemble-longform.ts'
+import { mayWriteAnew } from './existing-script.ts'
 import { channelSetupMissingBeforeScript } from './missing-setup.ts'
 import { pieceTimes } from './piece-times.ts'
 
@@ -114,30 +112,6 @@ async function writePiece(context: DeskContext, task: MemberTask, order: WriteOr
   }
   task.patch({ lfPhase: 'idle', lfProbe: probe })
   await assembleLongform(context, member, { dir, probe, fromWrite: true })
-}
-
-/** A video that already has a script is only written about again when the user says so. */
-async function mayWriteAnew(context: DeskContext, task: MemberTask, url: string): Promise<boolean> {
-  const videoId = youtubeVideoId(url)
-  const found = videoId
-    ? await context.bridge.projectsFindByVideo({ member: task.member, videoId }).catch(() => [])
-    : []
-  if (task.isStale()) return false
-  const [latest] = found
-  if (!latest) return true
-  const { projectId, updatedAt, title } = latest
-  const answer = await context.choose({
-    title: existingScriptText(updatedAt),
-    ...(title && { body: title }),
-    choices: [
-      { key: 'open', label: '열기', primary: true },
-      { key: 'new', label: '새로 쓰기' },
-      { key: 'cancel', label: '취소' },
-    ],
-  })
-  if (task.isStale()) return false
-  if (answer === 'open') void openRecentProject(context, projectId, task.member)
-  return answer === 'new'
 }
 
 /** The desk is free at once; the writer ends at its next step. */
