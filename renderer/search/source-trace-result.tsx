@@ -1,11 +1,11 @@
-import { useMemo, useState } from 'react'
-import { parseSourceInfo, type SourceInfo } from '../../common/archive/source-info.ts'
+import { useMemo } from 'react'
+import { parseSourceInfo } from '../../common/archive/source-info.ts'
 import type { ListedLibraryVideo } from '../../common/search/library-video.ts'
-import { ignoreFailure, useDesktop } from '../kit/desktop-context.ts'
 import { Spinner } from '../kit/progress.tsx'
 import type { MemberProductionState } from '../office/state/member-state.ts'
 import { findLibraryTitleMatch } from './library-match.ts'
-import { type LinkCheckState, useLinkChecks } from './link-checks.ts'
+import { useLinkChecks } from './link-checks.ts'
+import { RawAnswer, SourceFacts } from './source-facts.tsx'
 import styles from './source-trace-result.module.css'
 
 interface SourceTraceResultProps {
@@ -49,64 +49,6 @@ export function SourceTraceResult({ work, films }: SourceTraceResultProps) {
   )
 }
 
-interface SourceFactsProps {
-  readonly info: SourceInfo
-  readonly checks: ReadonlyMap<string, LinkCheckState>
-}
-
-const checkTexts: Readonly<Record<LinkCheckState, string>> = {
-  checking: '확인 중…',
-  alive: '● 재생 가능',
-  dead: '● 재생 불가 (삭제·비공개)',
-  unknown: '',
-}
-
-function SourceFacts({ info, checks }: SourceFactsProps) {
-  const desktop = useDesktop()
-  const facts = [
-    ['프로그램명', info.program],
-    ['시즌·회차', info.episode],
-    ['코너명', info.corner],
-    ['방영일자', info.airDate],
-  ] as const
-  return (
-    <dl className={styles.facts}>
-      {facts.map(
-        ([label, value]) =>
-          value && (
-            <div key={label} className={styles.fact}>
-              <dt>{label}</dt>
-              <dd>{value}</dd>
-            </div>
-          ),
-      )}
-      {info.link && (
-        <div className={styles.fact}>
-          <dt>시청 경로</dt>
-          <dd>
-            {info.links.length === 0 && info.link}
-            {info.links.map((link) => {
-              const check = checks.get(link) ?? 'unknown'
-              return (
-                <span key={link} className={styles.way}>
-                  <button
-                    type="button"
-                    className={styles.link}
-                    onClick={() => ignoreFailure(desktop.searchOpenExternal(link))}
-                  >
-                    {link}
-                  </button>
-                  <span className={styles[check]}>{checkTexts[check]}</span>
-                </span>
-              )
-            })}
-          </dd>
-        </div>
-      )}
-    </dl>
-  )
-}
-
 function LibraryMatch({ program, films }: { readonly program: string | null } & Pick<SourceTraceResultProps, 'films'>) {
   const match = useMemo(() => findLibraryTitleMatch(program, films), [program, films])
   return match.found ? (
@@ -119,17 +61,5 @@ function LibraryMatch({ program, films }: { readonly program: string | null } & 
       <b>아직 안 맡기셨어요</b> — 위 시청 경로에서 구해서 <b>오른쪽 「확보한 원본 분석·저장」</b>에 맡겨 주시면 제가
       외워둘게요.
     </p>
-  )
-}
-
-function RawAnswer({ answer }: { readonly answer: string }) {
-  const [isOpen, setIsOpen] = useState(false)
-  return (
-    <>
-      <button type="button" className={styles.toggle} aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
-        {isOpen ? '분석 원문 접기' : '분석 원문 보기'}
-      </button>
-      {isOpen && <p className={styles.raw}>{answer}</p>}
-    </>
   )
 }

@@ -1,0 +1,36 @@
+import { patchStore } from '../../common/store.ts'
+import { showWork } from './engine/wizard-context.ts'
+import { RemakeSetupStep } from './setup/remake-setup-step.tsx'
+import { RemakeDraftsDone, WizardDoneScreen } from './steps/done-screens.tsx'
+import { ModePicker } from './steps/mode-picker.tsx'
+import { WizardInputStep } from './steps/wizard-input-step.tsx'
+import { AnalysisProgressScreen, CapcutProgressScreen, FailurePanel } from './steps/work-screens.tsx'
+import { useWizardRecord, useWizardRoom } from './wizard-room.ts'
+
+/** The screen of the step and of the work that stands on it. */
+export function ProduceScreens() {
+  const { wizard } = useWizardRoom()
+  const step = useWizardRecord((record) => record.step)
+  const mode = useWizardRecord((record) => record.mode)
+  const produce = useWizardRecord((record) => record.produce)
+  const isSetup = mode === 'C' && (step === 1 || produce.kind === 'modeCRemakeExtracted')
+  const backToInput = () => showWork(wizard, { kind: 'idle' }, { step: 1 })
+  return (
+    <>
+      {step === 0 && <ModePicker />}
+      {isSetup && <RemakeSetupStep />}
+      {step === 1 && mode !== 'C' && <WizardInputStep />}
+      {produce.kind === 'error' && !isSetup && (
+        <FailurePanel
+          message={produce.message}
+          onRetry={backToInput}
+          onBackToInput={step === 2 ? () => patchStore(wizard.store, { step: 1 }) : backToInput}
+        />
+      )}
+      {step === 2 && produce.kind !== 'error' && <AnalysisProgressScreen />}
+      {(produce.kind === 'finalizing' || produce.kind === 'modeCFinalizing') && <CapcutProgressScreen />}
+      {produce.kind === 'done' && <WizardDoneScreen result={produce.result} mode={produce.mode} />}
+      {produce.kind === 'modeCDone' && <RemakeDraftsDone analysis={produce.analysis} drafts={produce.drafts} />}
+    </>
+  )
+}
