@@ -11,8 +11,9 @@ const applicationName = 'Tallowin'
 /** Reads once what stays the same for the whole run. */
 export async function readSystemFacts(applicationRoot: string, environment: Environment): Promise<SystemFacts> {
   const id: SystemId = process.platform === 'win32' || process.platform === 'darwin' ? process.platform : 'linux'
-  const { version } = JSON.parse(readFileSync(path.join(applicationRoot, 'package.json'), 'utf8')) as {
-    version: string
+  const { version, packaged } = JSON.parse(readFileSync(path.join(applicationRoot, 'package.json'), 'utf8')) as {
+    readonly version: string
+    readonly packaged?: boolean
   }
   const resources = path.join(applicationRoot, 'resources')
   return {
@@ -22,7 +23,7 @@ export async function readSystemFacts(applicationRoot: string, environment: Envi
     hostName: os.hostname(),
     userName: userName(environment),
     version,
-    packaged: environment.KESTRELBY_PACKAGED === '1',
+    packaged: packaged === true || environment.KESTRELBY_PACKAGED === '1',
     applicationRoot,
     resourcesRoot: existsSync(resources) ? resources : null,
     folders: await userFolders(id, environment),
