@@ -1,17 +1,17 @@
 import { reviewPd } from '../../common/staff/desk-roles.ts'
 import { clearDesk } from '../office/actions/clear-desk.ts'
-import DeskInPreparation from '../office/desk/desk-in-preparation.tsx'
 import type { DeskViewModel } from '../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../office/shell/office-room.ts'
 import { ProjectScreenBoundary } from '../production/project-screen-boundary.tsx'
 import { LongformScreen } from './desk/longform-screen.tsx'
+import { ReviewDesk } from './review/review-desk.tsx'
 
 /** A reopened project gets a screen of its own, which may fail without taking the office along. */
 export default function LongformRoom({ desk }: { readonly desk: DeskViewModel }) {
   const { context } = useOfficeRoom()
   return (
     <ProjectScreenBoundary key={desk.work.lfRestoredAt} onReset={() => clearDesk(context, desk.active)}>
-      {desk.active === reviewPd ? <DeskInPreparation desk={desk} /> : <LongformScreen desk={desk} />}
+      {desk.active === reviewPd ? <ReviewDesk desk={desk} /> : <LongformScreen desk={desk} />}
     </ProjectScreenBoundary>
   )
 }

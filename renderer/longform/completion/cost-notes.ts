@@ -19,8 +19,12 @@ export function scriptCostNote(cost: LongformWriteCost | null): CostLine {
       ? '토큰 수'
       : `입력 ${groupedNumber(tokensIn)} · 출력 ${groupedNumber(tokensOut)} 토큰`
   const named = model ? `${model} · ` : ''
-  const note = `${named}${tokens} × 구글 단가로 계산한 추정 — 키가 무료 등급(결제 미연결)이면 실제 0원`
-  return { usd, kind: 'estimate', note }
+  // Only Google's keys may be free of charge.
+  const isClaude = /claude/i.test(model ?? '')
+  const rate = isClaude
+    ? '클로드 단가로 계산한 추정 — 실제 청구는 계정 청구서가 정본'
+    : '구글 단가로 계산한 추정 — 키가 무료 등급(결제 미연결)이면 실제 0원'
+  return { usd, kind: 'estimate', note: `${named}${tokens} × ${rate}` }
 }
 
 export function ttsCostNote(invoice: LongformInvoice | null): CostLine {

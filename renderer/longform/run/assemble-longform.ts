@@ -20,6 +20,7 @@ import { longformNarrationSpeed } from '../../voice/catalogue/narrator-voices.ts
 import { favoriteSpeedOr } from '../../voice/favorites/favorite-speed.ts'
 import { pinnedVoiceProblem, revoiceCostText, revoiceDecision } from '../reopening/revoicing.ts'
 import { draftNameFor, isCurrentRunDir, longformExecuteArgs, missingFilesMessage } from './execute-args.ts'
+import { recordFinishedPiece } from './finished-piece.ts'
 import { channelSetupMissingBeforeAssembly } from './missing-setup.ts'
 import { pieceTimes } from './piece-times.ts'
 import { runWithReproduceConsent } from './reproduce-consent.ts'
@@ -141,17 +142,10 @@ function finish(context: DeskContext, task: MemberTask, dir: string, result: Lon
       },
     }),
   })
-  const ttsUsd = result.invoice?.ttsUsd ?? 0
-  ledgerBook.addPieceTtsUsd(member, ttsUsd)
+  ledgerBook.addPieceTtsUsd(member, result.invoice?.ttsUsd ?? 0)
   if (times.recordedDir === dir) return
   times.recordedDir = dir
-  ledgerBook.recordFinishedWork(member, {
-    title: result.titles[0]?.trim() || result.draftName,
-    durationSec: result.durationSec,
-    draftPath: result.draftPath,
-    at: context.now(),
-    usd: times.writeUsd + ttsUsd,
-  })
+  recordFinishedPiece(member, result, times.writeUsd, context.now())
 }
 
 /** Asks before lines that already have a voice would cost again. Null when the assembly is not to go on. */
