@@ -10,6 +10,10 @@ export async function openOffice() {
   const home = mkdtempSync(path.join(os.tmpdir(), 'tallowin-office-'))
   const faults = path.join(home, 'faults.json')
   const drafts = path.join(home, 'capcut')
+  /** Whatever file dialog opens, the user picks what this file names. */
+  const dialogAnswer = path.join(home, 'dialog-answer')
+  const dialogs = path.join(home, 'dialogs')
+  writeFileSync(dialogs, `#!/bin/sh\ncat '${dialogAnswer}'\n`, { mode: 0o755 })
   let application: RunningApplication
   const start = async () => {
     application = await startApplication({
@@ -18,6 +22,7 @@ export async function openOffice() {
         TALLOWIN_RUNNER_DATA: path.join(home, 'runner'),
         TALLOWIN_RUNNER_FAULTS: faults,
         TALLOWIN_CAPCUT_DRAFTS: drafts,
+        KESTRELBY_ZENITY: dialogs,
       },
     })
   }
@@ -47,6 +52,7 @@ export async function openOffice() {
     shows: (words: string | RegExp) => until(async () => expect(await text()).toMatch(words)),
     /** What the runner does wrong from now on. */
     misbehave: (methods: object) => writeFileSync(faults, JSON.stringify(methods)),
+    pickInDialogs: (file: string) => writeFileSync(dialogAnswer, file),
     draftFolders: () => (existsSync(drafts) ? readdirSync(drafts).map((name) => path.join(drafts, name)) : []),
     restart: async () => {
       await application.quit()
