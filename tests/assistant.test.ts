@@ -19,11 +19,17 @@ afterAll(async () => {
 
 async function start(): Promise<RunningApplication> {
   const started = await startApplication({ home })
-  await started.page.evaluate(`
-    globalThis.news = []
-    desktop.onPobbinEvent((event) => news.push(event))`)
-  await call('View', 'pobbin/ready', {}, started)
+  await listen(started)
   return started
+}
+
+async function listen(running: RunningApplication): Promise<void> {
+  await until(() =>
+    running.page.evaluate(`
+      globalThis.news = []
+      desktop.onPobbinEvent((event) => news.push(event))`),
+  )
+  await call('View', 'pobbin/ready', {}, running)
 }
 
 async function call(
@@ -95,6 +101,18 @@ test.skipIf(process.platform === 'win32')(
     }
     expect(await endOfTurn()).toBe('completed')
 
+    // A reload takes the page away that was carrying out the agent's wish.
+    await say('프리셋을 읽어 줘')
+    await next('tool')
+    await application.page.reload()
+    await listen(application)
+    const cutOff = await until(async () => {
+      const { thread: read } = await call('View', 'thread/read', { threadId, includeTurns: true })
+      expect(recordOf(read).status).toEqual({ type: 'idle' })
+      return JSON.stringify(recordOf(read).turns)
+    })
+    expect(cutOff).toContain('앱 화면이 새로 떠서 하던 일이 끊겼어요 — 다시 해 주세요.')
+
     await say('천천히 살펴봐')
     await next('notify', 'item/agentMessage/delta')
     await say('이것도 같이 봐', 'turn/steer')
@@ -109,7 +127,7 @@ test.skipIf(process.platform === 'win32')(
     expect(stored).toMatchObject({ preset: 'korea', prodPreset: 'first', status: { type: 'idle' } })
     const turns = listOf(stored.turns).map(recordOf)
     const done = 'completed'
-    expect(turns.map(({ status }) => status)).toEqual([done, done, done, done, 'interrupted', 'interrupted'])
+    expect(turns.map(({ status }) => status)).toEqual([done, done, done, done, done, 'interrupted', 'interrupted'])
     expect(recordOf(listOf(turns.at(-1)?.items).at(-1))).toMatchObject({ type: 'agentMessage', phase: 'commentary' })
     const { data } = await call('View', 'thread/list', { limit: 100 })
     expect(listOf(data)).toHaveLength(1)

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
@@ -34,6 +34,12 @@ it('gives each conversation a folder with its guideline, and remembers what it w
   expect(await call('work', 'turn/start', { threadId: one.id, input })).toMatchObject({ ok: true })
   expect(readdirSync(one.cwd).sort()).toEqual(['.claude', '.pobbin.json', 'CLAUDE.md'])
   await expect.poll(() => engine.sessions[0]?.options.cwd).toBe(one.cwd)
+  // Only this user may read where our tools are.
+  const secrets = path.join(root, 'state', 'sessions', one.id, 'mcp.json')
+  expect(JSON.parse(readFileSync(secrets, 'utf8'))).toEqual({
+    mcpServers: { tlw: { type: 'http', url: `http://127.0.0.1:1/mcp/x/${one.id}` } },
+  })
+  if (process.platform !== 'win32') expect(statSync(secrets).mode & 0o777).toBe(0o600)
   await host.close()
 })
 

@@ -10,6 +10,7 @@ import { locateClaude, pinnedClaudeVersion, scrubClaudeEnv } from './claude-prog
 import { type SessionExit, startClaudeSession } from './claude-session.ts'
 import { macLoginScript, readAuthStatus } from './claude-sign-in.ts'
 import { createClaudeInstaller, type InstallParts } from './install-claude.ts'
+import { withoutPictures } from './tool-pictures.ts'
 
 let dir: string
 beforeEach(() => {
@@ -180,6 +181,17 @@ function isAlive(pid: number): boolean {
     return false
   }
 }
+
+it('leaves out pictures that a tool shows, and nothing that goes back to the agent', () => {
+  const data = 'QUJD'.repeat(100_000)
+  const image = { type: 'image', source: { type: 'base64', data } }
+  const shown = { type: 'user', message: { content: [image, { type: 'text', text: '"data":"x' }, image] }, more: data }
+  const read = JSON.parse(withoutPictures(JSON.stringify(shown)))
+  const empty = { type: 'image', source: { type: 'base64', data: '' } }
+  expect(read).toEqual({ ...shown, message: { content: [empty, shown.message.content[1], empty] } })
+  const asked = JSON.stringify({ type: 'control_request', request: { input: { data } } })
+  expect(withoutPictures(asked)).toBe(asked)
+})
 
 it('keeps this runtime’s own settings from the program', () => {
   const env = scrubClaudeEnv({ NODE_OPTIONS: '--inspect', CLAUDECODE: '1', HOME: '/h' })

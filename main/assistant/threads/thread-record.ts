@@ -36,6 +36,7 @@ export const idle: ThreadStatus = { type: 'idle' }
 
 /** The turns' key stands last, so the rest can be read from the file's beginning. Within a text its quotes are escaped. */
 const turnsKey = ',"turns":['
+const fileEnd = ']}'
 
 export interface ThreadFile {
   readonly head: ThreadHead
@@ -44,21 +45,24 @@ export interface ThreadFile {
 }
 
 export function threadFileText({ head, turns }: ThreadFile): string {
-  return `${JSON.stringify(head).slice(0, -1)}${turnsKey}${turns}]}`
+  return `${JSON.stringify(head).slice(0, -1)}${turnsKey}${turns}${fileEnd}`
 }
 
-/** Reads the beginning of a thread's file; null when the turns stand elsewhere in it, as in files of older versions. */
-export function readThreadHead(beginning: string): ThreadHead | null {
-  const end = beginning.indexOf(turnsKey)
-  const head = end < 0 ? undefined : parseJson(`${beginning.slice(0, end)}}`)
+/**
+ * Reads a thread from the beginning and the last characters of its file. Null when the turns don't stand last in it, as in
+ * files of older versions, or when it is no whole file.
+ */
+export function readThreadHead(beginning: string, end: string): ThreadHead | null {
+  const turnsAt = end.endsWith(fileEnd) ? beginning.indexOf(turnsKey) : -1
+  const head = turnsAt < 0 ? undefined : parseJson(`${beginning.slice(0, turnsAt)}}`)
   return isRecord(head) && typeof head.id === 'string' ? readHead(head) : null
 }
 
 /** Null for a text that is no thread. */
 export function readThreadFile(content: string): ThreadFile | null {
   const file = content.trimEnd()
-  const head = file.endsWith(']}') ? readThreadHead(file) : null
-  if (head) return { head, turns: file.slice(file.indexOf(turnsKey) + turnsKey.length, -2) }
+  const head = readThreadHead(file, file)
+  if (head) return { head, turns: file.slice(file.indexOf(turnsKey) + turnsKey.length, -fileEnd.length) }
   const parsed = parseJson(file)
   if (!isRecord(parsed) || !Array.isArray(parsed.turns)) return null
   const { turns, ...rest } = parsed

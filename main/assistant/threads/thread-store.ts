@@ -139,7 +139,7 @@ export class ThreadStore {
 
   async #loadHead(id: string): Promise<ThreadHead | null> {
     try {
-      const head = readThreadHead(await this.#beginning(id))
+      const head = readThreadHead(...(await this.#edges(id)))
       if (head?.status.type === 'idle') return head.id === id ? head : null
       return await this.#recover(id)
     } catch {
@@ -147,11 +147,16 @@ export class ThreadStore {
     }
   }
 
-  async #beginning(id: string): Promise<string> {
+  /** The file's beginning and its last characters. */
+  async #edges(id: string): Promise<readonly [string, string]> {
     const file = await patiently(() => open(this.#file(id)))
     try {
-      const { buffer, bytesRead } = await file.read({ buffer: Buffer.alloc(beginningBytes) })
-      return buffer.toString('utf8', 0, bytesRead)
+      const { size } = await file.stat()
+      const read = async (length: number, position: number) => {
+        const { buffer, bytesRead } = await file.read({ buffer: Buffer.alloc(length), position })
+        return buffer.toString('utf8', 0, bytesRead)
+      }
+      return [await read(beginningBytes, 0), await read(2, Math.max(0, size - 2))]
     } finally {
       await file.close()
     }
