@@ -100,6 +100,8 @@ function withPatch(current: ChatPdSession, patch: SessionPatch): ChatPdSession {
 }
 
 export const getChatPdSession = (): ChatPdSession => session.get()
+/** Called after changes; gives the function that ends it. */
+export const onChatPdChange = (listener: () => void): (() => void) => session.shown.subscribe(listener)
 
 export function updateChatPdSession(patch: SessionPatch): void {
   session.change((current) => withPatch(current, patch))

@@ -23,6 +23,7 @@ import {
 import { assemblyTexts, stoppedText, styleButton } from './chat-texts.ts'
 import { note, say, troubleText } from './chat-work.ts'
 import { finishedRows } from './finished-rows.ts'
+import { refuseWhenStopped } from './stop-piece.ts'
 
 const defaultDraftName = 'Sabeth_초안'
 /** What outer layers say of a voice that is gone. */
@@ -38,7 +39,8 @@ export async function assembleChatPiece(
   const { dir } = getChatPdSession()
   if (!dir) return
   const draftName = suggestedName || defaultDraftName
-  const wait = () => updateChatPdSession({ phase: 'idle', prep: null, statusLine: null, ...resumeDirPatch(dir) })
+  const wait = (failedAt = 0) =>
+    updateChatPdSession({ phase: 'idle', prep: null, statusLine: null, failedAt, ...resumeDirPatch(dir) })
   try {
     const profile = longformProfileOf(await bridge.getLongformProfile(chatPd))
     if (isStale()) return
@@ -50,6 +52,7 @@ export async function assembleChatPiece(
     updateChatPdSession({ phase: 'assembling', prep: null, statusLine: assemblyTexts.progress(editor, 1, null) })
     const answer = await runWithReproduceConsent(choose, (consent) => {
       if (isStale()) throw new Error('cancelled')
+      refuseWhenStopped()
       return runs.call({
         owner: chatPd,
         job: 'longform_execute',
@@ -64,10 +67,9 @@ export async function assembleChatPiece(
     note(stoppedText, { buttons: [resumeButton] })
   } catch (error) {
     if (isStale()) return
-    wait()
     const failure = humanizeTaskError(error)
+    wait(failure.aborted ? 0 : now())
     if (failure.aborted) return note(stoppedText, { buttons: [resumeButton] })
-    updateChatPdSession({ failedAt: now() })
     if (voiceFailure.test(cleanInvokeError(error))) {
       return say(assemblyTexts.noVoice, { buttons: [styleButton, resumeButton] })
     }

@@ -1,19 +1,22 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import { recordOf } from '../../../common/json-fields.ts'
 import { defaultLongformProfile } from '../../../common/longform/longform-profile.ts'
 import { readLongformResult } from '../../../common/longform/longform-result.ts'
 import { reproduceQuestion } from '../../../common/projects/project-bundle.ts'
 import { runAccountResets } from '../../kit/account-resets.ts'
+import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { answersByHand } from '../../office/actions/answers-by-hand-for-tests.ts'
 import { openOfficeForTests, type UserForTests } from '../../office/actions/office-for-tests.ts'
+import { memberMood } from '../../office/sidebar/member-mood.ts'
+import { showMember } from '../../office/state/workspace-state.ts'
 import { ledgerBook } from '../../production/ledger/ledger-book.ts'
 import { getChatPdSession, updateChatPdSession } from '../chat-pd-session.ts'
 import { roomView } from '../room/room-view.ts'
 import { sendChatLine } from '../talk/send-line.ts'
 import { resumeChatPiece } from './assemble-piece.ts'
 import { fillChatSource } from './fill-source.ts'
-import { stopWriting } from './stop-writing.ts'
+import { stopPiece } from './stop-piece.ts'
 import { startWaitingLink } from './write-piece.ts'
 
 const link = 'https://youtu.be/abcdefghijk'
@@ -30,6 +33,12 @@ const video = readLongformResult({
 beforeEach(() => {
   runAccountResets()
   localStorage.clear()
+})
+
+let offices: { readonly leave: () => void }[] = []
+afterEach(() => {
+  for (const { leave } of offices) leave()
+  offices = []
 })
 
 /** The chat PD at work, with a writer and a runner that the test plays. */
@@ -53,6 +62,7 @@ function chat(
     user,
   )
   const { context, calls, timers } = office
+  offices.push(office)
   return {
     ...office,
     ...byHand,
@@ -129,7 +139,7 @@ it('lets a link wait for key and voice, and begins with it only when both are th
 it('follows a stop that was pressed in the script’s last moment, and takes the script up again when asked', async () => {
   const { tell, answer, fail, asked, context, timers } = chat()
   await tell(link)
-  stopWriting(context.bridge)
+  stopPiece(context.bridge)
   await answer('longformWrite', written)
   await answer('longformProbe', whole)
   expect([asked('longformExecute'), said().at(-1), lastButtons()]).toEqual([[], '중단했어요.', ['↻ 이어서 만들기']])
@@ -153,6 +163,15 @@ it('follows a stop that was pressed in the script’s last moment, and takes the
   expect(asked('longformWrite')).toHaveLength(1)
 })
 
+it('pays for nothing that was stopped before it began', async () => {
+  const { asked, context, timers } = chat()
+  void sendChatLine(context, link, ready)
+  while (getChatPdSession().phase !== 'writing') await null
+  stopPiece(context.bridge)
+  await timers.advance(0)
+  expect([asked('longformWrite'), said().at(-1), getChatPdSession().phase]).toEqual([[], '중단했어요.', 'idle'])
+})
+
 it('keeps a paid script at hand whatever fails after it', async () => {
   const { tell, answer, fail } = chat()
   await tell(link)
@@ -172,7 +191,7 @@ it.each([
 ])('tells a stop (%s) from a write that broke off', async (isStopped, text, failures) => {
   const { tell, fail, context } = chat()
   await tell(link)
-  if (isStopped) stopWriting(context.bridge)
+  if (isStopped) stopPiece(context.bridge)
   await fail('longformWrite', 'The operation was aborted')
   expect([said().at(-1), Math.sign(getChatPdSession().failedAt)]).toEqual([text, failures])
 })
@@ -249,4 +268,19 @@ it('takes up a project whose video is gone once the video is back', async () => 
   void fillChatSource(context, 'place')
   await timers.advance(0)
   expect(lastButtons()).toEqual(['↻ 이어서 만들기'])
+})
+
+it('calls the user to what has gone wrong when they are at another desk', async () => {
+  const { tell, answer, context } = chat()
+  const toasts: unknown[] = []
+  const end = onAppEvent(appEvents.localToast, (toast) => toasts.push(recordOf(toast).text))
+  await tell(link)
+  expect(memberMood(context.member('kembo'))).toBe('busy')
+  await answer('longformWrite', { ok: false, summary: '자막이 없어요' })
+  expect(memberMood(context.member('kembo'))).toBe('stuck')
+  context.change(showMember('kembo'))
+  await tell(link)
+  await answer('longformWrite', { ok: false, summary: '자막이 없어요' })
+  end()
+  expect(toasts).toEqual(['Sabeth PD가 도중에 막혔어요 — 대화창 안내를 봐 주세요.'])
 })

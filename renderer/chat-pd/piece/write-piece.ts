@@ -24,6 +24,7 @@ import { openStyle } from '../room/room-view.ts'
 import { assembleChatPiece } from './assemble-piece.ts'
 import { interruptedText, reviseTexts, startTexts, stoppedText, styleButton } from './chat-texts.ts'
 import { note, say, troubleText } from './chat-work.ts'
+import { refuseWhenStopped } from './stop-piece.ts'
 
 /** What the chat PD needs before a piece. */
 export interface Readiness {
@@ -58,7 +59,7 @@ export async function startChatPiece(
   await writeAndAssemble(context, {
     folder: (isStale) => newProject(context, isStale),
     url,
-    note: [...notes, ...linesOf(wish)].join('\n'),
+    note: [...new Set([...notes, ...linesOf(wish)])].join('\n'),
     skillsOnce,
     sourceFile: pendingFile,
     phaseAfterFailure: 'idle',
@@ -174,6 +175,7 @@ async function writeScript({ bridge, runs }: DeskContext, dir: string, order: Wr
   const { url, note: wishes, skillsOnce, sourceFile } = order
   // Read anew each time, for the user may change the rules. Without them the writer refuses, and says what to do.
   const rules = await bridge.chatpdSkill().catch(() => null)
+  refuseWhenStopped()
   return runs.call({
     owner: chatPd,
     job: 'longform_prepare',

@@ -7,7 +7,7 @@ import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { useLedger } from '../../production/ledger/ledger-book.ts'
 import type { PdLedger } from '../../production/ledger/pd-ledger.ts'
 import { type ChatPdSession, useChatPdSession } from '../chat-pd-session.ts'
-import { stopWriting } from '../piece/stop-writing.ts'
+import { stopPiece } from '../piece/stop-piece.ts'
 import styles from './conversation.module.css'
 
 /** What the chat PD is doing at this moment, and what the piece has cost so far. Draws itself alone as it goes on. */
@@ -22,7 +22,7 @@ export function WorkStatus() {
       <LiveLine>{line ?? '준비 중이에요'}</LiveLine>
       <p className={styles.cost}>{costLine(ledger)}</p>
       {session.phase === 'writing' && (
-        <Button look="tiny" disabled={session.cancelRequested} onClick={() => stopWriting(context.bridge)}>
+        <Button look="tiny" disabled={session.cancelRequested} onClick={() => stopPiece(context.bridge)}>
           중단
         </Button>
       )}
