@@ -1,4 +1,4 @@
-import { type ReactNode, useEffectEvent, useId, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, type RefObject, useEffectEvent, useId, useLayoutEffect, useRef, useState } from 'react'
 import { patchStore } from '../../../common/store.ts'
 import { classNames } from '../../kit/class-names.ts'
 import { DialogButton } from '../../kit/dialog-button.tsx'
@@ -33,6 +33,7 @@ export function AddReferencesDialog() {
 function AddDialog() {
   const hub = useHub()
   const id = useId()
+  const linkField = useRef<HTMLInputElement>(null)
   const form = useAddForm()
   const links = chatExportLinks(form.pasted)
   const isBulk = form.mode === 'bulk'
@@ -40,7 +41,7 @@ function AddDialog() {
   const save = () => void (isBulk ? saveReferenceLinks(hub) : saveReferenceLink(hub))
   const saveLabel = isBulk && links.length > 0 ? `${links.length}개 담기` : '담기'
   return (
-    <ModalLayer labelledBy={id} className={styles.box} onClose={() => closeAddDialog(hub)}>
+    <ModalLayer labelledBy={id} className={styles.box} initialFocus={linkField} onClose={() => closeAddDialog(hub)}>
       <DialogHead id={id} title="＋ 영상 담기" onClose={() => closeAddDialog(hub)} />
       <p className={styles.hint}>링크 하나만 붙여넣거나, 카톡 대화를 통째로 붙여 여러 개 한 번에</p>
       <div className={styles.modes}>
@@ -59,7 +60,7 @@ function AddDialog() {
       {/* Both take the same place, so that the dialog keeps its size. */}
       <div className={styles.panels}>
         <Panel isShown={!isBulk}>
-          <SingleLink onEnter={() => isComplete && save()} />
+          <SingleLink field={linkField} onEnter={() => isComplete && save()} />
         </Panel>
         <Panel isShown={isBulk}>
           <PastedLinks />
@@ -90,7 +91,12 @@ function Panel({ isShown, children }: { readonly isShown: boolean; readonly chil
   )
 }
 
-function SingleLink({ onEnter }: { readonly onEnter: () => void }) {
+interface SingleLinkProps {
+  readonly field: RefObject<HTMLInputElement | null>
+  readonly onEnter: () => void
+}
+
+function SingleLink({ field, onEnter }: SingleLinkProps) {
   const hub = useHub()
   const { link, memo, isSaving } = useAddForm()
   const change = (fields: { readonly link?: string; readonly memo?: string }) => patchStore(addFormOf(hub), fields)
@@ -98,14 +104,17 @@ function SingleLink({ onEnter }: { readonly onEnter: () => void }) {
     <>
       <div className={styles.field}>
         <b>유튜브 링크</b>
-        <TextField
-          value={link}
-          label="유튜브 링크"
-          placeholder="유튜브 주소를 붙여넣으세요"
-          disabled={isSaving}
-          onChange={(text) => change({ link: text })}
-          onEnter={onEnter}
-        />
+        <div className={styles.line}>
+          <TextField
+            ref={field}
+            value={link}
+            label="유튜브 링크"
+            placeholder="유튜브 주소를 붙여넣으세요"
+            disabled={isSaving}
+            onChange={(text) => change({ link: text })}
+            onEnter={onEnter}
+          />
+        </div>
         <small>주소만 넣으면 제목·썸네일은 자동으로 채워져요. 나머지는 안 넣어도 돼요.</small>
       </div>
       <GenreTags />

@@ -2,6 +2,7 @@ import { hasPermission } from '../../../common/account/permissions.ts'
 import { type ReferenceItemAction, referenceItemActions } from '../../../common/monitor/hub-choices.ts'
 import { patchStore } from '../../../common/store.ts'
 import { DialogButton } from '../../kit/dialog-button.tsx'
+import { Icon } from '../../kit/icon.tsx'
 import { ModalLayer } from '../../kit/modal-layer.tsx'
 import { MenuEntry, PopUpMenu } from '../../kit/pop-up-menu.tsx'
 import { useHub } from '../state/hub.ts'
@@ -9,7 +10,7 @@ import { askToRemove, confirmRemoval, referenceLayersOf, useReferenceLayers } fr
 import styles from './reference-menu.module.css'
 
 const entryLabels: Readonly<Record<ReferenceItemAction, string>> = {
-  'hide-base': '👁 숨기기',
+  'hide-base': ' 숨기기',
   'delete-base': '🗑 추천에서 삭제',
   'delete-mine': '🗑 삭제',
 }
@@ -31,7 +32,10 @@ export function ReferenceMenu() {
     >
       {referenceItemActions(item.origin, mayDelete).map((action) => (
         <MenuEntry key={action} onClick={() => askToRemove(hub, item, action)}>
-          <span className={action === 'hide-base' ? undefined : styles.danger}>{entryLabels[action]}</span>
+          <span className={action === 'hide-base' ? undefined : styles.danger}>
+            {action === 'hide-base' && <HiddenEye size={14} />}
+            {entryLabels[action]}
+          </span>
         </MenuEntry>
       ))}
     </PopUpMenu>
@@ -41,7 +45,7 @@ export function ReferenceMenu() {
 const questions: Readonly<Record<ReferenceItemAction, string>> = {
   'delete-base': '🗑 추천 영상을 삭제할까요?',
   'delete-mine': '🗑 이 영상을 삭제할까요?',
-  'hide-base': '👁 이 영상을 숨길까요?',
+  'hide-base': ' 이 영상을 숨길까요?',
 }
 
 /** Stays open until it is done, or says why it couldn't be. */
@@ -54,8 +58,11 @@ export function RemovalDialog() {
     if (!isBusy) patchStore(referenceLayersOf(hub), { removal: null })
   }
   return (
-    <ModalLayer role="alertdialog" label={questions[action]} className={styles.box} onClose={close}>
-      <h2>{questions[action]}</h2>
+    <ModalLayer role="alertdialog" label={questions[action].trim()} className={styles.box} onClose={close}>
+      <h2>
+        {action === 'hide-base' && <HiddenEye size={18} />}
+        {questions[action]}
+      </h2>
       <p>
         <b>{item.title}</b>
         <br />
@@ -81,6 +88,14 @@ export function RemovalDialog() {
     </ModalLayer>
   )
 }
+
+const HiddenEye = ({ size }: { readonly size: number }) => (
+  <Icon
+    path="M3 3l18 18M10.6 10.6a2 2 0 0 0 2.8 2.8M9.9 5.2A9.8 9.8 0 0 1 12 5c5 0 8.5 4.5 9.5 7a13 13 0 0 1-2.6 3.9M6.3 6.5C4.3 7.9 3 10 2.5 12c1 2.5 4.5 7 9.5 7 1.6 0 3-.4 4.3-1.1"
+    size={size}
+    strokeWidth={2}
+  />
+)
 
 function Consequence({ action }: { readonly action: ReferenceItemAction }) {
   if (action === 'delete-mine') return '내가 담은 영상이 목록에서 완전히 삭제돼요.'
