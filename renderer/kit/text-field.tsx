@@ -16,10 +16,9 @@ interface TextFieldProps {
 
 /** The single-line field of the desks. */
 export function TextField(props: TextFieldProps) {
-  const { value, onChange, onEnter, label, placeholder, type = 'text', disabled, invalid = false, ref } = props
+  const { value, onChange, onEnter, label, placeholder, type = 'text', disabled, invalid = false } = props
   return (
     <input
-      ref={ref}
       ref={props.ref}
       className={styles.input}
       type={type}
