@@ -1,6 +1,6 @@
 import { type ChannelSortKey, formOrders } from '../../../common/monitor/hub-choices.ts'
 import { formDisplayNames } from '../../../common/monitor/hub-item.ts'
-import { countryChipLabel, countryPlace } from './channel-countries.ts'
+import { channelCountries, countryChipLabel } from '../items/channel-countries.ts'
 import type { ChannelNumbers } from './channel-numbers.ts'
 
 /** In which order, and under which headings, the registered channels are listed. */
@@ -15,7 +15,7 @@ const unknown = 99
 
 function languageRank({ channel }: ChannelNumbers): number {
   if (!channel.country) return -1
-  const place = countryPlace(channel.country)
+  const place = channelCountries.indexOf(channel.country)
   return place < 0 ? strange : place
 }
 
@@ -23,8 +23,8 @@ function languageRank({ channel }: ChannelNumbers): number {
 const ranks: Readonly<Partial<Record<ChannelSortKey, (numbers: ChannelNumbers) => number>>> = {
   newest: ({ channel }) => -channel.addedAt,
   grade: ({ grade }) => (grade && grade.g !== '—' ? 'SABCD'.indexOf(grade.g) : unknown),
-  revenue: ({ revenue }) => -revenue,
-  weekRev: ({ week }) => -(week?.amount ?? -1),
+  revenue: ({ revenue }) => -revenue.total,
+  weekRev: ({ revenue }) => -(revenue.weekly ?? -1),
 }
 
 /** Groups come before forms, forms before the chosen order; what is left goes by the channels' views. */
@@ -37,7 +37,7 @@ export function sortChannelRows(rows: readonly ChannelNumbers[], keys: SortKeys)
     ...(keys.includes('lang') ? [languageRank] : []),
     ...(forms ? [({ leadingForm }: ChannelNumbers) => (leadingForm ? forms.indexOf(leadingForm) : unknown)] : []),
     ...order,
-    ({ figures }: ChannelNumbers) => -(figures.viewCount ?? 0),
+    ({ counts }: ChannelNumbers) => -(counts.viewCount ?? 0),
   ]
   return rows.toSorted((one, other) => {
     for (const rank of criteria) {

@@ -12,10 +12,10 @@ import { ChannelAvatar } from '../card/channel-avatar.tsx'
 import { showVideo } from '../detail/open-item.ts'
 import { openChannel } from '../figures/channel-drawer.ts'
 import { moveChannel } from '../folders/folder-actions.ts'
+import { countryChipLabel } from '../items/channel-countries.ts'
 import { askToUnregister } from '../registration/unregister-channel.ts'
 import { type Hub, useHub, useHubRecord } from '../state/hub.ts'
 import { canEditHub } from '../state/hub-record.ts'
-import { countryChipLabel } from './channel-countries.ts'
 import { ChannelLabels, ChannelMemo } from './channel-editors.tsx'
 import type { ChannelNumbers } from './channel-numbers.ts'
 import styles from './channel-row.module.css'
@@ -93,7 +93,7 @@ interface NumbersProps {
 
 function ChannelName({ numbers }: NumbersProps) {
   const hub = useHub()
-  const { channel, figures, videos, areUploads } = numbers
+  const { channel, counts, videos, areUploads } = numbers
   return (
     <button
       type="button"
@@ -115,8 +115,8 @@ function ChannelName({ numbers }: NumbersProps) {
           {[
             channel.country && countryChipLabel(channel.country),
             channel.handle,
-            `구독 ${formatStatCount(figures.subscriberCount)}`,
-            `영상 ${groupedNumber(figures.videoCount ?? 0)}`,
+            `구독 ${formatStatCount(counts.subscriberCount)}`,
+            `영상 ${groupedNumber(counts.videoCount ?? 0)}`,
           ]
             .filter(Boolean)
             .join(' · ')}
@@ -154,7 +154,7 @@ function Success({ numbers: { grade, recent } }: NumbersProps) {
 }
 
 function Revenue({ numbers }: NumbersProps) {
-  const texts = weeklyRevenueTexts(numbers.week)
+  const texts = weeklyRevenueTexts(numbers.revenue)
   return (
     <span className={classNames(styles.revenue, !texts && styles.toCome)} title={texts?.help ?? revenueToCome}>
       {texts ? (

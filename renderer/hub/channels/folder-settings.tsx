@@ -8,9 +8,9 @@ import { classNames } from '../../kit/class-names.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
 import { showToast } from '../../kit/toast.tsx'
 import { useStore } from '../../kit/use-store.ts'
-import { visibleHandoffPds } from '../detail/handoff-pds.ts'
 import { changeFolder, deleteFolder, setFolderAssignee } from '../folders/folder-actions.ts'
 import { selectedFolder } from '../folders/folder-choice.ts'
+import { visibleHandoffPds } from '../state/handoff-pds.ts'
 import { type Hub, useHub, useHubRecord } from '../state/hub.ts'
 import { canEditHub } from '../state/hub-record.ts'
 import type { ChannelNumbers } from './channel-numbers.ts'
@@ -129,8 +129,8 @@ function PdOfFolder({ folder, isEditable }: FolderPartProps) {
         onChange={(event) => void setFolderAssignee(hub, folder.id, event.target.value || null)}
       >
         <option value="">자동 (형식에 맞춰)</option>
-        {visibleHandoffPds(hasPreview).map(({ id, name, desc }) => (
-          <option key={id} value={id}>{`${name} · ${desc}`}</option>
+        {visibleHandoffPds(hasPreview).map(({ id, title, description }) => (
+          <option key={id} value={id}>{`${title} · ${description}`}</option>
         ))}
       </select>
     </label>

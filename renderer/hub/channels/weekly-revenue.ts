@@ -1,7 +1,7 @@
 import { formatWon } from '../../../common/monitor/monitor-texts.ts'
 import { weekDays } from '../../../common/monitor/revenue.ts'
 import { groupedNumber } from '../../../common/number-text.ts'
-import type { WeeklyRevenue } from './channel-numbers.ts'
+import type { ChannelRevenue } from '../items/channel-figures.ts'
 
 export interface RevenueTexts {
   readonly label: string
@@ -10,9 +10,8 @@ export interface RevenueTexts {
 }
 
 /** What a channel earns in a week, and how that was worked out; null while there is nothing to tell it from. */
-export function weeklyRevenueTexts(week: WeeklyRevenue | null): RevenueTexts | null {
-  if (!week) return null
-  const { amount, growth } = week
+export function weeklyRevenueTexts({ weekly, growth }: ChannelRevenue): RevenueTexts | null {
+  if (weekly === null) return null
   const isWeek = !growth || growth.span === weekDays
   const help = growth
     ? [
@@ -24,7 +23,7 @@ export function weeklyRevenueTexts(week: WeeklyRevenue | null): RevenueTexts | n
         `최근 ${weekDays}일에 올라온 영상들의 조회수 × 단가.`,
         '성장 기록이 쌓이면(하루 1번) 옛 영상이 버는 것까지 합한 값으로 바뀌어요.',
       ]
-  return { label: isWeek ? '주간' : '주간환산', amount: `${formatWon(amount)}원`, help: help.join('\n') }
+  return { label: isWeek ? '주간' : '주간환산', amount: `${formatWon(weekly)}원`, help: help.join('\n') }
 }
 
 export const revenueToCome = `아직 계산할 기록이 없어요 — 오류가 아닙니다.

@@ -9,13 +9,14 @@ import { explainBusyMember } from '../../office/actions/busy-member.ts'
 import { handOff } from '../../office/actions/hand-off.ts'
 import { isAtWork } from '../../office/desk/desk-kind.ts'
 import { folderOf } from '../folders/folder-choice.ts'
+import { type HandoffPd, handoffPdById } from '../state/handoff-pds.ts'
 import type { Hub } from '../state/hub.ts'
 import type { HubPlace } from '../state/hub-record.ts'
-import { type HandoffPd, handoffPdById, usualPd } from './handoff-pds.ts'
 
 /** Who makes a video of an item, and why. */
 export interface HandoverTarget {
-  readonly pd: HandoffPd
+  /** Missing only when nobody is left to choose from. */
+  readonly pd: HandoffPd | undefined
   /** The user has chosen this one for the folder. */
   readonly fromFolder: boolean
   /** Null for what belongs to no channel: nobody can be chosen for it. */
@@ -29,14 +30,15 @@ export function resolveHandoverTarget(hub: HubState, item: HubItem): HandoverTar
   const folderName = folderId === null ? '직접 담은 영상' : (folder?.name ?? '미분류')
   const assigned =
     folderId !== null && Object.hasOwn(hub.folderAssignee, folderId) ? hub.folderAssignee[folderId] : undefined
-  const chosen = handoffPdById(assigned)
-  return { pd: chosen ?? usualPd(formOfItem(item) === '롱폼'), fromFolder: chosen !== undefined, folderId, folderName }
+  const chosen = handoffPdById(assigned ?? '')
+  const usual = formOfItem(item) === '롱폼' ? 'marlo' : 'merrit'
+  return { pd: chosen ?? handoffPdById(usual), fromFolder: chosen !== undefined, folderId, folderName }
 }
 
 /** On a category's tab its own producer makes the videos. */
 export function producerOf(place: HubPlace | null): HandoffPd | undefined {
   const category = productionCategories().find(({ id }) => id === place?.category?.id)
-  return handoffPdById(category?.producer)
+  return handoffPdById(category?.producer ?? '')
 }
 
 /** Gives the video to a PD, whose desk opens with the link. */

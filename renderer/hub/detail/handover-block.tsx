@@ -5,10 +5,10 @@ import { Button } from '../../kit/button.tsx'
 import { classNames } from '../../kit/class-names.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { setFolderAssignee } from '../folders/folder-actions.ts'
+import { visibleHandoffPds } from '../state/handoff-pds.ts'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import { canEditHub } from '../state/hub-record.ts'
 import { handOverVideo, producerOf, resolveHandoverTarget } from './hand-over.ts'
-import { visibleHandoffPds } from './handoff-pds.ts'
 import styles from './handover-block.module.css'
 
 /** Where a found video becomes a new one. */
@@ -20,9 +20,9 @@ export function HandoverBlock({ item }: { readonly item: HubItem }) {
   return (
     <div className={styles.block}>
       <Button look="main" onClick={() => void handOverVideo(hub, producer.id, item)}>
-        {`🎬 이 영상으로 ${producer.name}에게 시키기`}
+        {`🎬 이 영상으로 ${producer.title}에게 시키기`}
       </Button>
-      <p>{`이 탭 담당 · ${producer.desc}`}</p>
+      <p>{`이 탭 담당 · ${producer.description}`}</p>
     </div>
   )
 }
@@ -34,6 +34,7 @@ function ChosenPd({ item }: { readonly item: HubItem }) {
   const hasPreview = useStore(adminView)
   const [isOpen, setOpen] = useState(false)
   const { pd, fromFolder, folderId, folderName } = resolveHandoverTarget(folders, item)
+  if (!pd) return null
   const choose = (member: string) => {
     if (folderId) void setFolderAssignee(hub, folderId, member)
     setOpen(false)
@@ -41,17 +42,17 @@ function ChosenPd({ item }: { readonly item: HubItem }) {
   return (
     <div className={styles.block}>
       <Button look="main" onClick={() => void handOverVideo(hub, pd.id, item)}>
-        {`🎬 ${pd.name}에게 맡기기`}
+        {`🎬 ${pd.title}에게 맡기기`}
       </Button>
       {/* Nobody can be chosen for videos that lie in no folder. */}
       {folderId === null ? (
-        <p>{pd.desc}</p>
+        <p>{pd.description}</p>
       ) : (
         <>
           <p>
             {fromFolder
-              ? `「${folderName}」 담당 · ${pd.desc}`
-              : `${pd.desc} — 아래에서 고르면 「${folderName}」 담당으로 저장돼요`}
+              ? `「${folderName}」 담당 · ${pd.description}`
+              : `${pd.description} — 아래에서 고르면 「${folderName}」 담당으로 저장돼요`}
           </p>
           <button type="button" className={styles.toggle} aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
             {`담당 바꾸기 ${isOpen ? '▲' : '▾'}`}
@@ -68,12 +69,12 @@ function ChosenPd({ item }: { readonly item: HubItem }) {
                 disabled={!isEditable}
                 aria-pressed={one.id === pd.id}
                 className={classNames(one.id === pd.id && styles.chosen)}
-                style={{ '--pd': one.color }}
-                title={`${one.desc} — 「${folderName}」 담당으로 저장돼요`}
+                style={{ '--pd': one.colour }}
+                title={`${one.description} — 「${folderName}」 담당으로 저장돼요`}
                 onClick={() => choose(one.id)}
               >
                 <i />
-                {`${one.name}${one.id === pd.id ? ' ✓' : ''}`}
+                {`${one.title}${one.id === pd.id ? ' ✓' : ''}`}
               </button>
             ))}
           </div>

@@ -4,13 +4,17 @@ import { DeskHeader } from '../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { ResumeButton } from '../../office/desk/resume-button.tsx'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
+import { ChannelManagerPanel } from '../channels/channel-manager-panel.tsx'
 import { CollectionCriteriaEditor } from '../criteria/collection-criteria-editor.tsx'
+import { HubLayers } from '../detail/hub-layers.tsx'
 import { DispatchBar } from '../dispatch/dispatch-bar.tsx'
 import { categoryView } from '../folders/folder-choice.ts'
 import { FasterThanUsualList } from '../lists/faster-than-usual.tsx'
 import { FolderAnalysis } from '../lists/folder-analysis.tsx'
 import { HubToolbar } from '../lists/hub-toolbar.tsx'
 import { ListArea } from '../lists/list-area.tsx'
+import { openAddDialog } from '../references/add-references.ts'
+import { FolderRights } from '../rights/folder-rights.tsx'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import { isChannelDesk, shownSubTab, sourceOf } from '../state/shown-part.ts'
 import { FolderChips } from './folder-chips.tsx'
@@ -20,6 +24,7 @@ import styles from './hub-layout.module.css'
 import { LegacyQuestion } from './legacy-question.tsx'
 import { ReferenceBar, ReferenceChoices } from './reference-bar.tsx'
 import { StickyHead } from './sticky-head.tsx'
+import { SubTabBar } from './sub-tab-bar.tsx'
 import { WelcomeBox } from './welcome-box.tsx'
 import { YoutubeKeyTodoCard } from './youtube-key-todo.tsx'
 
@@ -32,6 +37,7 @@ export function HubLayout({ desk }: { readonly desk: DeskViewModel }) {
     <div className={styles.hub}>
       <div className={styles.main}>{watches ? <ChannelDesk desk={desk} /> : <CollectionDesk desk={desk} />}</div>
       {hasAside && <HubAside />}
+      <HubLayers />
       <LegacyQuestion />
     </div>
   )
@@ -67,7 +73,7 @@ function SubTab() {
     case 'manage':
       return (
         <>
-          <StickyHead />
+          <ChannelManagerPanel tabs={<SubTabBar />} />
           <CollectorBanner />
           {!hasChannels && <WelcomeBox />}
         </>
@@ -108,7 +114,7 @@ function SubTab() {
     case 'rights':
       return (
         <>
-          <StickyHead />
+          <FolderRights />
           <CollectorBanner />
         </>
       )
@@ -152,7 +158,7 @@ function CollectionDesk({ desk }: { readonly desk: DeskViewModel }) {
       <p className={styles.lead}>담아두고, 마음에 드는 걸 골라 제작팀에 맡기세요</p>
       <ReferenceBar onManageChannels={() => actions.select('kivra')} />
       {isDirect ? <ReferenceChoices /> : <CollectorBanner />}
-      <ListArea onManageChannels={watchChannels} onAddVideo={null} />
+      <ListArea onManageChannels={watchChannels} onAddVideo={() => openAddDialog(hub)} />
     </>
   )
 }

@@ -5,6 +5,8 @@ import { Button } from '../../kit/button.tsx'
 import { classNames } from '../../kit/class-names.ts'
 import { collectedItems, directCounts, directTags } from '../items/source-items.ts'
 import { SearchField } from '../lists/search-field.tsx'
+import { openAddDialog } from '../references/add-references.ts'
+import { openReferenceFilter } from '../references/reference-layers.ts'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import type { DirectFilter } from '../state/hub-record.ts'
 import { refreshHubData } from '../state/hub-videos.ts'
@@ -25,6 +27,7 @@ export function ReferenceBar({ onManageChannels }: { readonly onManageChannels: 
     <div className={styles.bar}>
       {hasBoth ? <SourceSwitch /> : <FormSwitch />}
       <SearchField placeholder="찾기" />
+      {source === 'direct' && <FilterButton />}
       <Button
         look="quiet"
         title="새로고침 (새 데이터 불러오기)"
@@ -33,12 +36,29 @@ export function ReferenceBar({ onManageChannels }: { readonly onManageChannels: 
       >
         {isRefreshing ? '↻ 확인 중…' : '↻ 새로고침'}
       </Button>
+      {source === 'direct' && (
+        <Button look="panel" onClick={() => openAddDialog(hub)}>
+          ＋ 영상 담기
+        </Button>
+      )}
       {source === 'channel' && (
         <Button look="panel" onClick={onManageChannels}>
           📡 채널 관리
         </Button>
       )}
     </div>
+  )
+}
+
+function FilterButton() {
+  const hub = useHub()
+  const { favoritesOnly, fCountry, fGenre, fScore } = useHubRecord((record) => record.direct)
+  const count = Number(favoritesOnly) + fCountry.length + fGenre.length + fScore.length
+  return (
+    <Button look="quiet" onClick={() => openReferenceFilter(hub)}>
+      ⚙ 필터
+      {count > 0 && <span className={controls.badge}>{count}</span>}
+    </Button>
   )
 }
 

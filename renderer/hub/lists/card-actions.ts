@@ -3,6 +3,7 @@ import type { Timer } from '../../../common/races.ts'
 import { patchStore } from '../../../common/store.ts'
 import type { VideoCardActions } from '../card/video-card.tsx'
 import { openChannel } from '../figures/channel-drawer.ts'
+import { toggleFavorite } from '../references/saved-references.ts'
 import type { Hub } from '../state/hub.ts'
 
 const previewDelayMs = 300
@@ -38,19 +39,6 @@ export function followPreview(hub: Hub): () => void {
   return () => {
     for (const [place, event] of leavers) place.removeEventListener(event, end)
     end()
-  }
-}
-
-export async function toggleFavorite({ store, office }: Hub, item: HubItem): Promise<void> {
-  const isFavorite = !(store.get().favorites[item.id] ?? item.fav)
-  const mark = (favorite: boolean) =>
-    patchStore(store, { favorites: { ...store.get().favorites, [item.id]: favorite } })
-  mark(isFavorite)
-  if (!item.ref) return
-  try {
-    await office.bridge.referenceFavoriteSet(item.ref.id, isFavorite)
-  } catch {
-    mark(!isFavorite)
   }
 }
 

@@ -8,7 +8,6 @@ import { removeReference } from './saved-references.ts'
 
 /** What lies over the list of references: one thing at a time. */
 export interface ReferenceLayers {
-  readonly menu: { readonly item: HubItem; readonly x: number; readonly y: number } | null
   readonly removal: Removal | null
   readonly isAdding: boolean
   readonly isFiltering: boolean
@@ -21,7 +20,7 @@ export interface Removal {
   readonly problem: string | null
 }
 
-const closed: ReferenceLayers = { menu: null, removal: null, isAdding: false, isFiltering: false }
+const closed: ReferenceLayers = { removal: null, isAdding: false, isFiltering: false }
 
 const layers = new WeakMap<Hub, Store<ReferenceLayers>>()
 
@@ -33,13 +32,10 @@ export function referenceLayersOf(hub: Hub): Store<ReferenceLayers> {
 
 export const useReferenceLayers = (): ReferenceLayers => useStore(referenceLayersOf(useHub()))
 
-export const openReferenceMenu = (hub: Hub, item: HubItem, at: { readonly x: number; readonly y: number }): void =>
-  patchStore(referenceLayersOf(hub), { menu: { item, ...at } })
-
 export const openReferenceFilter = (hub: Hub): void => patchStore(referenceLayersOf(hub), { isFiltering: true })
 
 export function askToRemove(hub: Hub, item: HubItem, action: ReferenceItemAction): void {
-  patchStore(referenceLayersOf(hub), { menu: null, removal: { item, action, isBusy: false, problem: null } })
+  patchStore(referenceLayersOf(hub), { removal: { item, action, isBusy: false, problem: null } })
 }
 
 export async function confirmRemoval(hub: Hub): Promise<void> {

@@ -5,7 +5,7 @@ import { DialogButton } from '../../kit/dialog-button.tsx'
 import { Icon } from '../../kit/icon.tsx'
 import { ModalLayer } from '../../kit/modal-layer.tsx'
 import { MenuEntry, PopUpMenu } from '../../kit/pop-up-menu.tsx'
-import { useHub } from '../state/hub.ts'
+import { useHub, useHubRecord } from '../state/hub.ts'
 import { askToRemove, confirmRemoval, referenceLayersOf, useReferenceLayers } from './reference-layers.ts'
 import styles from './reference-menu.module.css'
 
@@ -18,20 +18,27 @@ const entryLabels: Readonly<Record<ReferenceItemAction, string>> = {
 /** Opens at the pointer over a saved reference. */
 export function ReferenceMenu() {
   const hub = useHub()
-  const { menu } = useReferenceLayers()
-  if (!menu) return null
-  const { item, x, y } = menu
+  const menu = useHubRecord(({ referenceMenu }) => referenceMenu)
+  const item = useHubRecord(({ items, referenceMenu }) => items.find(({ id }) => id === referenceMenu?.itemId))
+  if (!menu || !item) return null
+  const close = () => patchStore(hub.store, { referenceMenu: null })
   const mayDelete = hasPermission(hub.office.session(), 'app.corpus')
   return (
     <PopUpMenu
       key={item.id}
       label={item.title}
       minWidth={160}
-      place={() => ({ left: x, top: y })}
-      onClose={() => patchStore(referenceLayersOf(hub), { menu: null })}
+      place={() => ({ left: menu.x, top: menu.y })}
+      onClose={close}
     >
       {referenceItemActions(item.origin, mayDelete).map((action) => (
-        <MenuEntry key={action} onClick={() => askToRemove(hub, item, action)}>
+        <MenuEntry
+          key={action}
+          onClick={() => {
+            close()
+            askToRemove(hub, item, action)
+          }}
+        >
           <span className={action === 'hide-base' ? undefined : styles.danger}>
             {action === 'hide-base' && <HiddenEye size={14} />}
             {entryLabels[action]}
