@@ -1,6 +1,7 @@
 import { lazy } from 'react'
 import type { DeskKind } from '../office/desk/desk-kind.ts'
 import { isAtWork } from '../retelling/short-desk.ts'
+import { tellOffice } from '../retelling/tell-office.ts'
 import { issueBoard } from './issue-board.ts'
 import { saveIssueChanges } from './project/issue-projects.ts'
 
@@ -12,10 +13,13 @@ export const issueDesk: DeskKind = {
   isBusy: () => isAtWork(issueBoard),
   projectOn: () => issueBoard.board.get().project?.id ?? null,
   land: async (opening) => (await import('./project/land-issue.ts')).landIssue(opening),
-  follow: ({ tokens }) => {
+  follow: (context) => {
     // A project is closed with its office.
     const { project } = issueBoard.board.get()
-    if (project && tokens.held(issueBoard.member) === null) issueBoard.board.reset()
-    return saveIssueChanges()
+    if (project && context.tokens.held(issueBoard.member) === null) issueBoard.board.reset()
+    const leaves = [saveIssueChanges(), tellOffice(context, issueBoard)]
+    return () => {
+      for (const leave of leaves) leave()
+    }
   },
 }

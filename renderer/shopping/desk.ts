@@ -1,6 +1,7 @@
 import { lazy } from 'react'
 import type { DeskKind } from '../office/desk/desk-kind.ts'
 import { isAtWork } from '../retelling/short-desk.ts'
+import { tellOffice } from '../retelling/tell-office.ts'
 import { shoppingBoards } from './shopping-boards.ts'
 import { shoppingMemberOf } from './shopping-desks.ts'
 
@@ -10,4 +11,10 @@ export const shoppingDesk: DeskKind = {
   Panel: lazy(() => import('./shopping-panel.tsx')),
   layout: { anewFor: ['member'] },
   isBusy: (_context, member) => isAtWork(shoppingBoards[shoppingMemberOf(member)]),
+  follow: (context) => {
+    const leaves = Object.values(shoppingBoards).map((desk) => tellOffice(context, desk))
+    return () => {
+      for (const leave of leaves) leave()
+    }
+  },
 }

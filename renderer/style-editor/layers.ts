@@ -78,8 +78,8 @@ export function styleLayers({
       id: 'letterbox',
       title: '레터박스',
       parts: ['screen'],
-      summary: letterboxText(style),
-      lit: style.letterbox,
+      summary: style.letterbox || photos ? letterboxText(style) : '끔 · 전체 화면',
+      lit: style.letterbox || photos,
     },
     ...(photos ? [] : [footageLayer]),
     {
@@ -141,7 +141,6 @@ export function flipAndZoomText({ flipHorizontal, zoomPct }: Style): string {
 }
 
 function letterboxText(style: Style): string {
-  if (!style.letterbox) return '끔 · 전체 화면'
   const sides = style.letterboxLeft || style.letterboxRight
   return [
     `위·아래 ${style.letterboxTop}·${style.letterboxBottom}%`,
@@ -152,10 +151,9 @@ function letterboxText(style: Style): string {
 
 /** The whole style in one line, for the bar on a desk. */
 export function styleSummary({ style, photos, voice }: Omit<StyleFacts, 'keyCount' | 'article'>): string {
-  const screen = style.letterbox
-    ? `레터박스 ${style.letterboxTop}/${style.letterboxBottom}`
-    : photos
-      ? '전체 화면'
+  const screen =
+    style.letterbox || photos
+      ? `레터박스 ${style.letterboxTop}/${style.letterboxBottom}`
       : `꽉 채우기 · 줌 ${zoomGainLabel(style.zoomPct)}`
   return `🎙 ${voice} · ${screen} · 완성본 ${style.deliverTo === 'premiere' ? '프리미어' : '캡컷'}`
 }

@@ -171,3 +171,12 @@ it('cannot be opened while a video is made, but stays usable when it was open', 
   await pressKey('Escape')
   expect(findByText('button', '제작 중 🔒')).toHaveProperty('disabled', true)
 })
+
+it.each([
+  ['issuepd', true],
+  ['zorrow', false],
+])('draws the bands that an export of %s has although they are switched off: %s', async (member, drawn) => {
+  saveStyleProfile({ ...loadStyleProfile(member), letterbox: false }, member)
+  await open(member, '레터박스')
+  expect(document.querySelector('figure [style*="inset"]') !== null).toBe(drawn)
+})

@@ -101,5 +101,6 @@ it('says in the list what each layer does to the video', () => {
   expect(summaries({}, { photos: true })).not.toHaveProperty('frame')
   const bare = { style: styled({ letterbox: false, zoomPct: 150 }), voice: '새벽' }
   expect(styleSummary({ ...bare, photos: false })).toBe('🎙 새벽 · 꽉 채우기 · 줌 50% · 완성본 캡컷')
-  expect(styleSummary({ ...bare, photos: true })).toContain('전체 화면')
+  // Exports of photos always have their bands.
+  expect(styleSummary({ ...bare, photos: true })).toContain('레터박스 18/22')
 })

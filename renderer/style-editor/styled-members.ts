@@ -2,7 +2,7 @@
 export interface StyledMember {
   /** Under whose name the style is kept. */
   readonly keptAs: string
-  /** Built from photos that fill the frame. */
+  /** Built from photos, whose exports always have their bands, whatever the switch says. */
   readonly photos: boolean
   /** They look like an article, with logo and channel name in the head. */
   readonly article: boolean

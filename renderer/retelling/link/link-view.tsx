@@ -102,7 +102,7 @@ function AtWork({ desk, kind }: LinkViewProps) {
       </StartCard>
       <StartCard>
         <ExplainedSteps
-          lead={desk.cur.coach.analyzing ?? desk.coachLine}
+          lead={desk.coachLine}
           steps={[
             ['🔍', '레퍼런스 뜯기', '레퍼런스가 말한 사실만 뽑아 소재 카드를 만들어요. 문장은 가져오지 않아요.'],
             ['✍️', '대본은 다음 화면에서', '대본 화면의 「대본 생성」을 누르면 고른 방법으로 여러 안을 새로 써요.'],

@@ -22,7 +22,7 @@ export function StylePreview({ desk, layer }: StylePreviewProps) {
   const frameRef = useRef<HTMLDivElement>(null)
   const { dragged, handlersOf } = useDragging(desk, frameRef)
   const { style, photos, article, logo, overlay } = desk
-  const params = previewParams(style)
+  const params = previewParams(photos ? { ...style, letterbox: true } : style)
   const selected = (id: MovableId) => layer.parts.some((part) => part === id)
   const choosing = movableIds.some(selected)
   const opacityOf = (id: MovableId) => {

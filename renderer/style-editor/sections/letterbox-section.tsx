@@ -26,7 +26,7 @@ export function LetterboxSection({ desk }: { readonly desk: StyleDesk }) {
         />
       </PartHead>
       {/* Keeps its room while the bands are off, so that nothing jumps. */}
-      <div className={classNames(styles.bands, !style.letterbox && styles.off)}>
+      <div className={classNames(styles.bands, !style.letterbox && !photos && styles.off)}>
         <ToggleRow
           on={style.cornerPct > 0}
           set={(rounded) => change({ cornerPct: rounded ? defaultCornerPct : 0 })}
