@@ -4,6 +4,7 @@ import { chatPdDesk } from '../chat-pd/desk.ts'
 import { classDesk, keysDesk } from '../company/desk.ts'
 import { financeDesk } from '../finance/desk.ts'
 import { hubDesk } from '../hub/desk.ts'
+import { monitorDesk, referenceDesk } from '../hub/dormant/desk.ts'
 import { issueDesk } from '../issue/desk.ts'
 import { longformDesk } from '../longform/desk.ts'
 import { hotClipDesk, rightsDesk, scoutDesk } from '../market/desk.ts'
@@ -33,9 +34,8 @@ export const desks: DeskTable = {
   chatpd: chatPdDesk,
   longform: longformDesk,
   pobbin: assistantDesk,
-  // No member has these two.
-  ref: {},
-  monitor: {},
+  ref: referenceDesk,
+  monitor: monitorDesk,
 }
 
 /** A room of the office that is no member's desk. */
