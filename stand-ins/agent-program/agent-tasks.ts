@@ -73,14 +73,17 @@ async function showPicture(session: AgentSession): Promise<string> {
   return sayAll(session, '그림을 봤어요, 대표님.')
 }
 
-const subtitles = Array.from({ length: 240 }, (_, line) => {
-  const clock = [Math.floor(line / 20), (line * 3) % 60].map((part) => String(part).padStart(2, '0')).join(':')
+/** A film of the runner's double, and how long it is there. */
+const film = { url: 'https://www.youtube.com/watch?v=dQw4w9WgXcQ', seconds: 36 }
+
+const subtitles = Array.from({ length: 200 }, (_, line) => {
+  const clock = `00:${String(Math.floor((line * (film.seconds - 4)) / 200)).padStart(2, '0')}`
   return `${clock} wow this is amazing number ${line}`
 }).join('\n')
 
 async function writeScript(session: AgentSession): Promise<string> {
-  const url = 'https://www.youtube.com/watch?v=dQw4w9WgXcQ'
-  const meta = { durationSec: 760, title: 'First days in Seoul', channel: 'Sample Travels', url }
+  const { url } = film
+  const meta = { durationSec: film.seconds, title: 'First days in Seoul', channel: 'Sample Travels', url }
   const facts = { persona: '포빈', narration_min: 60, source: url, source_channel: meta.channel, url }
   const script = longformAnswer({ ...facts, subs_timed: subtitles })
   const files = [...script.matchAll(/===FILE:(.+?)===\n([\s\S]*?)\n===END===/g)].map(([, name = '', text = '']) => [
