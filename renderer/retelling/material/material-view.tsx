@@ -5,6 +5,8 @@ import { useCapcutForceQuit } from '../../production/export/capcut-force-quit.ts
 import { useCapcutRunning } from '../../production/export/capcut-running.ts'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
 import { useExportTarget } from '../../script-workspace/export-stage/export-target.ts'
+import { NarrationRecorder } from '../../voice/recorder/narration-recorder.tsx'
+import { jobIdOf } from '../making/job-id.ts'
 import { continueAfterCapcut } from '../making/make-short.ts'
 import { splitExportWarnings } from '../rules/export-result.ts'
 import type { ShortBoard } from '../short-board.ts'
@@ -60,6 +62,7 @@ export function MaterialView({ kind, card, Scenes, ...ways }: MaterialViewProps)
         <MaterialWays kind={kind} screen={screen} isCapcutRunning={isCapcutRunning} quit={quit} {...ways} />
       </ProgressCard>
       <Warnings board={board} />
+      {isMaking && <NarrationRecorder member={desk.member} jobId={jobIdOf(board.workDir)} />}
       {scenesShow && Scenes && <Scenes desk={desk} />}
       {!isMaking && board.scenes === null && <MaterialTiles desk={desk} />}
     </div>

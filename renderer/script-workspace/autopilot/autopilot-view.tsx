@@ -1,6 +1,8 @@
 import { Button } from '../../kit/button.tsx'
 import { foldNotices } from '../../production/export/export-notices.ts'
+import { NarrationRecorder } from '../../voice/recorder/narration-recorder.tsx'
 import { UploadTitles } from '../export-stage/upload-titles.tsx'
+import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost, type WorkspaceTarget } from '../workspace-host.ts'
 import styles from './autopilot-view.module.css'
 import { RunCard } from './run-card.tsx'
@@ -9,7 +11,8 @@ import { useRun } from './use-run.ts'
 /** A production that runs by itself, from the script to the editor. */
 export function AutopilotView() {
   const run = useRun()
-  const { exp, onReset } = useWorkspaceHost()
+  const { member } = useScriptSession()
+  const { exp, jobId, onReset } = useWorkspaceHost()
   const isDone = run.stage === 'done'
   const warnings = [exp.install, exp.premiere].flatMap((progress) => foldNotices(progress?.warnings))
   return (
@@ -19,7 +22,12 @@ export function AutopilotView() {
       </p>
       <RunCard run={run} />
       {isDone && warnings.map((warning) => <p key={warning} className={styles.warning}>{`⚠ ${warning}`}</p>)}
-      {isDone && <UploadTitles />}
+      {isDone && (
+        <>
+          <UploadTitles />
+          <NarrationRecorder member={member} jobId={jobId} />
+        </>
+      )}
       <div>
         <Button look="quiet" onClick={onReset}>
           ‹ 처음부터 다시

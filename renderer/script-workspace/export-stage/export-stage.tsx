@@ -1,6 +1,7 @@
 import { Button } from '../../kit/button.tsx'
 import { isExporting } from '../../office/state/member-busy.ts'
 import { StyleEditor } from '../../style-editor/style-editor.tsx'
+import { NarrationRecorder } from '../../voice/recorder/narration-recorder.tsx'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
 import { CapcutQuestion } from './capcut-question.tsx'
@@ -14,7 +15,7 @@ import { useExport } from './use-export.ts'
 /** The final script goes into the member's editor. */
 export function ExportStage() {
   const session = useScriptSession()
-  const { exp, onReset } = useWorkspaceHost()
+  const { exp, jobId, onReset } = useWorkspaceHost()
   const busyExport = isExporting({ exp })
   const shown = useExport()
   const failure = latestFailure(exp)
@@ -24,7 +25,12 @@ export function ExportStage() {
       <StyleEditor member={session.member} locked={shown.isBusy} />
       <ExportCard shown={shown} />
       <CapcutQuestion />
-      {!busyExport && isDone && <UploadTitles />}
+      {!busyExport && isDone && (
+        <>
+          <NarrationRecorder member={session.member} jobId={jobId} />
+          <UploadTitles />
+        </>
+      )}
       {!busyExport && failure && (
         <p className={styles.failure} role="alert">
           {failure}

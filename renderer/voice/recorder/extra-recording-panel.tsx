@@ -9,10 +9,7 @@ import { findVoiceRow } from '../catalogue/find-voice.ts'
 import { longformNarrationSpeed, useNarratorVoices } from '../catalogue/narrator-voices.ts'
 import { parseVoiceKey, voiceKey } from '../catalogue/voice-key.ts'
 import { favoriteSpeedOr } from '../favorites/favorite-speed.ts'
-import { VoiceChip } from '../voice-chip.tsx'
-import { VoicePickerDialog } from '../voice-picker-dialog.tsx'
-import { RecorderStrip } from './recorder-strip.tsx'
-import { useRecorder } from './use-recorder.ts'
+import { VoicedRecorder } from './voiced-recorder.tsx'
 
 interface ExtraRecordingPanelProps {
   readonly jobId: string
@@ -27,7 +24,6 @@ export function ExtraRecordingPanel({ jobId, agentId, onRendered }: ExtraRecordi
   const hero = longformHeroId(agentId)
   const { rows, providers } = useNarratorVoices()
   const [picked, setPicked] = useState('')
-  const [isPicking, setIsPicking] = useState(false)
   const readVoice = async () => {
     const profile = (await desktop.getLongformProfile(hero)) ?? {}
     return { voice: textOrNull(profile.voiceId)?.trim() ?? '', provider: profileVoiceProvider(profile) }
@@ -57,38 +53,20 @@ export function ExtraRecordingPanel({ jobId, agentId, onRendered }: ExtraRecordi
     onRendered?.(answer)
     return answer
   }
-  const recorder = useRecorder(render)
   const ownRow = own?.voice ? rowOf(own.provider, own.voice) : null
   const ownKey = own?.voice ? voiceKey(ownRow?.provider ?? own.provider, ownRow?.id ?? own.voice) : ''
-  const shownKey = picked || ownKey
-  const shown = parseVoiceKey(shownKey)
-  const speed = shown ? favoriteSpeedOr(shown.provider, shown.voice, longformNarrationSpeed) : longformNarrationSpeed
   return (
-    <>
-      <RecorderStrip
-        {...recorder}
-        speed={speed}
-        voice={
-          <VoiceChip
-            providers={providers}
-            value={shownKey}
-            defaultProvider={null}
-            speed={longformNarrationSpeed}
-            onOpen={() => setIsPicking(true)}
-          />
-        }
-      />
-      {isPicking && (
-        <VoicePickerDialog
-          providers={providers}
-          value={picked}
-          speed={longformNarrationSpeed}
-          title="추가 녹음에 쓸 목소리"
-          defaultLabel="영상과 같은 목소리 — 이 영상의 성우"
-          onPick={setPicked}
-          onClose={() => setIsPicking(false)}
-        />
-      )}
-    </>
+    <VoicedRecorder
+      known={providers}
+      offered={providers}
+      defaultProvider={null}
+      picked={picked}
+      onPick={setPicked}
+      own={ownKey}
+      speed={longformNarrationSpeed}
+      title="추가 녹음에 쓸 목소리"
+      ownLabel="영상과 같은 목소리 — 이 영상의 성우"
+      render={render}
+    />
   )
 }

@@ -7,16 +7,17 @@ import { useLoaded } from '../../kit/use-loaded.ts'
 import type { Recording } from './recorder-strip.tsx'
 import { spokenLines } from './recorder-strip.tsx'
 
-type Take = Pick<NarrationResult, 'files'>
+/** What came of a recording. */
+export type Take = Pick<NarrationResult, 'files'>
 
 const noteMs = 4_500
 
 /** A recorder's text and runs, one at a time. The render fails with a sentence for the user. */
-export function useRecorder<T extends Take>(render: (lines: readonly string[]) => Promise<T>) {
+export function useRecorder(render: (lines: readonly string[]) => Promise<Take>) {
   const desktop = useDesktop()
   const [text, setText] = useState('')
   const [busy, setBusy] = useState(false)
-  const [take, setTake] = useState<T | null>(null)
+  const [take, setTake] = useState<Take | null>(null)
   const [error, setError] = useState<string | null>(null)
   const [note, notes] = useFlashText()
   const folder = useLoaded(() => desktop.ttsDefaultOutDir(), 'narration')
@@ -29,7 +30,8 @@ export function useRecorder<T extends Take>(render: (lines: readonly string[]) =
     setError(null)
     try {
       setTake(await render(lines))
-      setText('')
+      // What was typed meanwhile stays for the next recording.
+      setText((now) => (now === text ? '' : now))
     } catch (failure) {
       setError(cleanInvokeError(failure))
     } finally {

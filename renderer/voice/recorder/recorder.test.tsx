@@ -1,0 +1,109 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import type { NarrationRequest } from '../../../common/speech/narration.ts'
+import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
+import { defaultStyleProfile } from '../../style-editor/style-profile.ts'
+import { service, voice } from '../voices-for-tests.ts'
+import { ExtraRecordingPanel } from './extra-recording-panel.tsx'
+import { NarrationRecorder } from './narration-recorder.tsx'
+import { recordingVoice } from './recording-voice.ts'
+
+let mounted: MountedForTest
+beforeEach(() => localStorage.clear())
+afterEach(() => mounted?.unmount())
+
+const take = { dir: '/n', files: [{ path: '/n/1.wav' }, { path: '/n/2.wav' }] }
+const companyVoices = [
+  service('google', 'company', [voice('Kore'), voice('Puck')]),
+  service('fishaudio', 'company', [voice('f1')]),
+  service('local', 'free', [voice('clone:A')]),
+]
+
+async function open(recorder: React.ReactNode, answers: Parameters<typeof createDesktopDouble>[0]) {
+  const double = createDesktopDouble({
+    ttsVoices: () => ({ providers: companyVoices, default_provider: 'google' }),
+    ttsDefaultOutDir: () => '/n',
+    getTtsApiKey: () => 'handle',
+    ...answers,
+  })
+  mounted = await mountForTest(recorder, double.desktop)
+  const sent = (name: string) => double.calls.find(([called]) => called === name)?.[1] as NarrationRequest | undefined
+  return { ...double, sent, text: () => mounted.container.textContent }
+}
+const field = () => mounted.container.querySelector('textarea') ?? expect.fail()
+const record = () => press(findByText('button', '음성 만들기'))
+
+describe('a few more lines', () => {
+  it('are spoken one by one in the voice of the short, and what is typed meanwhile stays', async () => {
+    const recording = Promise.withResolvers<typeof take>()
+    const { sent, text } = await open(<NarrationRecorder member="zorrow" jobId="j1" />, {
+      ttsRenderLines: () => recording.promise,
+    })
+    await typeInto(field(), ' 첫 줄 \n\n둘째 줄')
+    await record()
+    expect(sent('ttsRenderLines')).toEqual({
+      lines: ['첫 줄', '둘째 줄'],
+      provider: 'google',
+      voice: 'Kore',
+      speed: 1.1,
+      billing: 'company',
+      agent_id: 'zorrow',
+      job_id: 'j1',
+    })
+    expect(text()).toContain('만드는 중… 2줄을 읽고 있어요')
+    await typeInto(field(), '셋째 줄')
+    recording.resolve(take)
+    await expect.poll(text).toContain('✓ 2개 저장했어요')
+    expect(field().value).toBe('셋째 줄')
+  })
+
+  it('stay where they are when they could not be spoken', async () => {
+    const { text } = await open(<NarrationRecorder member="zorrow" />, {
+      ttsRenderLines: () => Promise.reject(new Error('키가 맞지 않아요.')),
+    })
+    await typeInto(field(), '첫 줄')
+    await record()
+    expect(text()).toContain('녹음 실패: 키가 맞지 않아요.')
+    expect(field().value).toBe('첫 줄')
+  })
+
+  it('take the voice that a long video’s style has by now', async () => {
+    let profile: object = { voiceId: '' }
+    const { sent, text } = await open(<ExtraRecordingPanel jobId="extra" agentId="kembo" />, {
+      getLongformProfile: () => profile,
+      ttsStudioRenderLines: () => ({ ok: true, ...take }),
+    })
+    await typeInto(field(), '첫 줄')
+    await record()
+    expect(text()).toContain('녹음 실패: 스타일에서 목소리를 먼저 골라주세요.')
+    profile = { voiceId: 'f1' }
+    await record()
+    expect(sent('ttsStudioRenderLines')).toMatchObject({ provider: 'fishaudio', voice: 'f1', agent_id: 'kembo' })
+  })
+})
+
+describe('who pays', () => {
+  const [google, , local] = companyVoices
+  const elevenLabs = service('elevenlabs', 'byok', [voice('own')])
+  const catalog = {
+    providers: [google, local].flatMap((entry) => entry ?? []),
+    defaultProvider: 'google',
+    resolveProviders: [...companyVoices, elevenLabs],
+    allProviders: [google, local, elevenLabs].flatMap((entry) => entry ?? []),
+  }
+  it.each([
+    ['the video’s own voice', 'google', 'Puck', '', { voice: 'Puck', billing: 'company', needsKey: false }],
+    ['the same one, chosen', 'google', 'Puck', 'google|Puck', { billing: 'company' }],
+    ['another one of the company', 'google', 'Puck', 'google|Kore', { voice: 'Kore', billing: 'byok' }],
+    ['a voice at Fish Audio', 'fishaudio', 'f1', '', { provider: 'fishaudio', billing: 'byok', needsKey: true }],
+    ['a voice of the user’s own', 'elevenlabs', 'own', '', { billing: 'byok', needsKey: true }],
+  ])('%s', (_, ttsProvider, ttsVoice, picked, expected) => {
+    expect(recordingVoice(catalog, { ttsProvider, ttsVoice }, picked)).toMatchObject(expected)
+  })
+
+  it('speaks somehow without any catalogue', () => {
+    const nothing = { providers: [], defaultProvider: null, resolveProviders: [], allProviders: [] }
+    expect(recordingVoice(nothing, defaultStyleProfile, '')).toMatchObject({ provider: 'google', voice: '' })
+  })
+})

@@ -1,0 +1,62 @@
+import { useState } from 'react'
+import type { TtsProviderEntry } from '../../../common/speech/voice-catalogue.ts'
+import { parseVoiceKey } from '../catalogue/voice-key.ts'
+import { favoriteSpeedOr } from '../favorites/favorite-speed.ts'
+import { VoiceChip } from '../voice-chip.tsx'
+import { VoicePickerDialog } from '../voice-picker-dialog.tsx'
+import { RecorderStrip } from './recorder-strip.tsx'
+import { type Take, useRecorder } from './use-recorder.ts'
+
+interface VoicedRecorderProps {
+  /** Everything that the voice may be, and what can be chosen. */
+  readonly known: readonly TtsProviderEntry[]
+  readonly offered: readonly TtsProviderEntry[]
+  readonly defaultProvider: string | null
+  /** The chosen voice's key; empty for the one that tells the video. */
+  readonly picked: string
+  readonly onPick: (key: string) => void
+  /** The video's own voice. */
+  readonly own: string
+  /** How fast a voice speaks that the user hasn't tuned. */
+  readonly speed: number
+  readonly title: string
+  readonly ownLabel: string
+  /** Speaks the lines, or fails with a sentence for the user. */
+  readonly render: (lines: readonly string[]) => Promise<Take>
+}
+
+/** The recorder with the voice that it speaks with. */
+export function VoicedRecorder(props: VoicedRecorderProps) {
+  const { known, offered, defaultProvider, picked, onPick, own, speed, title, ownLabel, render } = props
+  const [isPicking, setIsPicking] = useState(false)
+  const recorder = useRecorder(render)
+  const shown = parseVoiceKey(picked || own)
+  return (
+    <>
+      <RecorderStrip
+        {...recorder}
+        speed={shown ? favoriteSpeedOr(shown.provider, shown.voice, speed) : speed}
+        voice={
+          <VoiceChip
+            providers={known}
+            value={picked || own}
+            defaultProvider={defaultProvider}
+            speed={speed}
+            onOpen={() => setIsPicking(true)}
+          />
+        }
+      />
+      {isPicking && (
+        <VoicePickerDialog
+          providers={offered}
+          value={picked}
+          speed={speed}
+          title={title}
+          defaultLabel={ownLabel}
+          onPick={onPick}
+          onClose={() => setIsPicking(false)}
+        />
+      )}
+    </>
+  )
+}
