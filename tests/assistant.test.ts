@@ -112,6 +112,8 @@ test.skipIf(process.platform === 'win32')(
       return JSON.stringify(recordOf(read).turns)
     })
     expect(cutOff).toContain('앱 화면이 새로 떠서 하던 일이 끊겼어요 — 다시 해 주세요.')
+    // The end of that turn came before the new page listened, or after.
+    await application.page.evaluate('news.length = 0')
 
     await say('천천히 살펴봐')
     await next('notify', 'item/agentMessage/delta')
