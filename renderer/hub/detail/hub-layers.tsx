@@ -1,3 +1,4 @@
+import { ChannelDrawer } from '../channels/drawer/channel-drawer.tsx'
 import { AddReferencesDialog } from '../references/add-dialog.tsx'
 import { ReferenceFilterDrawer } from '../references/reference-filter.tsx'
 import { ReferenceMenu, RemovalDialog } from '../references/reference-menu.tsx'
@@ -9,6 +10,7 @@ export function HubLayers() {
     <>
       <ReferenceFilterDrawer />
       <VideoDetail />
+      <ChannelDrawer />
       <AddReferencesDialog />
       <RemovalDialog />
       <ReferenceMenu />
