@@ -15,6 +15,7 @@ function operationsOver(stored: Map<string, string | null>) {
   return settingsOperations({
     settings: {
       readSavedKey: (kind) => stored.get(kind) ?? null,
+      isSavedKeyLocked: () => false,
       writeSavedKey: (kind: SavedKeyKind, key) => void stored.set(kind, key),
       readLongformProfile: (id) => ({ id }),
       writeLongformProfile: () => {},

@@ -34,6 +34,8 @@ export function settingsOperations({ settings, keyCheck, redactor }: SettingsOpe
     setTtsApiKey: (_call: Call, provider: string, key: string | null): void => {
       store(`tts-${requireTtsProvider(provider)}`, textOrNull(key)?.replace(invisibleCharacters, ''))
     },
+    /** What can't be opened now is not gone: the screens say so instead of asking for the key again. */
+    isSavedKeyLocked: (_call: Call, kind: string): boolean => settings.isSavedKeyLocked(kind),
     verifyApiKey: (_call: Call, kind: string, key: string): Promise<KeyCheckResult> => {
       const text = textOrNull(key) ?? ''
       redactor.registerSecret(text.trim())

@@ -54,8 +54,10 @@ it('keeps keys encrypted, and everything else as it was', () => {
 it('leaves alone what a locked keychain cannot open, and never saves a key in the clear', () => {
   settings.writeSavedKey('gemini', 'my gemini key')
   const before = stored()
+  expect(settings.isSavedKeyLocked('gemini')).toBe(false)
   platform.script.secureStorage = 'broken'
   expect(settings.readSavedKey('gemini')).toBeNull()
+  expect(['gemini', 'youtube'].map((kind) => settings.isSavedKeyLocked(kind))).toEqual([true, false])
   settings.writeLongformProfile({ channelName: 'TLW' })
   expect(stored()).toMatchObject(before)
   expect(() => settings.writeSavedKey('youtube', 'a new key')).toThrow('secure storage refused')

@@ -21,6 +21,8 @@ export type StoredLongformProfile = JsonRecord
 export interface SettingsStore {
   /** The stored key, or null. */
   readSavedKey(kind: string): string | null
+  /** A key is stored, but the keychain doesn't open it now. */
+  isSavedKeyLocked(kind: string): boolean
   /** Null clears the key. Fails when the file can't be read or written. */
   writeSavedKey(kind: SavedKeyKind, key: string | null): void
   readLongformProfile(id?: LongformHeroId): StoredLongformProfile | null
@@ -85,18 +87,26 @@ export function createSettingsStore({ system, secureStrings, redactor }: Setting
     }
   }
 
+  /** The key as it stands in the file. */
+  function storedText(kind: string): string | null {
+    if (!isSavedKeyKind(kind)) return null
+    const settings = readSettings()
+    const stored = isSpeechKeyKind(kind)
+      ? recordOf(settings.ttsApiKeys)[speechProviderOf(kind)]
+      : settings[keyFields[kind]]
+    return typeof stored === 'string' && stored !== '' ? stored : null
+  }
+
+  function readSavedKey(kind: string): string | null {
+    const stored = storedText(kind)
+    const key = isEncryptedText(stored) ? decryptFromStorage(stored, secureStrings) : stored
+    if (key !== null) redactor.registerSecret(key)
+    return key
+  }
+
   return {
-    readSavedKey: (kind) => {
-      if (!isSavedKeyKind(kind)) return null
-      const settings = readSettings()
-      const stored = isSpeechKeyKind(kind)
-        ? recordOf(settings.ttsApiKeys)[speechProviderOf(kind)]
-        : settings[keyFields[kind]]
-      if (typeof stored !== 'string' || stored === '') return null
-      const key = isEncryptedText(stored) ? decryptFromStorage(stored, secureStrings) : stored
-      if (key !== null) redactor.registerSecret(key)
-      return key
-    },
+    readSavedKey,
+    isSavedKeyLocked: (kind) => storedText(kind) !== null && readSavedKey(kind) === null,
     writeSavedKey: (kind, key) => {
       if (key !== null) redactor.registerSecret(key)
       const stored = key === null ? null : encryptForStorage(key, secureStrings)

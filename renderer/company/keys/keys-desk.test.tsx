@@ -13,7 +13,12 @@ const valid: KeyCheckResult = { ok: true, status: 'valid', message: '사용 가�
 const oldKey = `AI${'za'}Sy-old-form`
 
 /** A service process that keeps keys, and rows for some of them. */
-async function openRows(ids: readonly string[], stored = new Map<string, string>(), legacy = false) {
+async function openRows(
+  ids: readonly string[],
+  stored = new Map<string, string>(),
+  legacy = false,
+  locked: readonly string[] = [],
+) {
   const read = (id: string) => (stored.has(id) ? `tlw-saved-key:${id}` : null)
   const write = (id: string, key: string | null) => {
     if (key === 'refused') throw new Error('x: Error: 키 보관함을 열지 못했어요.')
@@ -28,6 +33,7 @@ async function openRows(ids: readonly string[], stored = new Map<string, string>
     getTtsApiKey: read,
     setTtsApiKey: write,
     isLongformGeminiKeyLegacy: () => legacy,
+    isSavedKeyLocked: (kind) => locked.includes(kind),
     verifyApiKey: () => valid,
     searchOpenExternal: () => undefined,
   })
@@ -91,6 +97,12 @@ it('keeps what is being typed when another key is stored', async () => {
   await press(button('Fish Audio API 키', '저장'))
   expect(field('Fish Audio API 키').value).toBe('tlw-saved-key:fishaudio')
   expect(field('Typecast API 키').value).toBe('half a key')
+})
+
+it('never takes a key for gone that the keychain doesn’t open now', async () => {
+  const { text } = await openRows(['youtube', 'typecast'], new Map(), false, ['tts-typecast'])
+  expect(text('Typecast API 키')).toContain('✗ 저장된 키를 지금 열 수 없어요.')
+  expect(text('YouTube Data API 키')).not.toContain('✗')
 })
 
 it('warns of keys in the form that Google stops taking, and stores no new one', async () => {

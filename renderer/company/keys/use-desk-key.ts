@@ -8,20 +8,21 @@ import {
 import { type ApiKeyId, readApiKey, saveApiKey } from '../../shell/api-keys/key-access.ts'
 import { type StoredKey, useStoredKey } from '../../shell/api-keys/use-stored-key.ts'
 
-const deskKey = (id: ApiKeyId, checkedAs?: StoredKey['checkedAs']): StoredKey => ({
+const deskKey = (id: ApiKeyId, kind: StoredKey['kind'], checkedAs?: StoredKey['checkedAs']): StoredKey => ({
+  kind,
   read: (desktop) => readApiKey(desktop, id),
   write: (desktop, key) => saveApiKey(desktop, id, key),
   ...(checkedAs && { checkedAs }),
 })
 
 const deskKeys: Readonly<Record<ApiKeyId, StoredKey>> = {
-  gemini: deskKey('gemini', 'gemini'),
-  youtube: deskKey('youtube', 'youtube'),
-  anthropic: deskKey('anthropic'),
-  typecast: deskKey('typecast'),
-  fishaudio: deskKey('fishaudio'),
-  elevenlabs: deskKey('elevenlabs'),
-  minimax: deskKey('minimax'),
+  gemini: deskKey('gemini', 'longform-gemini', 'gemini'),
+  youtube: deskKey('youtube', 'youtube', 'youtube'),
+  anthropic: deskKey('anthropic', 'anthropic'),
+  typecast: deskKey('typecast', 'tts-typecast'),
+  fishaudio: deskKey('fishaudio', 'tts-fishaudio'),
+  elevenlabs: deskKey('elevenlabs', 'tts-elevenlabs'),
+  minimax: deskKey('minimax', 'tts-minimax'),
 }
 
 /** A key at the developer's desk: he checks what he can as soon as it is stored, and warns of keys that end soon. */

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import { Generation } from '../../../common/races.ts'
 import type { KeyCheckResult } from '../../../common/settings/key-check-result.ts'
-import { isSavedKeyHandle } from '../../../common/settings/saved-keys.ts'
+import { isSavedKeyHandle, type SavedKeyKind } from '../../../common/settings/saved-keys.ts'
 import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
 import { useFlashText } from '../../kit/flash-text.ts'
@@ -9,6 +9,7 @@ import { keySaveProblem } from './key-access.ts'
 
 /** One of the user's own keys. Has to be the same record every time. */
 export interface StoredKey {
+  readonly kind: SavedKeyKind
   /** What stands for the stored key, never the key itself. */
   readonly read: (desktop: Desktop) => Promise<string | null>
   readonly write: (desktop: Desktop, key: string | null) => Promise<void>
@@ -23,6 +24,8 @@ interface KeyTexts {
 }
 
 const flashMs = 2_000
+const lockedText =
+  '저장된 키를 지금 열 수 없어요. 컴퓨터의 암호 보관함(키체인)을 연 뒤 이 화면을 다시 열거나, 새 키를 넣어 주세요.'
 const unreachable: KeyCheckResult = {
   ok: false,
   status: 'network_error',
@@ -48,15 +51,18 @@ export function useStoredKey(key: StoredKey) {
 
   useEffect(() => {
     let shown = true
-    const read = () =>
-      key.read(desktop).then(
-        (stored) => {
-          if (shown) takeSaved(stored ?? '')
-        },
-        () => {
-          // The field keeps what it had.
-        },
-      )
+    const read = async () => {
+      try {
+        const stored = await key.read(desktop)
+        if (!shown) return
+        takeSaved(stored ?? '')
+        if (stored) return
+        const locked = await desktop.isSavedKeyLocked(key.kind)
+        if (shown && locked) setProblem(lockedText)
+      } catch {
+        // The field keeps what it had.
+      }
+    }
     void read()
     const unsubscribe = onAppEvent(appEvents.ttsKeyChanged, () => void read())
     return () => {

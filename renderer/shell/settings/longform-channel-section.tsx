@@ -17,6 +17,7 @@ import styles from './settings-sections.module.css'
 import { StoredKeyField } from './stored-key-field.tsx'
 
 const anthropicKey: StoredKey = {
+  kind: 'anthropic',
   read: (desktop) => desktop.getAnthropicApiKey(),
   write: (desktop, key) => desktop.setAnthropicApiKey(key),
 }

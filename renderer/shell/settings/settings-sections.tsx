@@ -13,16 +13,19 @@ import { StoredKeyField } from './stored-key-field.tsx'
 
 /** The key of everything that looks at pictures and films; the longform desks have one of their own. */
 const generalGeminiKey: StoredKey = {
+  kind: 'gemini',
   read: (desktop) => desktop.getGeminiApiKey(),
   write: (desktop, key) => desktop.setGeminiApiKey(key),
   checkedAs: 'gemini',
 }
 const youtubeKey: StoredKey = {
+  kind: 'youtube',
   read: (desktop) => desktop.getYoutubeDataApiKey(),
   write: (desktop, key) => desktop.setYoutubeDataApiKey(key),
   checkedAs: 'youtube',
 }
 const speechKey = (id: 'typecast' | 'fishaudio'): StoredKey => ({
+  kind: `tts-${id}`,
   read: (desktop) => desktop.getTtsApiKey(id),
   write: (desktop, key) => desktop.setTtsApiKey(id, key),
 })
