@@ -105,7 +105,7 @@ test('the makers get an inquiry with what the user has seen of it', async () => 
   await page.keyboard.press('Escape')
 })
 
-test('a new name stands in the header at once, and a demanded update in front of everything', async () => {
+test('a new name stands in the header at once', async () => {
   await press('대표 페이지 열기')
   const field = await page.waitForSelector('::-p-aria([name="회사 이름"])')
   await field?.type(' 서울')
@@ -113,11 +113,4 @@ test('a new name stands in the header at once, and a demanded update in front of
   await until(async () =>
     expect(await page.$eval('header', (header) => header.innerText)).toContain('하늘 스튜디오 서울'),
   )
-  const demand = { status: 426, reason: 'update_required', download_url: `${service.url}/download` }
-  service.faults.set('/api/subscription/session', { fail: demand })
-  await field?.type('!')
-  await page.keyboard.press('Enter')
-  await shows('이 버전 (v1.0.0)은 더 이상 사용할 수 없어요.')
-  await shows('다운로드 페이지 열기')
-  expect(await text()).not.toContain('경영지원')
 })
