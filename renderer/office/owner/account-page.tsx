@@ -46,14 +46,7 @@ export default function AccountPage() {
       <div className={styles.page}>
         <PanelCard title="👤 대표 프로필">
           <div className={styles.identity}>
-            <ProfileImageEditor
-              kind="avatar"
-              url={session.profile.avatar_url}
-              fallback={ownerInitial(nickname, session.email)}
-              busy={busy}
-              onChange={() => void profile.pickAndUpload('avatar')}
-              onRemove={() => profile.removeImage('avatar')}
-            />
+            <ProfileImageEditor kind="avatar" session={session} profile={profile} />
             <div className={styles.field}>
               <span className={styles.label}>대표 이름</span>
               <TextField
@@ -69,14 +62,7 @@ export default function AccountPage() {
         </PanelCard>
         <PanelCard title="🏢 회사 정보">
           <div className={styles.identity}>
-            <ProfileImageEditor
-              kind="logo"
-              url={session.profile.logo_url}
-              companyName={companyName}
-              busy={busy}
-              onChange={() => void profile.pickAndUpload('logo')}
-              onRemove={() => profile.removeImage('logo')}
-            />
+            <ProfileImageEditor kind="logo" session={session} profile={profile} />
             <div className={styles.field}>
               <span className={styles.label}>회사 이름</span>
               <TextField
@@ -164,11 +150,6 @@ function useOwnerTitleField(ownerTitle: string): readonly [string, (text: string
   // A blank at the end may be the one between two words.
   const cut = (text: string) => [...text.trimStart()].slice(0, ownerTitleMaxLength).join('')
   return [from === ownerTitle ? typed : ownerTitle, (text) => setField({ typed: cut(text), from: ownerTitle })]
-}
-
-function ownerInitial(name: string, email: string): string {
-  const [first = '대'] = name.trim() || email.split('@')[0] || '대표'
-  return first.toUpperCase()
 }
 
 function RoleBadges() {

@@ -1,4 +1,5 @@
 import { useId, useRef, useState } from 'react'
+import type { AccountSession } from '../../../common/account/account-session.ts'
 import { classNames } from '../../kit/class-names.ts'
 import { CompanyBadge } from '../../kit/company-badge.tsx'
 import { DialogButton } from '../../kit/dialog-button.tsx'
@@ -6,7 +7,7 @@ import { CameraIcon, TrashIcon } from '../../kit/icon.tsx'
 import { LoadedPicture } from '../../kit/loaded-picture.tsx'
 import { ModalLayer } from '../../kit/modal-layer.tsx'
 import styles from './profile-image-editor.module.css'
-import type { ProfileImage } from './use-company-profile.ts'
+import type { CompanyProfile, ProfileImage } from './use-company-profile.ts'
 
 const words = {
   avatar: { image: '대표 이미지', name: '대표 이름' },
@@ -15,24 +16,21 @@ const words = {
 
 interface ProfileImageEditorProps {
   readonly kind: ProfileImage
-  readonly url: string | null
-  /** Stands in the avatar's place while there is no picture. */
-  readonly fallback?: string
+  readonly session: Pick<AccountSession, 'email' | 'profile'>
+  readonly profile: CompanyProfile
+  readonly size?: number
+  /** Of the initial that stands in the avatar's place while there is no picture. */
   readonly fallbackBackground?: string
   readonly fallbackColor?: string
-  /** Names the logo. */
-  readonly companyName?: string
-  readonly size?: number
-  readonly busy?: boolean
-  readonly onChange: () => void
-  /** Tells whether the picture is gone. */
-  readonly onRemove: () => Promise<boolean>
 }
 
 /** A picture of the company with the ways to change and to remove it. */
 export function ProfileImageEditor(props: ProfileImageEditorProps) {
-  const { kind, url, companyName, size = 56, busy = false, onChange, onRemove } = props
+  const { kind, session, profile, size = 56 } = props
   const { image } = words[kind]
+  const { busy } = profile
+  const url = session.profile[`${kind}_url`]
+  const [initial = '대'] = profile.nickname.trim() || session.email
   const [asking, setAsking] = useState(false)
   const changeButton = useRef<HTMLButtonElement>(null)
   return (
@@ -44,10 +42,10 @@ export function ProfileImageEditor(props: ProfileImageEditorProps) {
         aria-label={`${image} 변경`}
         title={`${image} 변경`}
         disabled={busy}
-        onClick={onChange}
+        onClick={() => void profile.pickAndUpload(kind)}
       >
         {kind === 'logo' ? (
-          <CompanyBadge companyName={companyName} logoUrl={url} size={size} />
+          <CompanyBadge companyName={profile.companyName} logoUrl={url} size={size} />
         ) : (
           <span
             className={styles.face}
@@ -57,7 +55,7 @@ export function ProfileImageEditor(props: ProfileImageEditorProps) {
               fontSize: Math.max(16, Math.round(size * 0.34)),
             }}
           >
-            {props.fallback}
+            {initial.toUpperCase()}
             <LoadedPicture className={styles.picture} src={url} />
           </span>
         )}
@@ -85,7 +83,7 @@ export function ProfileImageEditor(props: ProfileImageEditorProps) {
         <RemoveQuestion
           kind={kind}
           busy={busy}
-          onRemove={onRemove}
+          onRemove={() => profile.removeImage(kind)}
           onClose={() => {
             setAsking(false)
             // The button that asked goes with the picture.
@@ -99,8 +97,11 @@ export function ProfileImageEditor(props: ProfileImageEditorProps) {
   )
 }
 
-interface RemoveQuestionProps extends Pick<ProfileImageEditorProps, 'kind' | 'onRemove'> {
+interface RemoveQuestionProps {
+  readonly kind: ProfileImage
   readonly busy: boolean
+  /** Tells whether the picture is gone. */
+  readonly onRemove: () => Promise<boolean>
   readonly onClose: () => void
 }
 

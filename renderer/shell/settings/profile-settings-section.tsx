@@ -13,70 +13,53 @@ interface ProfileSettingsSectionProps {
   readonly onSessionChange: (session: AccountSession) => void
 }
 
+const pictures = [
+  ['avatar', '대표 이미지'],
+  ['logo', '회사 이미지'],
+] as const
+const fields = [
+  { name: 'nickname', label: '닉네임', hint: '사용자 정보에 표시', placeholder: '닉네임' },
+  { name: 'companyName', label: '회사명', hint: '앱 상단에 표시 — 비우면 Tallowin', placeholder: 'Tallowin' },
+  {
+    name: 'companySlogan',
+    label: '회사 슬로건',
+    hint: '회사명 옆 안내 문구 — 비우면 기본 문구',
+    placeholder: officeTagline,
+  },
+] as const
+
 /** The company's names and pictures. */
 export function ProfileSettingsSection({ session, onSessionChange }: ProfileSettingsSectionProps) {
   const profile = useCompanyProfile(session, onSessionChange)
-  const { nickname, companyName, companySlogan, busy } = profile
-  const [initial = '대'] = nickname.trim() || session.email
-  const save = () =>
-    profile.apply({
-      nickname: nickname.trim(),
-      companyName: companyName.trim(),
-      companySlogan: companySlogan.trim(),
-    })
+  const { busy } = profile
+  const save = () => profile.apply(Object.fromEntries(fields.map(({ name }) => [name, profile[name].trim()])))
   return (
     <Card padding={16}>
       <div className={styles.form}>
         <div className={styles.pictures}>
-          <figure className={styles.picture}>
-            <ProfileImageEditor
-              kind="avatar"
-              url={session.profile.avatar_url}
-              fallback={initial.toUpperCase()}
-              fallbackBackground={darkTheme.border}
-              fallbackColor={darkTheme.text}
-              busy={busy}
-              onChange={() => void profile.pickAndUpload('avatar')}
-              onRemove={() => profile.removeImage('avatar')}
-            />
-            <figcaption>대표 이미지</figcaption>
-          </figure>
-          <figure className={styles.picture}>
-            <ProfileImageEditor
-              kind="logo"
-              url={session.profile.logo_url}
-              companyName={companyName}
-              busy={busy}
-              onChange={() => void profile.pickAndUpload('logo')}
-              onRemove={() => profile.removeImage('logo')}
-            />
-            <figcaption>회사 이미지</figcaption>
-          </figure>
+          {pictures.map(([kind, caption]) => (
+            <figure key={kind} className={styles.picture}>
+              <ProfileImageEditor
+                kind={kind}
+                session={session}
+                profile={profile}
+                fallbackBackground={darkTheme.border}
+                fallbackColor={darkTheme.text}
+              />
+              <figcaption>{caption}</figcaption>
+            </figure>
+          ))}
         </div>
-        <Field label="닉네임" hint="사용자 정보에 표시">
-          <TextInput
-            value={nickname}
-            onChange={(text) => profile.edit('nickname', text)}
-            placeholder="닉네임"
-            disabled={busy}
-          />
-        </Field>
-        <Field label="회사명" hint="앱 상단에 표시 — 비우면 Tallowin">
-          <TextInput
-            value={companyName}
-            onChange={(text) => profile.edit('companyName', text)}
-            placeholder="Tallowin"
-            disabled={busy}
-          />
-        </Field>
-        <Field label="회사 슬로건" hint="회사명 옆 안내 문구 — 비우면 기본 문구">
-          <TextInput
-            value={companySlogan}
-            onChange={(text) => profile.edit('companySlogan', text)}
-            placeholder={officeTagline}
-            disabled={busy}
-          />
-        </Field>
+        {fields.map(({ name, label, hint, placeholder }) => (
+          <Field key={name} label={label} hint={hint}>
+            <TextInput
+              value={profile[name]}
+              onChange={(text) => profile.edit(name, text)}
+              placeholder={placeholder}
+              disabled={busy}
+            />
+          </Field>
+        ))}
         <div className={styles.line}>
           <Button kind="secondary" size="sm" disabled={busy} onClick={() => void save()}>
             저장
