@@ -59,6 +59,18 @@ export interface MonitoredChannel extends ChannelProfile {
   readonly backoffStepMs: number | null
 }
 
+/** Without the collector's own notes, which show nowhere, but for whether it has read the channel. */
+export const shownOfChannel = (channel: MonitoredChannel) => ({
+  ...channel,
+  lastVideoId: channel.lastVideoId !== null,
+  lastPublishedAt: null,
+  nextCheckAt: null,
+  backoffUntil: null,
+  backoffStepMs: null,
+  metaFresh: null,
+  updatedAt: null,
+})
+
 export const matchStatuses = ['discovered', 'todo', 'done'] as const
 export type MatchStatus = (typeof matchStatuses)[number]
 

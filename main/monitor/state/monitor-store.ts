@@ -1,8 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { statSync } from 'node:fs'
 import { join } from 'node:path'
+import { keepSameList } from '../../../common/derived.ts'
 import { messageOf } from '../../../common/error-message.ts'
 import { criteriaWidened, effectiveCriteria } from '../../../common/monitor/collection-criteria.ts'
+import { sameJson } from '../../../common/monitor/folder-filter-patch.ts'
 import type { HubState } from '../../../common/monitor/hub-state.ts'
 import {
   defaultCriteria,
@@ -12,6 +14,7 @@ import {
   type MonitoredChannel,
   type MonitorSchedule,
   type MonitorUpdate,
+  shownOfChannel,
 } from '../../../common/monitor/monitor-records.ts'
 import { SerialQueue, type Timers } from '../../../common/races.ts'
 import type { Logger } from '../../app-core/core.ts'
@@ -52,6 +55,8 @@ export interface ServerMonitorState {
   } | null
 }
 
+const noMatches: MatchesView = { matches: [], newCount: 0 }
+
 const maxBytes = 512 * 1024 * 1024
 
 /**
@@ -73,6 +78,8 @@ export class MonitorStore {
   #available = true
   #generation = 0
   #hub: HubState | null = null
+  /** What the screens were last told. With thousands of videos that is worth not repeating. */
+  #told: { readonly shown: string; readonly matches: MonitorState['matches'] } | null = null
 
   constructor(parts: MonitorStoreParts) {
     this.#parts = parts
@@ -169,16 +176,31 @@ export class MonitorStore {
   }
 
   matches(): MatchesView {
-    if (!this.#available) return { matches: [], newCount: 0 }
+    if (!this.#available) return noMatches
     const { matches, lastSeenAt } = this.state
     const isNew = ({ status, matchedAt }: MatchesView['matches'][number]) =>
       status === 'discovered' && matchedAt > (lastSeenAt ?? 0)
     return { matches, newCount: matches.filter(isNew).length }
   }
 
-  announce(checkedAt = this.#parts.timers.now()): void {
-    const config = { ...this.config(), lastCheckAt: checkedAt }
-    this.#parts.announce({ available: this.#available, owner: this.owner, config, ...this.matches(), checkedAt })
+  /** Tells the screens how things stand. Without the time of a check, only when they don't know it yet. */
+  announce(checkedAt?: number): void {
+    const { channels, criteria, schedules } = this.config()
+    const { matches, newCount } = this.matches()
+    const shown = JSON.stringify([
+      this.#available,
+      this.owner,
+      newCount,
+      criteria,
+      schedules,
+      channels.map(shownOfChannel),
+    ])
+    const isKnown = shown === this.#told?.shown && matches === this.#told.matches
+    if (isKnown && checkedAt === undefined) return
+    this.#told = { shown, matches }
+    const at = checkedAt ?? this.#parts.timers.now()
+    const config = { channels, criteria, schedules, lastCheckAt: at }
+    this.#parts.announce({ available: this.#available, owner: this.owner, config, matches, newCount, checkedAt: at })
   }
 
   /** Starts empty for another account, or for none. */
@@ -219,7 +241,10 @@ export class MonitorStore {
       schedules: settings?.schedules ?? defaultSchedules(randomUUID),
       lastSeenAt: settings?.lastSeenAt ?? null,
       settingsUpdatedAt: settings?.updatedAt,
-      matches: server.matches.map((match) => normaliseMatch({ ...match }, now)),
+      matches: keepSameMatches(
+        server.matches.map((match) => normaliseMatch({ ...match }, now)),
+        before.matches,
+      ),
       serverSyncedAt: now,
     })
     this.#available = true
@@ -287,6 +312,16 @@ function modifiedAt(path: string): number | null {
   } catch {
     return null
   }
+}
+
+/** Matches that say the same as before stay the same objects, and so does a list of nothing but those. */
+function keepSameMatches(matches: MonitorState['matches'], before: MonitorState['matches']): MonitorState['matches'] {
+  const known = new Map(before.map((match) => [match.videoId, match]))
+  const kept = matches.map((match) => {
+    const old = known.get(match.videoId)
+    return old && sameJson(old, match) ? old : match
+  })
+  return keepSameList(kept, before)
 }
 
 /** How far this computer has read the channel, as long as its criteria are the same. */

@@ -1,12 +1,12 @@
 import { keepSameList } from '../../../common/derived.ts'
 import { sameJson } from '../../../common/monitor/folder-filter-patch.ts'
 import { isSurge } from '../../../common/monitor/hub-item.ts'
-import type {
-  MatchesView,
-  MonitorConfig,
-  MonitoredChannel,
-  MonitorMatch,
-  MonitorUpdate,
+import {
+  type MatchesView,
+  type MonitorConfig,
+  type MonitorMatch,
+  type MonitorUpdate,
+  shownOfChannel,
 } from '../../../common/monitor/monitor-records.ts'
 import { patchStore } from '../../../common/store.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
@@ -77,7 +77,7 @@ export function showConfig({ store }: Hub, { channels, criteria, schedules }: Mo
   const known = new Map(before.channels.map((channel) => [channel.id, channel]))
   const next = channels.map((channel) => {
     const old = known.get(channel.id)
-    return old && sameJson(shownOf(old), shownOf(channel)) ? old : channel
+    return old && sameJson(shownOfChannel(old), shownOfChannel(channel)) ? old : channel
   })
   patchStore(store, {
     channels: keepSameList(next, before.channels),
@@ -85,18 +85,6 @@ export function showConfig({ store }: Hub, { channels, criteria, schedules }: Mo
     schedules: sameJson(schedules, before.schedules) ? before.schedules : schedules,
   })
 }
-
-/** The collector's own notes change with every check and show nowhere, but for whether it has read the channel. */
-const shownOf = (channel: MonitoredChannel) => ({
-  ...channel,
-  lastVideoId: channel.lastVideoId !== null,
-  lastPublishedAt: null,
-  nextCheckAt: null,
-  backoffUntil: null,
-  backoffStepMs: null,
-  metaFresh: null,
-  updatedAt: null,
-})
 
 /** Videos that the open desk has seen; null until the first news, which never raises an alert. */
 const seenVideos = new WeakMap<Hub, Set<string>>()
