@@ -73,7 +73,10 @@ export async function launchService(options: StartOptions = {}): Promise<Launche
     userData,
     startedAt,
     output: () => lines.join(''),
-    connect: () => until(() => puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null, networkEnabled: false })),
+    connect: () =>
+      until(() =>
+        puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null, networkEnabled: false }),
+      ),
     exited,
     dispose: async () => {
       service.kill('SIGTERM')
