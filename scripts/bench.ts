@@ -8,6 +8,7 @@ import { openBareCarrier } from './bare-carrier.ts'
 import { measureBridge } from './bridge-speed.ts'
 import { buildApplication } from './build.ts'
 import { makeLongFilm, measureSeeks } from './film-speed.ts'
+import { measureHub } from './hub-speed.ts'
 import { measureIdleShare } from './idle-share.ts'
 import { measureLibrary } from './library-speed.ts'
 import { measureOffice } from './office-speed.ts'
@@ -103,5 +104,11 @@ report('wheel turn over it', studio.wheelTurn)
 const assistant = await measureAssistant()
 report('newest 100 of 500 conversations with the assistant', assistant.list)
 report('longest pause while its agent looks at a picture of 10 MB', assistant.picturePause)
+const hub = await measureHub()
+report('10,000 videos of 300 channels, from click to picture', hub.open)
+report('key in their search', hub.key)
+report('another order of them', hub.sort)
+report('longest wait for a picture while scrolling them', hub.scroll)
+report('news of the monitor without anything new', hub.news)
 rmSync(folder, { recursive: true, force: true })
 process.exit(0)

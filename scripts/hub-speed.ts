@@ -40,7 +40,7 @@ export async function measureHub(): Promise<HubSpeed> {
     )
   await press('바이럴 쇼츠')
   await press('Kivra 작가')
-  await page.waitForSelector('::-p-text(거리 인터뷰)', { timeout: 60_000 }).catch(() => undefined)
+  await page.waitForSelector('::-p-text(거리 인터뷰)')
   const open = await inPage(`
     const startedAt = performance.now()
     button('🛰 채널 분석').click()
@@ -64,11 +64,12 @@ export async function measureHub(): Promise<HubSpeed> {
     return median(times)`)
   const sort = await inPage(`
     const times = []
-    for (const order of ['최신순', '떡상순', '조회수순', '최신순', '조회수순']) {
-      const first = document.querySelector('main article')?.textContent
+    const shown = () => [...document.querySelectorAll('main article')].map((card) => card.textContent).join()
+    for (const order of ['최신순', '조회수순', '최신순', '조회수순', '최신순']) {
+      const before = shown()
       const startedAt = performance.now()
       button(order).click()
-      while (document.querySelector('main article')?.textContent === first) await new Promise(requestAnimationFrame)
+      while (shown() === before) await new Promise(requestAnimationFrame)
       await painted()
       times.push(performance.now() - startedAt)
       await rest(900)
@@ -94,7 +95,7 @@ export async function measureHub(): Promise<HubSpeed> {
   const hearNews = () =>
     inPage(`
       const arrived = new Promise((resolve) => { const leave = desktop.onMonitorUpdate(() => { leave(); resolve() }) })
-      await desktop.monitorMarkSeen(${JSON.stringify(email)})
+      await desktop.monitorCheckNow(${JSON.stringify(email)})
       await arrived
       await rest(300)
       return 0`)
