@@ -1,7 +1,7 @@
 import type { ToastRecord } from '../../../common/app/toast.ts'
 import type { LongformResult } from '../../../common/longform/longform-result.ts'
 import type { Confirm, ConfirmOptions } from '../../kit/confirm.tsx'
-import { type Desktop, ignoreFailure } from '../../kit/desktop-context.ts'
+import type { Desktop } from '../../kit/desktop-context.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
 import { showToast } from '../../kit/toast.tsx'
 import { capcutFallbackToast } from '../../production/export/open-capcut.ts'
@@ -45,11 +45,16 @@ export function openDeliveredDraft(
   { bridge, confirm }: { readonly bridge: Desktop; readonly confirm: Confirm },
 ): void {
   if (isPremiereDelivered(result)) {
-    ignoreFailure(bridge.shellOpenPath(result.projectPath ?? ''))
+    void openProject(bridge, result.projectPath ?? '')
     return
   }
   const actions = { bridge, confirm, toast: showToast }
   void installDraftOnce(result.draftPath, actions, (installed) => recordInstalledDraft(result, installed))
+}
+
+async function openProject(bridge: Desktop, path: string): Promise<void> {
+  const problem = await bridge.shellOpenPath(path).catch(cleanInvokeError)
+  if (problem) showToast({ kind: 'error', hold: true, text: problem })
 }
 
 export async function installDraftOnce(

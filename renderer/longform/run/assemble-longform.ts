@@ -1,9 +1,5 @@
 import type { LongformTtsPlan } from '../../../common/longform/job-records.ts'
-import {
-  defaultLongformProfile,
-  type LongformProfile,
-  longformProfileOf,
-} from '../../../common/longform/longform-profile.ts'
+import { type LongformProfile, longformProfileOf } from '../../../common/longform/longform-profile.ts'
 import { type LongformResult, readLongformResult } from '../../../common/longform/longform-result.ts'
 import { krwText } from '../../../common/money.ts'
 import type { PinnedSettings } from '../../../common/projects/longform-state.ts'
@@ -34,14 +30,21 @@ interface Assembly {
 
 /** Makes the video from the script that lies in the folder, or goes on where an earlier run ended. */
 export async function assembleLongform(context: DeskContext, member: string, fresh?: Assembly): Promise<void> {
-  const { bridge, member: workOf, patch } = context
+  const { bridge, member: workOf } = context
   const dir = fresh?.dir ?? workOf(member).lfDir
   const { lfRestore } = workOf(member)
   if (!dir || lfRestore?.mode === 'view' || lfRestore?.sourceMissing) return
-  const stored = await bridge.getLongformProfile(longformHeroId(member)).catch(() => null)
-  if (!stored) return patch(member, { lfPhase: 'error', lfError: channelSetupMissingBeforeAssembly })
-  const profile = longformProfileOf(stored) ?? defaultLongformProfile
-  await runMemberTask(context, member, (task) => assemble(context, task, { dir, profile, fresh }))
+  await runMemberTask(context, member, async (task) => {
+    try {
+      const profile = longformProfileOf(await bridge.getLongformProfile(longformHeroId(member)))
+      if (task.isStale()) return
+      if (!profile) return task.patch({ lfPhase: 'error', lfError: channelSetupMissingBeforeAssembly })
+      await assemble(context, task, { dir, profile, fresh })
+    } catch (error) {
+      // Settings that can't be read are not missing.
+      task.patch({ lfPhase: 'error', lfError: taskErrorText(error).text })
+    }
+  })
 }
 
 interface Order {
