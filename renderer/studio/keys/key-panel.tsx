@@ -7,7 +7,7 @@ import { keySaveProblem, type SpeechKeyId, saveApiKey } from '../../shell/api-ke
 import { type AccountAnswer, checkAccount } from '../check-account.ts'
 import { FeeBadge } from '../fee-badge.tsx'
 import { HelpButton } from '../help-button.tsx'
-import { accountEnginesLine, accountSummaryLine } from '../speech-texts.ts'
+import { accountEnginesLine, accountSummaryLine, refusalText } from '../speech-texts.ts'
 import type { StudioTab } from '../studio-tabs.ts'
 import styles from './key-panel.module.css'
 
@@ -132,7 +132,7 @@ function AccountStatus({ provider }: { readonly provider: SpeechKeyId }) {
   if (!answer.ok) {
     return (
       <div className={styles.words}>
-        <p className={styles.warning}>{`⚠ ${answer.error.message}`}</p>
+        <p className={styles.warning}>{`⚠ ${refusalText(answer.error)}`}</p>
         <HelpButton error={answer.error} />
       </div>
     )

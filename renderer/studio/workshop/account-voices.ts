@@ -7,7 +7,7 @@ import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
 import { voiceKey } from '../../voice/catalogue/voice-key.ts'
 import type { VoiceFocus } from '../../voice/list/voice-focus.ts'
-import { unknownTtsError } from '../speech-texts.ts'
+import { refusalText, unknownTtsError } from '../speech-texts.ts'
 import { pickedVoiceTexts } from './picked-voice-texts.ts'
 import {
   addPickedVoice,
@@ -129,7 +129,7 @@ export class AccountVoices {
       if (added) this.#verify(added, answer.missing.includes(added) ? undefined : answer.voices)
     } else {
       patchStore(this.state, { remote: [], missing: [], error: answer.error })
-      if (added) this.#refuse(added, `확인하지 못해 담지 않았어요 — ${answer.error.message}`)
+      if (added) this.#refuse(added, `확인하지 못해 담지 않았어요 — ${refusalText(answer.error)}`)
     }
   }
 

@@ -1,5 +1,6 @@
 import { Button } from '../../kit/button.tsx'
 import { HelpButton } from '../help-button.tsx'
+import { refusalText } from '../speech-texts.ts'
 import type { LocalEngineState, StudioTab } from '../studio-tabs.ts'
 import { DownloadRack } from './download-rack.tsx'
 import lines from './lines.module.css'
@@ -33,7 +34,7 @@ export function StudioWorkshop({ tab, focusSpeed, localEngine, onManageKey }: St
       {workshop.isOwnKey && <UsageBox account={account?.ok ? account : null} />}
       {account?.ok === false && (
         <div className={lines.warning} role="alert">
-          {`⚠ ${account.error.message}`}
+          {`⚠ ${refusalText(account.error)}`}
           <HelpButton error={account.error} />
         </div>
       )}
@@ -44,7 +45,7 @@ export function StudioWorkshop({ tab, focusSpeed, localEngine, onManageKey }: St
       )}
       {own.error && (
         <p className={lines.warning} role="alert">
-          {`내 계정 목소리를 못 불러왔어요 — ${own.error.message}`}
+          {`내 계정 목소리를 못 불러왔어요 — ${refusalText(own.error)}`}
         </p>
       )}
       <TuningRack workshop={workshop} />
