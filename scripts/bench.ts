@@ -16,6 +16,7 @@ import { measureScript } from './script-speed.ts'
 import { measureStorage } from './storage-speed.ts'
 import { measureStudio } from './studio-speed.ts'
 import { ensureSystemPrograms } from './system-programs.ts'
+import { measureThumbnail } from './thumbnail-speed.ts'
 
 /** Prints one line for each figure, beside what the same work costs without the application around it. */
 function report(name: string, milliseconds: number, baseline?: number): void {
@@ -101,6 +102,11 @@ const studio = await measureStudio()
 report('studio’s list of 3,000 voices', studio.openVoices)
 report('letter in its search box', studio.search)
 report('wheel turn over it', studio.wheelTurn)
+const thumbnail = await measureThumbnail()
+report('pointer over a thumbnail of 40 layers', thumbnail.hover)
+report('one of them dragged', thumbnail.drag)
+report('cropped', thumbnail.crop)
+report('turned', thumbnail.turn)
 const assistant = await measureAssistant()
 report('newest 100 of 500 conversations with the assistant', assistant.list)
 report('longest pause while its agent looks at a picture of 10 MB', assistant.picturePause)

@@ -1,4 +1,5 @@
 import type { Page } from 'puppeteer-core'
+import { pageWorkFor } from './page-work.ts'
 
 /** What the page works for one step of the user in a script of three hundred lines, in milliseconds. */
 export interface ScriptSpeed {
@@ -38,14 +39,9 @@ export async function measureScript(page: Page): Promise<ScriptSpeed> {
   const lines = '[aria-label$="최종 대본"]'
   await page.waitForSelector(lines)
 
-  /** Everything that the page does, up to the picture. */
   const workFor = async (count: number, step: () => Promise<void>) => {
     await new Promise((resolve) => setTimeout(resolve, 2_000))
-    const before = await page.metrics()
-    for (let done = 0; done < count; done += 1) await step()
-    await page.evaluate('new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))')
-    const after = await page.metrics()
-    return (((after.TaskDuration ?? 0) - (before.TaskDuration ?? 0)) * 1_000) / count
+    return pageWorkFor(page, count, step)
   }
   const line = (await page.$$(lines))[lineCount / 2]
   await line?.focus()

@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { startApplication } from '../tests/application.ts'
+import { pageWorkFor } from './page-work.ts'
 
 /** In milliseconds. */
 export interface StudioSpeed {
@@ -45,18 +46,10 @@ export async function measureStudio(): Promise<StudioSpeed> {
     )
     if (round < 4) await page.keyboard.press('Escape')
   }
-  /** Everything that the page does, up to the picture. */
-  const workFor = async (count: number, step: () => Promise<void>) => {
-    const before = await page.metrics()
-    for (let done = 0; done < count; done += 1) await step()
-    await page.evaluate('new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))')
-    const after = await page.metrics()
-    return (((after.TaskDuration ?? 0) - (before.TaskDuration ?? 0)) * 1_000) / count
-  }
   await (await page.waitForSelector('[data-voice]'))?.hover()
-  const wheelTurn = await workFor(60, () => page.mouse.wheel({ deltaY: 400 }))
+  const wheelTurn = await pageWorkFor(page, 60, () => page.mouse.wheel({ deltaY: 100 }))
   await (await page.waitForSelector('input[aria-label="목소리 이름으로 찾기"]'))?.focus()
-  const search = await workFor(8, async () => {
+  const search = await pageWorkFor(page, 8, async () => {
     await page.keyboard.type('차분')
     await page.keyboard.press('Backspace')
     await page.keyboard.press('Backspace')

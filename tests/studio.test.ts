@@ -1,39 +1,23 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import os from 'node:os'
+import { readdirSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type RunningApplication, startApplication, until } from './application.ts'
+import { until } from './application.ts'
+import { openOffice } from './open-office.ts'
 
-const home = mkdtempSync(path.join(os.tmpdir(), 'tallowin-studio-'))
-const narration = path.join(home, 'Documents', 'Tallowin', 'narration')
-const faults = path.join(home, 'faults.json')
-/** What the runner does wrong from now on. */
-const misbehave = (methods: object) => writeFileSync(faults, JSON.stringify(methods))
-
-let application: RunningApplication
-const page = (): Page => application.page
-const start = async () => {
-  const env = { TALLOWIN_RUNNER_DATA: path.join(home, 'runner'), TALLOWIN_RUNNER_FAULTS: faults }
-  application = await startApplication({ home, env })
-}
-beforeAll(start)
-afterAll(async () => {
-  await application?.dispose()
-  rmSync(home, { recursive: true, force: true, maxRetries: 5 })
+let office: Awaited<ReturnType<typeof openOffice>>
+beforeAll(async () => {
+  office = await openOffice()
 })
+afterAll(() => office?.close())
 
-const text = () => page().$eval('main', (room) => (room as HTMLElement).innerText)
-const shows = (words: string) => until(async () => expect(await text()).toContain(words))
+const page = (): Page => office.page()
+const choose = (name: string) => office.choose(name)
+const shows = (words: string) => office.shows(words)
 const find = async (name: string) => {
   const button = await page().waitForSelector(`::-p-aria([name="${name}"][role="button"])`)
   if (!button) throw new Error(`no ${name}`)
   return button
-}
-/** By keyboard: a notice may lie over a button for a moment. */
-const choose = async (name: string) => {
-  await (await find(name)).focus()
-  await page().keyboard.press('Enter')
 }
 const write = async (paragraph: number, words: string) =>
   (await page().waitForSelector(`textarea[aria-label="단락 ${paragraph} 대본"]`))?.type(words)
@@ -53,6 +37,7 @@ const speedFader = 'input[type="range"][aria-label="속도"]'
 const speed = () => page().$eval(speedFader, (fader) => (fader as HTMLInputElement).value)
 
 test('a script is written, heard, and recorded while its author looks at something else', async () => {
+  const narration = path.join(office.home, 'Documents', 'Tallowin', 'narration')
   await choose('🎙 녹음실')
   await shows('녹음실은 이렇게 써요')
   await choose('TLW 보이스 우리 소속 성우')
@@ -66,7 +51,7 @@ test('a script is written, heard, and recorded while its author looks at somethi
   await find('단락 1 멈추기')
   await find('단락 1 들어보기')
 
-  misbehave({ 'tts.render_lines': { delayMs: 2_000 } })
+  office.misbehave({ 'tts.render_lines': { delayMs: 2_000 } })
   await choose('🔊 전체 음성 다운로드')
   await shows('녹음 준비 중')
   await choose('영화·드라마')
@@ -92,7 +77,7 @@ test('a script is written, heard, and recorded while its author looks at somethi
     expect(seconds).toBeGreaterThan(0.3)
   }
 
-  misbehave({})
+  office.misbehave({})
   await choose('📄 SRT 자막 다운로드')
   await shows('✓ SRT 자막 — 자막.srt 저장했어요 · 저장본 재사용 2개')
   const subtitles = readdirSync(narration, { recursive: true, encoding: 'utf8' }).find((file) => file.endsWith('.srt'))
@@ -109,9 +94,7 @@ test('script, dials and stars are there again the next day', async () => {
   await pressAt('button[title="즐겨찾기에 저장"]', 2)
   await (await page().waitForSelector(speedFader))?.focus()
   await page().keyboard.press('ArrowUp')
-  await application.quit()
-  await application.dispose()
-  await start()
+  await office.restart()
 
   await choose('🎙 녹음실')
   await shows('밝은 젊은 여성 · TLW 보이스 · 1.1배')
@@ -122,7 +105,7 @@ test('script, dials and stars are there again the next day', async () => {
   await choose('밝은 젊은 여성')
   await shows('단락 2개')
   expect(await speed()).toBe('1.1')
-  const voices = (await text()).match(/밝은 젊은 여성/g)
+  const voices = (await office.text()).match(/밝은 젊은 여성/g)
   expect(voices).toHaveLength(2)
 })
 

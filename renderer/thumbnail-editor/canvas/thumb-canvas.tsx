@@ -8,9 +8,10 @@ import { moveElement } from '../editor/layer-actions.ts'
 import { endMode, startCrop } from '../editor/picture-modes.ts'
 import { layerRow } from '../panels/layer-rows.ts'
 import { OverlapMenu } from '../panels/overlap-menu.tsx'
-import { renderThumb } from '../scene/compositor.ts'
+import { drawOrder, renderThumb } from '../scene/compositor.ts'
 import { loadThumbFonts } from '../scene/fonts.ts'
 import { canvasHeight, canvasWidth, isTextElement, textLineIdOf } from '../scene/scene.ts'
+import { SteadyLayers } from '../scene/steady-layers.ts'
 import { CanvasController, type CanvasPointer } from './canvas-controller.ts'
 import { pressCanvasKey } from './canvas-keys.ts'
 import { SelectionOverlay } from './selection-overlay.tsx'
@@ -167,14 +168,22 @@ function useDrawing(editor: ThumbEditor, canvas: ThumbCanvasProps['canvas']): vo
   useEffect(() => {
     let frame = 0
     let drawn: unknown = null
+    let isExact = true
+    const steady = new SteadyLayers()
     let fontsOf = ''
     const draw = () => {
       frame = 0
       const scene = sceneOf(editor)
-      if (scene === drawn) return
+      const isDragging = editor.pointer.get().drag !== null
+      if (scene === drawn && (isDragging || isExact)) return
       drawn = scene
+      isExact = !isDragging
       const context = canvas.current?.getContext('2d')
-      if (context) renderThumb(context, editor.measure, scene)
+      if (context && isDragging) steady.draw(context, drawOrder(editor.measure, scene))
+      else if (context) {
+        steady.forget()
+        renderThumb(context, editor.measure, scene)
+      }
       if (selectionIsLost(editor)) select(editor, null)
       const blocks = [scene.top, scene.bottom, ...scene.extra]
       const fonts = blocks.map(({ font, text }) => `${font} ${text}`).join('\n')

@@ -1,7 +1,7 @@
 import { canvasFont } from './fonts.ts'
 import { boxCentre, boxCorners } from './geometry.ts'
 import { canvasHeight, canvasWidth, type ElementBox, type ThumbScene, type ThumbTextBlock } from './scene.ts'
-import { drawSticker } from './soft-pictures.ts'
+import { drawSticker, lookOf } from './soft-pictures.ts'
 import {
   layoutTextBlocks,
   lineAdvance,
@@ -12,8 +12,12 @@ import {
   textOutlineColor,
 } from './text-layout.ts'
 
-interface DrawnElement {
+export interface DrawnElement {
   readonly box: ElementBox
+  /** Everything that its drawing depends on: where all of it is the same, so is the drawing. */
+  readonly look: readonly unknown[]
+  /** It darkens what lies below it. */
+  readonly hasShade?: boolean
   readonly draw: (context: CanvasRenderingContext2D) => void
 }
 
@@ -27,6 +31,8 @@ export function drawOrder(measure: TextMeasure, scene: ThumbScene): readonly Dra
     return [
       {
         box,
+        look: [...placeOf(box), sticker.image, lookOf(sticker), sticker.shade],
+        hasShade: sticker.shade,
         draw: (context) => {
           withRotation(context, box, () => drawSticker(context, sticker, box, interactive))
           if (sticker.shade) drawTextShade(context, box)
@@ -41,6 +47,7 @@ export function drawOrder(measure: TextMeasure, scene: ThumbScene): readonly Dra
     .map(
       ({ block, layout, box }): DrawnElement => ({
         box,
+        look: [...placeOf(box), ...layout.lines, layout.fontSize, block.font, block.color],
         draw: (context) => {
           context.save()
           context.shadowColor = 'rgba(0,0,0,0.5)'
@@ -56,6 +63,7 @@ export function drawOrder(measure: TextMeasure, scene: ThumbScene): readonly Dra
       ? [
           {
             box: placedLogo,
+            look: [...placeOf(placedLogo), logo.image],
             draw: (context) => {
               const { x, y, w, h } = placedLogo
               withRotation(context, placedLogo, () => context.drawImage(logo.image, x, y, w, h))
@@ -73,14 +81,20 @@ export function drawOrder(measure: TextMeasure, scene: ThumbScene): readonly Dra
   return keyed.sort((one, other) => one.key - other.key).map(({ element }) => element)
 }
 
+const placeOf = ({ id, x, y, w, h, rotate }: ElementBox) => [id, x, y, w, h, rotate]
+
 export const elementBoxes = (measure: TextMeasure, scene: ThumbScene): readonly ElementBox[] =>
   drawOrder(measure, scene).map(({ box }) => box)
 
 /** What nothing covers stays transparent. */
 export function renderThumb(context: CanvasRenderingContext2D, measure: TextMeasure, scene: ThumbScene): void {
+  drawElements(context, drawOrder(measure, scene))
+}
+
+export function drawElements(context: CanvasRenderingContext2D, elements: readonly DrawnElement[]): void {
   context.save()
   context.clearRect(0, 0, canvasWidth, canvasHeight)
-  for (const { draw } of drawOrder(measure, scene)) draw(context)
+  for (const { draw } of elements) draw(context)
   context.restore()
 }
 

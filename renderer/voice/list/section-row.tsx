@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { classNames } from '../../kit/class-names.ts'
 import { voiceDescriptor } from '../catalogue/voice-label.ts'
 import { pickedVoiceSite, type VoiceRow, voiceCostTag } from '../catalogue/voice-rows.ts'
@@ -13,7 +14,9 @@ interface SectionRowProps extends VoiceRowProps {
   readonly onRemove: ((row: VoiceRow) => void) | null
 }
 
-export function SectionRow({ row, selected, preview, speed, onSelect, onStar, onRemove }: SectionRowProps) {
+/** Drawn anew only when something of its own has changed, and not with every turn of the wheel. */
+export const SectionRow = memo(function SectionRow(props: SectionRowProps) {
+  const { row, selected, preview, speed, onSelect, onStar, onRemove } = props
   const playing = usePreviewPhase(preview, row) === 'playing'
   const chips = [useServiceMark(row.provider), row.cost !== 'free' && row.providerChip, voiceCostTag(row)]
   return (
@@ -62,4 +65,4 @@ export function SectionRow({ row, selected, preview, speed, onSelect, onStar, on
       {selected && <span className={styles.inUse}>쓰는 중</span>}
     </li>
   )
-}
+})
