@@ -45,11 +45,17 @@ export function bringIntoSight(problem: HTMLElement | null): void {
   problem?.scrollIntoView({ block: 'nearest' })
 }
 
+interface HandedOverProps {
+  readonly icon?: string
+  readonly note: string
+  readonly from?: string
+}
+
 /** Work that another desk handed over. */
-export function HandedOver({ note, from }: { readonly note: string; readonly from?: string }) {
+export function HandedOver({ icon = '→', note, from }: HandedOverProps) {
   return (
     <p className={styles.handedOver} title={note}>
-      <span aria-hidden="true">→</span>
+      <span aria-hidden="true">{icon}</span>
       <span className={styles.note}>{note}</span>
       {from && <span className={styles.from}>{from}</span>}
     </p>
