@@ -7,7 +7,14 @@ import { PersonaCard } from '../../office/desk/persona-card.tsx'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { CapcutAdvice } from '../../production/export/capcut-advice.tsx'
 import { ExplainedSteps } from '../../production/start/explained-steps.tsx'
-import { HandedOver, StartCard, StartCards, StartPage, StartProblem, StepHead } from '../../production/start/start-cards.tsx'
+import {
+  HandedOver,
+  StartCard,
+  StartCards,
+  StartPage,
+  StartProblem,
+  StepHead,
+} from '../../production/start/start-cards.tsx'
 import { WorkProgress } from '../../production/start/work-progress.tsx'
 import { useExportTarget } from '../../script-workspace/export-stage/export-target.ts'
 import { memberImages } from '../../staff-pictures/persona-images.ts'

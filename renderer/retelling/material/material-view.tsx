@@ -62,8 +62,8 @@ export function MaterialView({ kind, card, Scenes, ...ways }: MaterialViewProps)
         <MaterialWays kind={kind} screen={screen} isCapcutRunning={isCapcutRunning} quit={quit} {...ways} />
       </ProgressCard>
       <Warnings board={board} />
-      {isMaking && <NarrationRecorder member={desk.member} jobId={jobIdOf(board.workDir)} />}
       {scenesShow && Scenes && <Scenes desk={desk} />}
+      {isMaking && <NarrationRecorder member={desk.member} jobId={jobIdOf(board.workDir)} />}
       {!isMaking && board.scenes === null && <MaterialTiles desk={desk} />}
     </div>
   )
