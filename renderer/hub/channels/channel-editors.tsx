@@ -19,6 +19,7 @@ export function ChannelLabels({ channel }: ChannelEditorProps) {
   const known = useHubRecord(labelCounts)
   const [text, setText] = useState('')
   const own = channel.tags ?? []
+  const others = [...known.keys()].filter((tag) => !own.includes(tag))
   const close = () => patchStore(managerOf(hub), { editor: null })
   const add = (tag: string) => {
     if (tag && !own.includes(tag)) void saveChannelTags(hub, channel.id, [...own, tag])
@@ -50,13 +51,11 @@ export function ChannelLabels({ channel }: ChannelEditorProps) {
       )}
       <span className={styles.group}>
         라벨 붙이기
-        {[...known.keys()]
-          .filter((tag) => !own.includes(tag))
-          .map((tag) => (
-            <button key={tag} type="button" onClick={() => add(tag)}>
-              {tag}
-            </button>
-          ))}
+        {others.map((tag) => (
+          <button key={tag} type="button" onClick={() => add(tag)}>
+            {tag}
+          </button>
+        ))}
       </span>
       <EditorField
         text={text}
