@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react'
 import { Button } from '../../kit/button.tsx'
 import { clearDesk } from '../../office/actions/clear-desk.ts'
 import { DeskHeader } from '../../office/desk/desk-header.tsx'
@@ -48,7 +49,7 @@ function VlogDesk({ desk }: { readonly desk: DeskViewModel }) {
       ) : (
         <OrderCards desk={desk} setup={setup} />
       )}
-      {work.lfError && <ErrorBox desk={desk} canContinue={setup.canAssemble} />}
+      {work.lfError && <ErrorBox key={work.lfError} desk={desk} canContinue={setup.canAssemble} />}
     </>
   )
 }
@@ -56,8 +57,13 @@ function VlogDesk({ desk }: { readonly desk: DeskViewModel }) {
 function ErrorBox({ desk, canContinue }: { readonly desk: DeskViewModel; readonly canContinue: boolean }) {
   const { context } = useOfficeRoom()
   const { lfError, lfPhase, lfDir } = desk.work
+  const box = useRef<HTMLDivElement>(null)
+  // It stands under the cards, where a small window doesn't show it.
+  useEffect(() => {
+    box.current?.scrollIntoView({ block: 'nearest' })
+  }, [])
   return (
-    <div className={styles.error} role="alert">
+    <div ref={box} className={styles.error} role="alert">
       <span aria-hidden="true">⚠️</span>
       <p>{lfError}</p>
       {lfPhase === 'error' && lfDir && (
