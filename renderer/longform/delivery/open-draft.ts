@@ -54,7 +54,7 @@ export function openDeliveredDraft(
 
 async function openProject(bridge: Desktop, path: string): Promise<void> {
   const problem = await bridge.shellOpenPath(path).catch(cleanInvokeError)
-  if (problem) showToast({ kind: 'error', hold: true, text: problem })
+  if (problem) showToast({ kind: 'error', hold: true, text: `프리미어 프로젝트를 열지 못했어요 — ${problem}` })
 }
 
 export async function installDraftOnce(
