@@ -26,20 +26,24 @@ const shownPixels = () =>
     return places.map(([x = 0, y = 0]) => [...context.getImageData(x, y, 1, 1).data].join())
   })
 
-/** From and to are fractions of the canvas. */
-async function dragOnCanvas(...places: readonly (readonly [x: number, y: number])[]): Promise<void> {
+/** Each place is a fraction of the canvas. Gives what the canvas shows right before the button is let go. */
+async function dragOnCanvas(...places: readonly (readonly [x: number, y: number])[]): Promise<readonly string[]> {
   const { mouse } = office.page()
   const canvas = await office.page().waitForSelector('canvas')
   await canvas?.scrollIntoView()
   const box = await canvas?.boundingBox()
   if (!box) throw new Error('no canvas')
-  const [from, to] = places.map(([x, y]) => [box.x + box.width * x, box.y + box.height * y] as const)
-  if (!from || !to) return
-  await mouse.move(...from)
-  await mouse.down()
-  await mouse.move(...to, { steps: 5 })
+  let shown: readonly string[] = []
+  for (const [step, [x, y]] of places.entries()) {
+    await mouse.move(box.x + box.width * x, box.y + box.height * y)
+    if (step === 0) await mouse.down()
+    shown = await shownPixels()
+  }
   await mouse.up()
+  return shown
 }
+
+const brightness = (pixel: string) => pixel.split(',').reduce((sum, channel) => sum + Number(channel), 0)
 
 const stateFile = () => path.join(dir, '.tlw', 'thumb.json')
 
@@ -54,7 +58,9 @@ test('a thumbnail is composed with mouse and keyboard, and kept as it is made', 
   await (await page().waitForSelector('::-p-text(아무도 몰랐던)'))?.click()
   await (await page().waitForSelector('button[title^="이 장면을 사진으로 얹기"]'))?.click()
   await (await page().waitForSelector('button[title^="빨간 동그라미"]'))?.click()
-  await dragOnCanvas([0.5, 0.35], [0.7, 0.6])
+  const held = await dragOnCanvas([0.5, 0.35], [0.6, 0.5], [0.65, 0.55], [0.7, 0.6])
+  const released = await shownPixels()
+  expect(held.map(brightness)).toEqual(released.map((pixel) => expect.closeTo(brightness(pixel), -1)))
   const field = await page().waitForSelector('#thumb-bottom')
   await field?.click({ count: 3 })
   await field?.type('첫날 새벽')
