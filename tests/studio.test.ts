@@ -77,6 +77,11 @@ test('a script is written, heard, and recorded while its author looks at somethi
     expect(seconds).toBeGreaterThan(0.3)
   }
 
+  office.misbehave({ 'tts.render_lines': { stall: true } })
+  await choose('📄 SRT 자막 다운로드')
+  await choose('■ 중단')
+  await shows('녹음을 중단했어요.')
+
   office.misbehave({})
   await choose('📄 SRT 자막 다운로드')
   await shows('✓ SRT 자막 — 자막.srt 저장했어요 · 저장본 재사용 2개')
