@@ -38,7 +38,8 @@ export function createVideoPlatform(parts: VideoPlatformParts): VideoPlatform {
     ...platformPages({ web, images, request, countHit }),
     ...videoReads({ ask, readKey, now: timers.now }),
     ask,
-    pagePacer: new Pacer(timers, () => pageIntervalMs(random)),
+    // A platform on this computer needs no sparing.
+    pagePacer: new Pacer(timers, () => (address ? 0 : pageIntervalMs(random))),
     resolveChannel: (input, key) => resolveChannel(input, key, ask),
     lookupHandles: (handles, key) => lookupHandles(handles, key, ask),
     fetchDetails: (ids, key) => {
