@@ -56,7 +56,8 @@ const dayMs = 86_400_000
 export function parseIsoDay(day: unknown): number | null {
   if (typeof day !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(day)) return null
   const at = Date.parse(`${day}T00:00:00Z`)
-  return !Number.isNaN(at) && new Date(at).toISOString().startsWith(day) ? at : null
+  // The 30th of February is read as a day in March.
+  return new Date(at).getUTCDate() === Number(day.slice(8)) ? at : null
 }
 
 export function daysBetween(from: unknown, to: unknown): number | null {
