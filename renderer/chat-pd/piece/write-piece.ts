@@ -20,7 +20,7 @@ import {
   setChatPdProject,
   updateChatPdSession,
 } from '../chat-pd-session.ts'
-import { openStyle } from '../room/room-view.ts'
+import { openStyle } from '../room-view.ts'
 import { assembleChatPiece } from './assemble-piece.ts'
 import { interruptedText, reviseTexts, startTexts, stoppedText, styleButton } from './chat-texts.ts'
 import { note, say, troubleText } from './chat-work.ts'

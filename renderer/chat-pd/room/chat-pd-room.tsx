@@ -10,10 +10,12 @@ import { SummaryBar } from '../../longform/style/style-bar.tsx'
 import { DeskHeader } from '../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
+import { ProjectScreenBoundary } from '../../production/project-screen-boundary.tsx'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
-import { isChatPdBusy, useChatPdSession } from '../chat-pd-session.ts'
+import { isChatPdBusy, updateChatPdSession, useChatPdSession } from '../chat-pd-session.ts'
 import { note } from '../piece/chat-work.ts'
 import { startWaitingLink } from '../piece/write-piece.ts'
+import { openNotes, roomView } from '../room-view.ts'
 import { sendChatLine } from '../talk/send-line.ts'
 import { changeTasteNotes, loadTasteNotes, tasteNotes } from '../taste/taste-notes.ts'
 import { TasteMemoryPanel } from '../taste/taste-panel.tsx'
@@ -21,7 +23,6 @@ import { ChatInput } from './chat-input.tsx'
 import styles from './chat-pd-room.module.css'
 import { ChatSetupBar } from './chat-setup-bar.tsx'
 import { Conversation } from './conversation.tsx'
-import { openNotes, roomView } from './room-view.ts'
 import { useChatSetup } from './use-chat-setup.ts'
 
 /** Where a long video is made in a conversation: the link in words, the changes in words, and the draft at the end. */
@@ -59,7 +60,10 @@ export default function ChatPdRoom({ desk: { cur } }: { readonly desk: DeskViewM
       />
       <ChatSetupBar setup={setup} locked={isBusy} onDone={() => void startWaitingLink(context, { hasKey, canSpeak })} />
       <TasteNotesBar />
-      <Conversation editor={profile.editor === 'premiere' ? 'premiere' : 'capcut'} />
+      {/* What a tool can't draw of an old project takes neither the office along nor the piece in the making. */}
+      <ProjectScreenBoundary onReset={() => updateChatPdSession({ msgs: [] })}>
+        <Conversation editor={profile.editor === 'premiere' ? 'premiere' : 'capcut'} />
+      </ProjectScreenBoundary>
       <ChatInput isBusy={isBusy} onSend={(line) => void sendChatLine(context, line, { hasKey, canSpeak })} />
     </div>
   )

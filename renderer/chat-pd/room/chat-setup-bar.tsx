@@ -4,7 +4,7 @@ import { KeyPrep } from '../../longform/style/key-prep.tsx'
 import { LongformStyleDialog } from '../../longform/style/longform-style-dialog.tsx'
 import { NarratorList } from '../../longform/style/narrator-list.tsx'
 import { namesText, StyleButton, SummaryBar, styleBarTitle } from '../../longform/style/style-bar.tsx'
-import { openStyle, roomView } from './room-view.ts'
+import { openStyle, roomView } from '../room-view.ts'
 import type { ChatSetup } from './use-chat-setup.ts'
 
 const claudeKeyStart = 'sk-ant-'

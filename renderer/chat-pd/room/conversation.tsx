@@ -18,8 +18,9 @@ import { resumeChatPiece } from '../piece/assemble-piece.ts'
 import { chatPdGreeting } from '../piece/chat-texts.ts'
 import { fillChatSource } from '../piece/fill-source.ts'
 import { openResult } from '../piece/show-result.ts'
+import { openNotes, openStyle } from '../room-view.ts'
+import { tasteNotes } from '../taste/taste-notes.ts'
 import styles from './conversation.module.css'
-import { openNotes, openStyle } from './room-view.ts'
 import { WorkStatus } from './work-status.tsx'
 
 const ThumbnailEditor = lazy(() => import('../../thumbnail-editor/thumbnail-editor.tsx'))
@@ -30,11 +31,13 @@ const greeting: ChatPdMessage = { who: 'pd', text: chatPdGreeting }
 export function Conversation({ editor }: { readonly editor: string }) {
   const msgs = useChatPdSession((session) => session.msgs)
   const isBusy = useChatPdSession(isChatPdBusy)
+  // What is loaded above the conversation pushes its end out of view.
+  const hasNotes = useStore(tasteNotes, (notes) => notes !== null)
   const end = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: something new stands at the end
   useEffect(() => {
     end.current?.scrollIntoView({ block: 'end' })
-  }, [msgs, isBusy])
+  }, [msgs, isBusy, hasNotes])
   return (
     <section className={styles.conversation} aria-label="Sabeth PD와의 대화">
       <ol className={styles.messages} aria-live="polite">

@@ -6,7 +6,7 @@ import { notesButton } from '../piece/chat-texts.ts'
 import { say } from '../piece/chat-work.ts'
 import { showResultPanels } from '../piece/show-result.ts'
 import { type Readiness, reviseChatPiece, startChatPiece } from '../piece/write-piece.ts'
-import { openNotes } from '../room/room-view.ts'
+import { openNotes } from '../room-view.ts'
 import { changeTasteNotes, tasteNotes } from '../taste/taste-notes.ts'
 import {
   chatLinkIn,
