@@ -122,6 +122,7 @@ it('finds more with the user’s words, and takes only what the user wants of it
   await hand.answer('issuePhotoAdd', photoOf('/2.jpg'))
   await Promise.all([refused, taken])
   expect([side().fetching, board().candPath]).toEqual([{ u1: 'failed' }, { u2: '/2.jpg' }])
+  expect(side().note?.text).toBe('이 사이트가 사진 받기를 막았어요.')
   addFiles(issueBoard, ['/own.png'])
   leaveOutPhotos(issueBoard, ['/own.png', '/2.jpg'])
   expect([board().photos?.map(({ path }) => path), board().photoOff]).toEqual([['/1.jpg', '/2.jpg'], ['/2.jpg']])

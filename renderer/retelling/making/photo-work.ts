@@ -79,6 +79,7 @@ export async function addCandidate(context: DeskContext, desk: ShortDesk, candid
   if (answer.kind === 'stale') return
   if (answer.kind === 'failure') {
     console.warn('[issue.photoAdd]', answer.error)
+    patchStore(side, { note: { zone: 'photos', text: answer.error } })
     return fetching('failed')
   }
   const photo = answer.value
