@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { defaultFolderFilter } from '../../common/monitor/hub-state.ts'
 import { markOfficeConfigSettled } from '../../common/staff/office-config.ts'
+import { patchStore } from '../../common/store.ts'
 import { call, simulateServices } from '../../stand-ins/simulated-monitors.ts'
 import { appEvents, onAppEvent } from '../kit/app-events.ts'
 import { createHubFolder, moveChannel } from './folders/folder-actions.ts'
@@ -171,5 +172,44 @@ describe('channels', () => {
     await expect(moveChannel(desk.hub, channel.id, selectedFolder(desk.record()))).rejects.toThrow(
       '채널 위치가 다른 PC에서 바뀌어 이동을 취소했습니다.',
     )
+  })
+})
+
+describe('new videos', () => {
+  it('raise one alert for those that take off while the user is away', async () => {
+    const alerts: (readonly [string, string | undefined])[] = []
+    vi.stubGlobal(
+      'Notification',
+      class {
+        static readonly permission = 'granted'
+        constructor(title: string, { body }: NotificationOptions) {
+          alerts.push([title, body])
+        }
+      },
+    )
+    leavers.push(() => vi.unstubAllGlobals())
+    const desk = await sitDown()
+    const { channel } = await desk.computer.monitorAddChannel(call, '@골목한컷', me)
+    await services.pass(5 * minute)
+    alerts.length = 0
+    for (const title of ['하나', '둘', '셋']) {
+      services.videos.publish({ channelId: channel.id, title, views: 900_000 })
+    }
+    await services.pass(60 * minute)
+    expect(alerts).toEqual([['새 영상 3개 올라왔어요', expect.stringMatching(/^골목 한 컷 · .+\n외 2개$/)]])
+  })
+
+  it('count as seen once the user has looked at the list, and at once when they leave', async () => {
+    const desk = await sitDown()
+    await desk.computer.monitorAddChannel(call, '@골목한컷', me)
+    await services.pass(5 * minute)
+    const marks = () => desk.calls.filter(([name]) => name === 'monitorMarkSeen').length
+    expect(desk.record().newCount).toBeGreaterThan(0)
+    patchStore(desk.hub.store, { subTab: 'track' })
+    expect(desk.record().newCount).toBe(0)
+    await services.pass(2_000)
+    expect(marks()).toBe(0)
+    desk.close()
+    expect(marks()).toBe(1)
   })
 })
