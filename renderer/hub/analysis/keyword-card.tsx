@@ -1,12 +1,13 @@
 import { useState } from 'react'
 import { compactCount } from '../../../common/staff/video-texts.ts'
 import { classNames } from '../../kit/class-names.ts'
+import { Segments } from '../frame/segments.tsx'
 import styles from './keyword-card.module.css'
 import type { AnalysisKeyword } from './video-analysis.ts'
 
 const orders = [
-  { key: 'views', label: '조회수순' },
-  { key: 'n', label: '개수순' },
+  { value: 'views', label: '조회수순' },
+  { value: 'n', label: '개수순' },
 ] as const
 
 const mostShown = 12
@@ -19,7 +20,7 @@ interface KeywordCardProps {
 
 /** Words that several titles share. Choosing one narrows everything to it. */
 export function KeywordCard({ keywords, search, onSearch }: KeywordCardProps) {
-  const [order, setOrder] = useState<(typeof orders)[number]['key']>('views')
+  const [order, setOrder] = useState<(typeof orders)[number]['value']>('views')
   const shown = keywords
     .filter(({ k }) => k.toLowerCase() !== search.toLowerCase())
     .toSorted((one, other) => other[order] - one[order])
@@ -39,19 +40,9 @@ export function KeywordCard({ keywords, search, onSearch }: KeywordCardProps) {
             {`✕ 「${search}」 해제`}
           </button>
         )}
-        <fieldset className={styles.orders} aria-label="키워드 순서">
-          {orders.map(({ key, label }) => (
-            <button
-              key={key}
-              type="button"
-              aria-pressed={order === key}
-              className={classNames(order === key && styles.chosen)}
-              onClick={() => setOrder(key)}
-            >
-              {label}
-            </button>
-          ))}
-        </fieldset>
+        <span className={styles.orders}>
+          <Segments label="키워드 순서" value={order} options={orders} onChoose={setOrder} />
+        </span>
       </header>
       <p className={styles.caption}>
         {search ? (

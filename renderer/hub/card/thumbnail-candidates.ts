@@ -6,7 +6,7 @@ const variants: Readonly<Record<FormLabel, readonly string[]>> = {
   롱폼: ['maxresdefault', 'mqdefault'],
 }
 
-/** Where a hub item's picture may be found, the best one first. Without a video there is only the item's own. */
+/** Where a hub item's picture may be found, the best one first. The item's own is the last resort. */
 export function hubThumbnailCandidates(form: FormLabel, videoId: string | undefined, own: string): readonly string[] {
-  return videoId ? variants[form].map((variant) => thumbnailAddress(videoId, variant)) : [own]
+  return [...(videoId ? variants[form].map((variant) => thumbnailAddress(videoId, variant)) : []), own]
 }

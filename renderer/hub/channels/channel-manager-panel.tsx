@@ -6,6 +6,7 @@ import { Button } from '../../kit/button.tsx'
 import { classNames } from '../../kit/class-names.ts'
 import { moveManyChannels } from '../folders/folder-actions.ts'
 import { selectedFolder } from '../folders/folder-choice.ts'
+import { Chip } from '../frame/chip.tsx'
 import { RegistrationRow } from '../registration/registration-row.tsx'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import { canEditHub } from '../state/hub-record.ts'
@@ -67,20 +68,18 @@ function LabelRow() {
     <div className={styles.labels}>
       🏷 라벨
       {[...counts].map(([label, count]) => (
-        <button
+        <Chip
           key={label}
-          type="button"
-          aria-pressed={labels.includes(label)}
-          className={classNames(labels.includes(label) && styles.chosen)}
+          isOn={labels.includes(label)}
           title={`${label} 라벨이 붙은 채널만 보기 (폴더와 무관)`}
           onClick={() => show(labels.includes(label) ? labels.filter((other) => other !== label) : [...labels, label])}
         >
           {label}
           <small>{count}</small>
-        </button>
+        </Chip>
       ))}
       {labels.length > 0 && (
-        <button type="button" onClick={() => show([])}>
+        <button type="button" className={styles.link} onClick={() => show([])}>
           해제
         </button>
       )}

@@ -4,12 +4,12 @@ import type { HubFolder } from '../../../common/monitor/hub-state.ts'
 import { adminView, productionCategories } from '../../../common/staff/office-config.ts'
 import { patchStore } from '../../../common/store.ts'
 import { Button } from '../../kit/button.tsx'
-import { classNames } from '../../kit/class-names.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
 import { showToast } from '../../kit/toast.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { changeFolder, deleteFolder, setFolderAssignee } from '../folders/folder-actions.ts'
 import { selectedFolder } from '../folders/folder-choice.ts'
+import { Segments } from '../frame/segments.tsx'
 import { visibleHandoffPds } from '../state/handoff-pds.ts'
 import { type Hub, useHub, useHubRecord } from '../state/hub.ts'
 import { canEditHub } from '../state/hub-record.ts'
@@ -145,21 +145,17 @@ function FormView({ listed }: { readonly listed: readonly ChannelNumbers[] }) {
     view === '전체' ? listed.length : listed.filter(({ leadingForm }) => leadingForm === view).length
   return (
     <div className={styles.forms}>
-      {formViews.map(({ view, label }) => (
-        <button
-          key={view}
-          type="button"
-          aria-pressed={view === formView}
-          className={classNames(view === formView && styles.chosen)}
-          title={
-            view === '전체' ? '쇼츠·롱폼 채널 모두 보기' : `${view} 채널만 보기 (모아온 영상 중 ${view}가 많은 채널)`
-          }
-          onClick={() => patchStore(managerOf(hub), { formView: view })}
-        >
-          {label}
-          <small>{countOf(view)}</small>
-        </button>
-      ))}
+      <Segments
+        label="채널 형식"
+        value={formView}
+        options={formViews.map(({ view, label }) => ({
+          value: view,
+          label: `${label} ${countOf(view)}`,
+          help:
+            view === '전체' ? '쇼츠·롱폼 채널 모두 보기' : `${view} 채널만 보기 (모아온 영상 중 ${view}가 많은 채널)`,
+        }))}
+        onChoose={(view) => patchStore(managerOf(hub), { formView: view })}
+      />
       {formView !== '전체' && unknown > 0 && (
         <small>{`· 아직 영상을 못 모은 채널 ${unknown}개는 형식을 몰라 「전체」에서만 보여요`}</small>
       )}

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { copyCriteria } from '../../../common/monitor/collection-criteria.ts'
 import { allChannels, type FolderForm, type HubFolder } from '../../../common/monitor/hub-state.ts'
 import type { FolderCriterion } from '../../../common/monitor/monitor-records.ts'
@@ -8,6 +8,7 @@ import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { takeAllCriteriaPreset } from '../folders/criteria-presets.ts'
 import { setFolderForm } from '../folders/folder-actions.ts'
 import { selectedFolder } from '../folders/folder-choice.ts'
+import { Chip } from '../frame/chip.tsx'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import { canEditHub } from '../state/hub-record.ts'
 import styles from './collection-criteria-editor.module.css'
@@ -95,7 +96,7 @@ function CriteriaForm({ folder, rules, isEditable }: CriteriaFormProps) {
       <div className={styles.row}>
         영상 형식
         {formButtons.map(({ form, label }) => (
-          <Chip key={form} isChosen={folder.form === form} onClick={() => setForm(form, false)}>
+          <Chip key={form} isOn={folder.form === form} onClick={() => setForm(form, false)}>
             {label}
           </Chip>
         ))}
@@ -212,11 +213,7 @@ function PresetRow({ folder, rules, setRules, setForm }: PresetRowProps) {
       >
         ＋ 조건 추가
       </Chip>
-      <Chip
-        isChosen={takesAll(rules)}
-        title="날짜·조회수로 안 자르고 유튜브가 주는 대로 전부 — 권장"
-        onClick={askForAll}
-      >
+      <Chip isOn={takesAll(rules)} title="날짜·조회수로 안 자르고 유튜브가 주는 대로 전부 — 권장" onClick={askForAll}>
         {`📦 전부 담기 (날짜·문턱 없음)${mark(takesAll(rules))}`}
       </Chip>
       <Chip onClick={() => askForPreset('shorts', '쇼츠', '7일 안 10만 이상 · 1일 안 1만 이상')}>
@@ -247,28 +244,5 @@ function Warnings({ rules }: { readonly rules: readonly FolderCriterion[] }) {
         </p>
       )}
     </>
-  )
-}
-
-interface ChipProps {
-  readonly children: ReactNode
-  readonly isChosen?: boolean
-  readonly title?: string
-  readonly label?: string
-  readonly onClick: () => void
-}
-
-function Chip({ children, isChosen, title, label, onClick }: ChipProps) {
-  return (
-    <button
-      type="button"
-      className={classNames(styles.chip, isChosen && styles.chosen)}
-      title={title}
-      aria-label={label}
-      aria-pressed={isChosen}
-      onClick={onClick}
-    >
-      {children}
-    </button>
   )
 }

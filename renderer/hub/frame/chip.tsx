@@ -8,10 +8,13 @@ interface ChipProps {
   readonly isOn?: boolean
   readonly colour?: string
   readonly title?: string
+  /** Name for assistive technology, where the content doesn't say enough. */
+  readonly label?: string
+  readonly disabled?: boolean
 }
 
 /** A choice that holds beside others, or a condition that a press takes away. */
-export function Chip({ children, onClick, isOn, colour, title }: ChipProps) {
+export function Chip({ children, onClick, isOn, colour, title, label, disabled }: ChipProps) {
   return (
     <button
       type="button"
@@ -19,6 +22,8 @@ export function Chip({ children, onClick, isOn, colour, title }: ChipProps) {
       style={colour ? { '--chip-colour': colour } : {}}
       aria-pressed={isOn}
       title={title}
+      aria-label={label}
+      disabled={disabled}
       onClick={onClick}
     >
       {children}

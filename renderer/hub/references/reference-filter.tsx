@@ -1,8 +1,8 @@
 import { referenceFilterGroups } from '../../../common/monitor/hub-choices.ts'
 import { patchStore } from '../../../common/store.ts'
 import { Button } from '../../kit/button.tsx'
-import { classNames } from '../../kit/class-names.ts'
 import { SideDrawer } from '../detail/side-drawer.tsx'
+import { Chip } from '../frame/chip.tsx'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import type { DirectFilter } from '../state/hub-record.ts'
 import styles from './reference-filter.module.css'
@@ -47,15 +47,9 @@ export function ReferenceFilterDrawer() {
         <fieldset key={key} className={styles.group}>
           <legend>{title}</legend>
           {chips.map(({ value, label }) => (
-            <button
-              key={value}
-              type="button"
-              aria-pressed={filter[key].includes(value)}
-              className={classNames(filter[key].includes(value) && styles.chosen)}
-              onClick={() => toggle(key, value)}
-            >
+            <Chip key={value} isOn={filter[key].includes(value)} onClick={() => toggle(key, value)}>
               {label}
-            </button>
+            </Chip>
           ))}
         </fieldset>
       ))}

@@ -20,6 +20,7 @@ import { SideDrawer } from '../../detail/side-drawer.tsx'
 import { openChannel } from '../../figures/channel-drawer.ts'
 import { moveChannel } from '../../folders/folder-actions.ts'
 import { folderOf } from '../../folders/folder-choice.ts'
+import { Chip } from '../../frame/chip.tsx'
 import { channelCountries, countryChipLabel } from '../../items/channel-countries.ts'
 import { channelCounts, channelGrades } from '../../items/channel-figures.ts'
 import { saveChannelCountry, saveChannelMemo } from '../../registration/channel-settings.ts'
@@ -120,17 +121,15 @@ function FolderChoice({ channel }: ChannelProps) {
         const isCurrent = id === current
         const help = canLeave ? '미분류로 빼기' : '현재 폴더예요'
         return (
-          <button
+          <Chip
             key={id}
-            type="button"
-            aria-pressed={isCurrent}
-            className={classNames(styles.chip, isCurrent && styles.chosen)}
+            isOn={isCurrent}
             disabled={!isEditable || (isCurrent && !canLeave)}
             title={isCurrent ? help : '이 폴더로 이동(한 채널 = 한 폴더)'}
             onClick={() => ignoreFailure(moveChannel(hub, channel.id, isCurrent ? null : id))}
           >
             {`${isCurrent ? '✓ ' : ''}${name}`}
-          </button>
+          </Chip>
         )
       })}
     </div>

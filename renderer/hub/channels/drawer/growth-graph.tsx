@@ -5,6 +5,7 @@ import { classNames } from '../../../kit/class-names.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { weekdayNames } from '../../analysis/video-analysis.ts'
 import { currentViews, gradeByLength } from '../../card/video-measures.ts'
+import { Chip } from '../../frame/chip.tsx'
 import { useHubRecord } from '../../state/hub.ts'
 import { BarChart } from './bar-chart.tsx'
 import type { DrawerChannel } from './drawer-channel.ts'
@@ -39,16 +40,9 @@ export function ChannelGrowthGraph({ open }: DrawerPartProps) {
       </header>
       <div className={styles.views}>
         {growthViews.map(({ key, label, color }) => (
-          <button
-            key={key}
-            type="button"
-            aria-pressed={key === view}
-            className={classNames(key === view && styles.chosen)}
-            style={{ '--view': color }}
-            onClick={() => chosenView.set(key)}
-          >
+          <Chip key={key} isOn={key === view} colour={color} onClick={() => chosenView.set(key)}>
             {label}
-          </button>
+          </Chip>
         ))}
       </div>
       {isRecordView(view) && <RecordGraph open={open} view={view} />}
