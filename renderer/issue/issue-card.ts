@@ -11,6 +11,7 @@ import {
   resultCard,
   runningCard,
 } from '../retelling/material/material-screen.ts'
+import type { ShortBoard } from '../retelling/short-board.ts'
 import { issuePdStageFaces } from '../staff-pictures/progress-images.ts'
 
 const finding = { stage: 'match', faces: issuePdStageFaces, steps: issuePdScriptSteps, stepNow: 2 } as const
@@ -21,6 +22,9 @@ const making = {
   stepNow: 1,
   soloBar: true,
 } as const
+
+/** Otherwise the search for pictures has, also where the user's own lie there already. */
+export const hasExportFailed = ({ exportOutcome }: Pick<ShortBoard, 'exportOutcome'>) => exportOutcome === 'failed'
 
 /** What the desk says between the confirmed script and the finished short. */
 export function issueCard(screen: MaterialScreen, moment: MaterialMoment): MaterialCard {
@@ -69,13 +73,15 @@ export function issueCard(screen: MaterialScreen, moment: MaterialMoment): Mater
         title: '제작이 끊겼어요',
         subtitle: board.stall?.detail || '지난번 제작이 끝나지 않았어요. 다시 제작하면 처음부터 만들어요.',
       }
-    case 'failed':
+    case 'failed': {
+      const isExport = hasExportFailed(board)
       return {
-        ...(board.photos ? making : { ...finding, stage: 'export' }),
+        ...(isExport ? making : { ...finding, stage: 'export' }),
         hideTime: true,
-        title: board.photos ? '내보내기가 실패했어요' : '사진 받기가 실패했어요',
+        title: isExport ? '내보내기가 실패했어요' : '사진 받기가 실패했어요',
         subtitle: board.error ?? '',
       }
+    }
     case 'made':
       return { ...making, ...resultCard(moment), stage: 'done' }
     case 'ready':

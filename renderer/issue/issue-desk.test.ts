@@ -7,8 +7,9 @@ import { openedProjectForTests } from '../production/reopening/opened-project-fo
 import { continueAfterCapcut, requestExport } from '../retelling/making/make-short.ts'
 import { addCandidate, addFiles, leaveOutPhotos, readPhotoSource } from '../retelling/making/photo-work.ts'
 import { prepareReference } from '../retelling/making/prepare-reference.ts'
-import { searchMore } from '../retelling/making/research.ts'
+import { findPhotosAgain, searchMore } from '../retelling/making/research.ts'
 import { backToScript, cancelPrepare, startOver, takeLink } from '../retelling/making/start-over.ts'
+import { materialScreen } from '../retelling/material/material-screen.ts'
 import {
   candidateOf,
   foundClips,
@@ -19,6 +20,7 @@ import {
   prepared,
 } from '../retelling/shorts-for-tests.ts'
 import { issueBoard } from './issue-board.ts'
+import { issueCard } from './issue-card.ts'
 import { issueKind } from './issue-kind.ts'
 import { landIssue } from './project/land-issue.ts'
 
@@ -87,6 +89,23 @@ it('goes on to the pictures when no clip can be found, and says so', async () =>
   expect(asked('issuePhotos')[0]).toMatchObject({ work_dir: '/jobs/1', job_id: '1', max: 14 })
   await hand.answer('issuePhotos', foundPhotos(['/1.jpg']))
   expect(board().photos?.map(({ path }) => path)).toEqual(['/1.jpg', '/own.png', '/film.mp4'])
+  close()
+})
+
+it('tells a failed search for pictures from a failed export, whatever lies there already', async () => {
+  const { context, board, hand, settled, close } = await openReadyDesk()
+  const title = () => {
+    const moment = { board: board(), progress: null, held: null, isPremiere: false, isCapcutRunning: false }
+    return issueCard(materialScreen(moment), { ...moment, quitError: null }).title
+  }
+  void requestExport(context, issueKind)
+  await settled()
+  await hand.fail('issueExport', '디스크가 가득 찼어요.')
+  expect(title()).toBe('내보내기가 실패했어요')
+  findPhotosAgain(context, issueBoard)
+  await settled()
+  await hand.fail('issuePhotos', '검색 서버가 막혔어요.')
+  expect([title(), board().photos?.length]).toEqual(['사진 받기가 실패했어요', 1])
   close()
 })
 

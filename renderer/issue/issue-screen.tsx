@@ -5,7 +5,7 @@ import { findPhotosAgain, startResearch } from '../retelling/making/research.ts'
 import { MaterialView } from '../retelling/material/material-view.tsx'
 import { ShortScreen } from '../retelling/short-screen.tsx'
 import { issueBoard } from './issue-board.ts'
-import { issueCard } from './issue-card.ts'
+import { hasExportFailed, issueCard } from './issue-card.ts'
 import { issueKind } from './issue-kind.ts'
 
 /** The desk that makes shorts about people. */
@@ -21,7 +21,7 @@ function IssueMaterial() {
       kind={issueKind}
       card={issueCard}
       onRetry={() => {
-        if (board.get().photos) void requestExport(context, issueKind)
+        if (hasExportFailed(board.get())) void requestExport(context, issueKind)
         else findPhotosAgain(context, issueBoard)
       }}
       onResearch={() => {

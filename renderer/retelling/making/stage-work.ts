@@ -51,7 +51,7 @@ export async function workThrough(
   if (isStale()) return false
   const { job, firstDetail, dropsResult } = stageRules[stage]
   const running = { stage, startedAt: context.now(), percent: 0, detail: firstDetail }
-  patchStore(board, { error: null, stall: null, ...(dropsResult && { result: null }) })
+  patchStore(board, { error: null, stall: null, ...(dropsResult && { result: null, exportOutcome: 'none' }) })
   progress.set(running)
   const call: StageCall = (send) =>
     context.runs.call({
