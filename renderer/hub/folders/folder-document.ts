@@ -239,10 +239,21 @@ export class FolderDocument {
     if (hub !== this.#record.hub) patchStore(this.#parts.store, { hub })
   }
 
-  /** The folders keep their identity as long as nothing in them changes. */
+  /** What says the same as before keeps its identity. */
   #keepSame(state: HubState): HubState {
     const { hub } = this.#record
-    return sameJson(state, hub) ? hub : state
+    const keep = <Name extends keyof HubState>(name: Name) =>
+      sameJson(state[name], hub[name]) ? hub[name] : state[name]
+    const kept: HubState = {
+      folders: keep('folders'),
+      channelFolder: keep('channelFolder'),
+      folderCriteria: keep('folderCriteria'),
+      folderFilters: keep('folderFilters'),
+      folderAssignee: keep('folderAssignee'),
+      trackAt: keep('trackAt'),
+    }
+    const isSame = Object.entries(kept).every(([name, part]) => part === Reflect.get(hub, name))
+    return isSame ? hub : kept
   }
 
   #show(change: Partial<Pick<HubRecord, 'sync' | 'syncProblem'>>): void {

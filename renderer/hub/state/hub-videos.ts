@@ -44,14 +44,12 @@ export async function refreshHubData(hub: Hub, { isAsked = false, inBackground =
     if (references.status === 'fulfilled') rows.takeReferences(references.value)
     if (matches.status === 'fulfilled') {
       rows.takeMatches(matches.value.matches)
+      noteAsSeen(hub, matches.value.matches)
       patchStore(store, { newCount: matches.value.newCount })
     }
     if (config.status === 'fulfilled') showConfig(hub, config.value)
     showItems(hub)
-    void requestVideoStats(
-      hub,
-      store.get().items.flatMap(({ videoId }) => videoId || []),
-    )
+    requestAllStats(hub)
   }
   patchStore(store, { isFirstLoad: false, isRefreshing: false })
   if (isAsked && isSameAccount) tellOutcome([references, matches, config].map(({ status }) => status === 'fulfilled'))
@@ -63,6 +61,13 @@ function tellOutcome(succeeded: readonly boolean[]): void {
   } else if (succeeded.some(Boolean)) {
     showToast({ kind: 'error', text: '일부 데이터를 새로고침하지 못했어요. 기존 값은 그대로 유지했어요.' })
   } else showToast({ kind: 'error', text: '새로고침하지 못했어요. 기존 값은 그대로 유지했어요.' })
+}
+
+export function requestAllStats(hub: Hub): void {
+  void requestVideoStats(
+    hub,
+    hub.store.get().items.flatMap(({ videoId }) => videoId || []),
+  )
 }
 
 /** Shows the rows as they read now. */
@@ -86,8 +91,12 @@ export function showConfig({ store }: Hub, { channels, criteria, schedules }: Mo
   })
 }
 
-/** Videos that the open desk has seen; null until the first news, which never raises an alert. */
+/** Videos that the open desk knows. Those that were there when it opened never raise an alert. */
 const seenVideos = new WeakMap<Hub, Set<string>>()
+
+function noteAsSeen(hub: Hub, matches: readonly MonitorMatch[]): void {
+  seenVideos.set(hub, new Set([...(seenVideos.get(hub) ?? []), ...matches.map(({ videoId }) => videoId)]))
+}
 
 export function applyMatches(hub: Hub, { matches, newCount }: MatchesView): void {
   const { store, office, rows } = hub
@@ -102,7 +111,7 @@ export function applyMatches(hub: Hub, { matches, newCount }: MatchesView): void
   const isNews = (match: MonitorMatch) =>
     match.status === 'discovered' && !seen?.has(match.videoId) && isSurge(match, office.now())
   const news = seen ? matches.filter(isNews) : []
-  seenVideos.set(hub, new Set([...(seen ?? []), ...matches.map(({ videoId }) => videoId)]))
+  noteAsSeen(hub, matches)
   if (news.length > 0 && store.get().notifies) void notifyNewVideos(hub, news)
 }
 

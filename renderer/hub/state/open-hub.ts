@@ -5,18 +5,19 @@ import { followSnapshots } from '../figures/channel-snapshots.ts'
 import { followUploads } from '../figures/channel-uploads.ts'
 import { correctForms } from '../figures/form-probe.ts'
 import { followLifespans } from '../figures/lifespans.ts'
-import { followFilter } from '../folders/folder-filter.ts'
+import { followFilter, shownFilter } from '../folders/folder-filter.ts'
 import { repairFolders } from '../folders/folder-repairs.ts'
 import { followPreview } from '../lists/card-actions.ts'
 import { dropVanishedTags } from '../lists/vanished-tags.ts'
 import type { Hub } from './hub.ts'
 import { freshChoices, type HubPlace, type HubRecord } from './hub-record.ts'
-import { followMonitor, markNewVideosSeen, showItems } from './hub-videos.ts'
+import { followMonitor, markNewVideosSeen, requestAllStats, showItems } from './hub-videos.ts'
 import { shownSubTab, sourceOf } from './shown-part.ts'
 import { readStoredChoices } from './stored-choices.ts'
 import { whenChanged } from './when-changed.ts'
 
 const minuteMs = 60_000
+const countsMs = 15 * minuteMs
 
 /**
  * A desk of the hub opens: everything that it shows is brought up to date and followed. Gives the function that ends
@@ -40,11 +41,14 @@ export function openHub(hub: Hub, place: HubPlace): () => void {
     patchStore(store, { now: office.now() })
     showItems(hub)
   })
+  // How often the videos are seen changes also while nothing new comes in.
+  const counts = office.timers.every(countsMs, () => requestAllStats(hub))
   let isFirstAccount = true
   const ends = [
     () => folders.leave(),
     () => window.removeEventListener('focus', onFocus),
     () => clock.cancel(),
+    () => counts.cancel(),
     whenChanged(
       store,
       ({ account }) => [account],
@@ -80,8 +84,7 @@ function backToFirstPage({ store }: Hub): () => void {
     record.shownSource,
     record.search,
     record.folderChoice,
-    record.filterEdits,
-    record.hub.folderFilters,
+    shownFilter(record),
     record.hub.folderCriteria,
     record.hub.channelFolder,
     record.direct,
