@@ -54,7 +54,7 @@ export class VoicePlayer {
     } catch (failure) {
       if (this.#runs.isStale(run)) return
       this.stop()
-      this.error.set(cleanInvokeError(failure))
+      this.error.set(cleanInvokeError(failure) || '음성 생성 실패')
     }
   }
 
@@ -68,8 +68,10 @@ export class VoicePlayer {
   #sound(key: string, address: string): void {
     const run = this.#runs.current
     const audio = new Audio(address)
-    const end = () => {
-      if (!this.#runs.isStale(run)) this.stop()
+    const end = (problem: string | null = null) => {
+      if (this.#runs.isStale(run)) return
+      this.stop()
+      this.error.set(problem)
     }
     this.#audio = audio
     this.activity.set({ key, phase: 'playing', progress: 0 })
@@ -77,9 +79,9 @@ export class VoicePlayer {
       if (this.#runs.isStale(run) || !(audio.duration > 0)) return
       this.activity.set({ key, phase: 'playing', progress: audio.currentTime / audio.duration })
     })
-    audio.addEventListener('ended', end)
-    audio.addEventListener('error', end)
-    audio.play().catch(end)
+    audio.addEventListener('ended', () => end())
+    audio.addEventListener('error', () => end('음성 재생 실패'))
+    audio.play().catch(() => end('음성 재생을 시작하지 못했어요.'))
   }
 }
 

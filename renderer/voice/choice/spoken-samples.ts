@@ -1,0 +1,36 @@
+import type { Desktop } from '../../kit/desktop-context.ts'
+import { playableAddress } from '../preview/voice-player.ts'
+
+interface SpokenText {
+  readonly text: string
+  readonly provider: string
+  readonly voice: string
+  readonly api_key: string
+  readonly speed: number
+}
+
+const most = 60
+
+/** Texts that a service has spoken, as playable addresses. Each costs money, so none is ordered twice. */
+export class SpokenSamples {
+  readonly #bridge: Pick<Desktop, 'ttsPreview'>
+  readonly #samples = new Map<string, Promise<string>>()
+
+  constructor(bridge: Pick<Desktop, 'ttsPreview'>) {
+    this.#bridge = bridge
+  }
+
+  address(spoken: SpokenText): Promise<string> {
+    const { provider, api_key, voice, speed, text } = spoken
+    const name = [provider, api_key, voice, speed, text].join('|')
+    const known = this.#samples.get(name)
+    if (known) return known
+    const sample = this.#bridge.ttsPreview(spoken).then(playableAddress)
+    this.#samples.set(name, sample)
+    // What failed may be tried again.
+    sample.catch(() => this.#samples.delete(name))
+    const [oldest] = this.#samples.keys()
+    if (this.#samples.size > most && oldest !== undefined) this.#samples.delete(oldest)
+    return sample
+  }
+}
