@@ -50,6 +50,15 @@ export interface LifeFeed {
   }
 }
 
+/** Told by what changes whenever records do; comparing thousands of them each time would cost more than it saves. */
+export const isSameLifeFeed = (one: LifeFeed, other: LifeFeed): boolean => signature(one) === signature(other)
+
+function signature({ asOf, records, feed }: LifeFeed): string {
+  const gone = records.filter((record) => record.gone).length
+  const named = records.filter((record) => record.work).length
+  return JSON.stringify([asOf, records.length, gone, named, records.at(-1)?.videoId, feed])
+}
+
 const dayMs = 86_400_000
 
 /** The day's midnight in UTC; null for what is no day of the calendar. */

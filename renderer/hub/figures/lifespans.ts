@@ -1,4 +1,4 @@
-import type { LifeFeed } from '../../../common/monitor/life-records.ts'
+import { isSameLifeFeed, type LifeFeed } from '../../../common/monitor/life-records.ts'
 import { patchStore } from '../../../common/store.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
 import type { Hub } from '../state/hub.ts'
@@ -63,14 +63,6 @@ export function followLifespans(hub: Hub): () => void {
 
 function show({ store }: Hub, lifespans: LifeFeed): void {
   const { lifespans: shown } = store.get()
-  const isSame = shown && signature(shown) === signature(lifespans)
+  const isSame = shown && isSameLifeFeed(shown, lifespans)
   patchStore(store, { lifespanProblem: null, ...(!isSame && { lifespans }) })
-}
-
-/** Tells whether anything worth drawing has changed. */
-function signature({ asOf, records, feed }: LifeFeed): string {
-  const marks = `${feed.got}${feed.partial ? 'p' : ''}${feed.failed ? 'f' : ''}${feed.localFailed ? 'l' : ''}`
-  const gone = records.filter((record) => record.gone).length
-  const named = records.filter((record) => record.work).length
-  return [asOf, records.length, gone, named, records.at(-1)?.videoId, marks].join(' ')
 }

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import type { LifeFeed } from '../../../common/monitor/life-records.ts'
+import { isSameLifeFeed, type LifeFeed } from '../../../common/monitor/life-records.ts'
 import type { Timers } from '../../../common/races.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
@@ -32,7 +32,7 @@ export function useLifeFeed(days: number, timers: Timers = pageTimers): KnownLiv
         // The same records again draw nothing anew.
         if (isOpen)
           setKnown((before) =>
-            before.error === null && isSameFeed(before.life, life) ? before : { life, error: null },
+            before.error === null && before.life && isSameLifeFeed(before.life, life) ? before : { life, error: null },
           )
       } catch (failure) {
         if (isOpen) setKnown(({ life }) => ({ life, error: cleanInvokeError(failure) }))
@@ -51,15 +51,4 @@ export function useLifeFeed(days: number, timers: Timers = pageTimers): KnownLiv
     }
   }, [desktop, days, timers])
   return known
-}
-
-/** Told by what changes whenever records do; comparing thousands of them each time would cost more than it saves. */
-export function isSameFeed(one: LifeFeed | null, other: LifeFeed): boolean {
-  return one !== null && signature(one) === signature(other)
-}
-
-function signature({ asOf, records, feed }: LifeFeed): string {
-  const gone = records.filter((record) => record.gone).length
-  const named = records.filter((record) => record.work).length
-  return JSON.stringify([asOf, records.length, gone, named, records.at(-1)?.videoId, feed])
 }
