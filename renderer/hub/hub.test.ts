@@ -113,6 +113,22 @@ describe('folders', () => {
   })
 })
 
+it('an account that leaves takes what it was changing along', async () => {
+  const other = 'bada@tallowin.example'
+  const desk = await sitDown()
+  await createHubFolder(desk.hub, '내 폴더')
+  await services.pass(1_000)
+  const kept = JSON.stringify({ ...localStorage })
+  const changes = ['늦은 폴더', '더 늦은 폴더'].map((name) => createHubFolder(desk.hub, name))
+  const switching = desk.computer.switchTo(other)
+  // The office closes with the account.
+  for (const leave of leavers.splice(0).reverse()) leave()
+  await services.pass(minute)
+  await Promise.all([switching, ...changes])
+  expect(JSON.stringify({ ...localStorage })).toBe(kept)
+  expect(services.accounts.find(other)?.monitor.hub.revision).toBe(0)
+})
+
 describe('a folder’s view filter', () => {
   it('is sent once when the typing pauses, and once more when the desk is left', async () => {
     const desk = await sitDown()
