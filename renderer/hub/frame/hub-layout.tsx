@@ -54,7 +54,7 @@ function ChannelDesk({ desk }: { readonly desk: DeskViewModel }) {
         session={session}
         quote="{rep}, 담아두신 채널은 제가 싹 정리해 뒀어요 😎"
         marginBottom={16}
-        action={<ResumeButton member={desk.active} />}
+        action={<ResumeButton member="kivra" />}
       />
       <FolderStatusLine />
       <YoutubeKeyTodoCard onOpenSettings={openKeysDesk} />
