@@ -125,7 +125,9 @@ export function followMonitor(hub: Hub): () => void {
     if (!owner || update.owner !== owner) return
     // Nothing is gone because the server can't be reached. The next look at the folders says how it stands.
     if (!update.available) return void hub.folders.poll()
-    if (store.get().syncProblem) void hub.folders.poll()
+    const { sync, syncProblem } = store.get()
+    if (sync === 'offline') void hub.folders.load()
+    else if (syncProblem) void hub.folders.poll()
     showConfig(hub, update.config)
     applyMatches(hub, update)
   }
