@@ -153,6 +153,21 @@ describe('folders', () => {
 })
 
 describe('the session', () => {
+  it('tells the screens nothing as long as a refresh brings nothing new', async () => {
+    const here = await started()
+    const there = await started()
+    const { channel } = await here.monitorAddChannel(call, '@one', me)
+    await services.pass(10 * minute)
+    const heard: string[] = []
+    there.onEvent((name) => void heard.push(name))
+    await services.pass(10 * minute)
+    expect(heard.filter((name) => name === 'onMonitorUpdate')).toEqual([])
+    await here.monitorSetChannelMemo(call, channel.id, '편집 톤', me)
+    await services.pass(2 * minute)
+    expect(heard.filter((name) => name === 'onMonitorUpdate')).toHaveLength(1)
+    expect(there.newest('onMonitorUpdate').config.channels[0]?.memo).toBe('편집 톤')
+  })
+
   it('rests while the server is in trouble, keeps what it has and heals by itself', async () => {
     const here = await started()
     await here.monitorAddChannel(call, '@one', me)
