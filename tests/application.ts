@@ -29,6 +29,8 @@ export interface StartOptions {
   readonly env?: Readonly<Record<string, string>>
   /** Folders of an earlier run, to start again on the same data. */
   readonly home?: string
+  /** The test answers the page's requests itself. Otherwise the browser keeps no record of them, which costs much. */
+  readonly watchesRequests?: boolean
 }
 
 /** The service process of the built application, with stand-ins and folders of its own. */
@@ -75,7 +77,11 @@ export async function launchService(options: StartOptions = {}): Promise<Launche
     output: () => lines.join(''),
     connect: () =>
       until(() =>
-        puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null, networkEnabled: false }),
+        puppeteer.connect({
+          browserURL: `http://127.0.0.1:${port}`,
+          defaultViewport: null,
+          networkEnabled: options.watchesRequests === true,
+        }),
       ),
     exited,
     dispose: async () => {

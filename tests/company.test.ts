@@ -26,7 +26,7 @@ beforeAll(async () => {
   )
   const names = ['ACCOUNT', 'SUPPORT', 'KEY_CHECK']
   const env = Object.fromEntries(names.map((name) => [`KESTRELBY_${name}_URL`, service.url]))
-  application = await startApplication({ home, env })
+  application = await startApplication({ home, env, watchesRequests: true })
   page = application.page
 })
 afterAll(async () => {
