@@ -74,14 +74,6 @@ export function ShortsWizard({ onOpenSettings, onTabChange, monitorBadge, produc
 
 export const LibrarySearchPage = lazy(() => import('../../library/search-page/library-search-page.tsx'))
 
-export function ClassicMonitorPage(_props: ClassicMonitorPageProps) {
-  return <PageInPreparation title="채널 모니터" />
-}
-
-export function ClassicHistoryPage(_props: ClassicHistoryPageProps) {
-  return <PageInPreparation title="내 결과물" />
-}
-
-export function ClassicHelpPage() {
-  return <PageInPreparation title="도움말" />
-}
+export const ClassicMonitorPage = lazy(() => import('../../classic-pages/monitor/classic-monitor-page.tsx'))
+export const ClassicHistoryPage = lazy(() => import('../../classic-pages/history/classic-history-page.tsx'))
+export const ClassicHelpPage = lazy(() => import('../../classic-pages/help/classic-help-page.tsx'))

@@ -89,17 +89,19 @@ export default function ClassicRoot({ session, pingOn, settingsOpen, onOpenSetti
                     }}
                   />
                 </div>
-                <Suspense>{state.tab === 'search' && <LibrarySearchPage />}</Suspense>
-                {state.tab === 'monitor' && (
-                  <ClassicMonitorPage owner={owner} onOpenSettings={onOpenSettings} onRemake={remake} />
-                )}
-                {state.tab === 'history' && (
-                  <ClassicHistoryPage
-                    onStartNew={() => setState((now) => startNewFromHistory(now, Date.now()))}
-                    onResume={(saved) => setState((now) => resumeFromHistory(now, saved))}
-                  />
-                )}
-                {state.tab === 'help' && <ClassicHelpPage />}
+                <Suspense>
+                  {state.tab === 'search' && <LibrarySearchPage />}
+                  {state.tab === 'monitor' && (
+                    <ClassicMonitorPage owner={owner} onOpenSettings={onOpenSettings} onRemake={remake} />
+                  )}
+                  {state.tab === 'history' && (
+                    <ClassicHistoryPage
+                      onStartNew={() => setState((now) => startNewFromHistory(now, Date.now()))}
+                      onResume={(saved) => setState((now) => resumeFromHistory(now, saved))}
+                    />
+                  )}
+                  {state.tab === 'help' && <ClassicHelpPage />}
+                </Suspense>
               </div>
             )}
           </>
