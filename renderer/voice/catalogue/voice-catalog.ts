@@ -17,12 +17,17 @@ export interface ShownVoiceCatalog {
 
 const nothingYet = { providers: [], defaultProvider: null, loaded: false, failure: null }
 
-/** Voices of the named services, or of all, loaded while the screen shows them. */
-export function useVoiceCatalog(names: readonly string[] = [], billing?: 'company' | 'byok'): ShownVoiceCatalog {
+/** Voices of the named services, or of all, loaded while the screen shows them and as soon as it wants them. */
+export function useVoiceCatalog(
+  names: readonly string[] = [],
+  billing?: 'company' | 'byok',
+  isWanted = true,
+): ShownVoiceCatalog {
   const bridge = useDesktop()
   const [catalog, setCatalog] = useState<Omit<ShownVoiceCatalog, 'rows'>>(nothingYet)
   const asked = names.join(',')
   useEffect(() => {
+    if (!isWanted) return undefined
     let wanted = true
     const request = { ...(asked && { providers: asked.split(',') }), ...(billing && { billing }) }
     bridge.ttsVoices(request).then(
@@ -36,7 +41,7 @@ export function useVoiceCatalog(names: readonly string[] = [], billing?: 'compan
     return () => {
       wanted = false
     }
-  }, [bridge, asked, billing])
+  }, [bridge, asked, billing, isWanted])
   const rows = useMemo(() => flattenVoiceCatalog(catalog.providers), [catalog.providers])
   return { ...catalog, rows }
 }

@@ -2,6 +2,7 @@ import type { TtsProviderEntry } from '../../../common/speech/voice-catalogue.ts
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { useLoaded } from '../../kit/use-loaded.ts'
 import { useVoiceCatalog } from '../catalogue/voice-catalog.ts'
+import { readVoiceKey } from './voice-keys.ts'
 
 export interface ChosenVoice {
   readonly provider: string
@@ -25,11 +26,13 @@ interface TtsChoiceOptions {
   readonly geminiKey: string
   /** Keys are looked up again once the settings were open. */
   readonly settingsOpen: boolean
+  /** False while no voice is needed yet: then nothing is asked for. */
+  readonly isWanted?: boolean
 }
 
 /** Follows the user's choice; a voice that the service doesn't have gives way to its usual one. */
-export function useTtsChoice({ chosen, geminiKey, settingsOpen }: TtsChoiceOptions): TtsChoice {
-  const { providers, defaultProvider } = useVoiceCatalog()
+export function useTtsChoice({ chosen, geminiKey, settingsOpen, isWanted = true }: TtsChoiceOptions): TtsChoice {
+  const { providers, defaultProvider } = useVoiceCatalog([], undefined, isWanted)
   const keys = useProviderKeys(providers, settingsOpen)
   const provider = chosen?.provider ?? defaultProvider ?? 'google'
   const entry = providers.find(({ name }) => name === provider) ?? null
@@ -49,7 +52,7 @@ function useProviderKeys(providers: readonly TtsProviderEntry[], settingsOpen: b
     .filter(({ name, requires_api_key }) => requires_api_key && name !== 'local' && name !== 'google')
     .map(({ name }) => name)
   const load = async () => {
-    const keys = names.map(async (name) => [name, (await desktop.getTtsApiKey(name).catch(() => null)) ?? ''] as const)
+    const keys = names.map(async (name) => [name, await readVoiceKey(desktop, name).catch(() => '')] as const)
     return new Map(await Promise.all(keys))
   }
   return useLoaded(load, `${names.join()} ${settingsOpen}`) ?? noKeys

@@ -1,0 +1,121 @@
+// @vitest-environment happy-dom
+import { act } from 'react'
+import { afterEach, expect, test, vi } from 'vitest'
+import type { MonitorMatch } from '../../common/monitor/monitor-records.ts'
+import { ConfirmProvider } from '../kit/confirm.tsx'
+import { createDesktopDouble } from '../kit/desktop-double.ts'
+import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../kit/mount-for-test.tsx'
+import ClassicHistoryPage from './history/classic-history-page.tsx'
+import ClassicMonitorPage from './monitor/classic-monitor-page.tsx'
+import { matchesOf, remakeModeFor } from './monitor/match-sections.ts'
+
+let page: MountedForTest | undefined
+afterEach(async () => {
+  await page?.unmount()
+  localStorage.clear()
+})
+const shown = () => document.body.textContent ?? ''
+
+const entry = (id: string, status: string, draft_paths?: readonly string[]) => ({
+  ...{ id, status, title: `작업 ${id}`, mode: 'B', source_url: '', short_count: 2, cut_count: 9 },
+  ...{ created_at: '', updated_at: '2026-03-07T00:05:00Z', ...(draft_paths && { draft_paths }) },
+})
+
+test('earlier work is reopened, and goes only when the user means it', async () => {
+  let entries = [entry('a', 'editing'), entry('b', 'completed', ['/d']), entry('c', 'completed'), entry('d', 'failed')]
+  const onResume = vi.fn()
+  const { desktop, calls } = createDesktopDouble({
+    historyList: () => entries,
+    historyLoad: (id) => (id === 'b' ? { entry: entries[1], analysis: {}, edits: {} } : null),
+    historyDeleteMany: (ids) => {
+      entries = entries.filter(({ id }) => !ids.includes(id))
+      return ids.length
+    },
+  })
+  page = await mountForTest(
+    <ConfirmProvider>
+      <ClassicHistoryPage onStartNew={() => undefined} onResume={onResume} />
+    </ConfirmProvider>,
+    desktop,
+  )
+  expect(
+    [...document.querySelectorAll('article')].map((card) => card.querySelector('div button')?.textContent),
+  ).toEqual(['이어서 편집', '다시 편집', '삭제', '삭제'])
+  await press(findByText('button', '이어서 편집'))
+  expect(shown()).toContain('세션을 불러올 수 없어요 (파일이 삭제됐을 수 있어요).')
+  await press(findByText('button', '다시 편집'))
+  expect(onResume).toHaveBeenCalledOnce()
+
+  const all = document.querySelector<HTMLInputElement>('label input')
+  await press(findByText('input', '작업 a 선택'))
+  await press(findByText('input', '작업 c 선택'))
+  expect([all?.checked, all?.indeterminate]).toEqual([false, true])
+  await press(findByText('button', '선택 삭제'))
+  expect(shown()).toContain('선택한 2개를 정말 삭제할까요?')
+  await press(findByText('button', '취소'))
+  expect(shown()).toContain('2개 선택됨')
+  await press(findByText('button', '선택 삭제'))
+  await press(findByText('[role="alertdialog"] button', '삭제'))
+  expect(calls.filter(([name]) => name === 'historyDeleteMany')).toEqual([['historyDeleteMany', ['a', 'c']]])
+  expect(shown()).toContain('0개 선택됨')
+})
+
+const match = (videoId: string, facts: Partial<MonitorMatch> = {}): MonitorMatch => ({
+  ...{ videoId, url: `https://youtu.be/${videoId}`, title: `영상 ${videoId}`, channelId: 'UC1', channelTitle: '골목' },
+  ...{ thumbnailUrl: '', viewCount: 10, publishedAt: '', durationSec: 60, matchedAt: 1, status: 'discovered' },
+  ...{ matchedRule: { form: 'shorts', withinDays: 30, minViews: 0 }, todoAt: null, remadeAt: null },
+  ...facts,
+})
+
+test('found videos stand in order; only a known length makes a short', () => {
+  const found = [match('low'), match('high', { viewCount: 20 }), match('new', { matchedAt: 2, durationSec: 181 })]
+  const ids = (shortsOnly: boolean) => matchesOf(found, 'discovered', shortsOnly).map(({ videoId }) => videoId)
+  expect([ids(false), ids(true)]).toEqual([
+    ['new', 'high', 'low'],
+    ['high', 'low'],
+  ])
+  expect([0, 300, 301].map((durationSec) => remakeModeFor({ durationSec }))).toEqual(['B', 'C', 'B'])
+})
+
+test('the monitor page moves what was picked, and keeps its lists while the server is away', async () => {
+  let matches = [match('a'), match('b'), match('c')]
+  const config = {
+    channels: [{ id: 'UC1', title: '골목', thumbnailUrl: '' }],
+    criteria: [],
+    schedules: [],
+    lastCheckAt: null,
+  }
+  const { desktop, emit } = createDesktopDouble({
+    monitorGetConfig: () => config,
+    monitorGetMatches: () => ({ matches, newCount: 3 }),
+    getYoutubeDataApiKey: () => null,
+    monitorMarkSeen: () => undefined,
+    monitorAddChannel: () => ({ status: 'already_exists', channel: config.channels[0] }),
+    monitorSetMatchStatus: (ids, status) => {
+      matches = matches.map((one) => (ids.includes(one.videoId) ? { ...one, status } : one))
+      return { matches, newCount: 0 }
+    },
+  })
+  const onRemake = vi.fn()
+  page = await mountForTest(
+    <ClassicMonitorPage owner="me@example.com" onOpenSettings={() => undefined} onRemake={onRemake} />,
+    desktop,
+  )
+  expect(shown()).toContain('YouTube Data API 키가 필요합니다.')
+  await typeInto(findByText('input', '채널 URL 또는 @핸들'), '@golmok')
+  await press(findByText('button', '추가'))
+  expect(shown()).toContain('이미 등록된 채널입니다: 골목')
+
+  await press(findByText('button', '영상 a 선택'))
+  await press(findByText('button', '영상 c 선택'))
+  await press(findByText('button', '작업 리스트에 추가'))
+  expect(findByText('button', '작업 예정2').getAttribute('aria-pressed')).toBe('true')
+  await press(findByText('button', '리메이크'))
+  expect(onRemake).toHaveBeenCalledWith('https://youtu.be/a', 'C')
+
+  const nothing = { config: { ...config, channels: [] }, matches: [], newCount: 0, checkedAt: 0 }
+  await act(async () => emit('onMonitorUpdate', { ...nothing, owner: 'me@example.com', available: false }))
+  expect(shown()).toContain('등록 채널 (1)')
+  await act(async () => emit('onMonitorUpdate', { ...nothing, owner: 'me@example.com', available: true }))
+  expect(shown()).toContain('등록 채널 (0)')
+})
