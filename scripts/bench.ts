@@ -12,6 +12,7 @@ import { measureHub } from './hub-speed.ts'
 import { measureIdleShare } from './idle-share.ts'
 import { measureLibrary } from './library-speed.ts'
 import { measureOffice } from './office-speed.ts'
+import { measureRights } from './rights-speed.ts'
 import { measureScript } from './script-speed.ts'
 import { measureStorage } from './storage-speed.ts'
 import { measureStudio } from './studio-speed.ts'
@@ -116,5 +117,8 @@ report('key in their search', hub.key)
 report('another order of them', hub.sort)
 report('longest wait for a picture while scrolling them', hub.scroll)
 report('news of the monitor without anything new', hub.news)
+const rights = measureRights()
+report('tables and calendar of 10,000 life records', rights.tables)
+report('a look for new ones without any', rights.poll)
 rmSync(folder, { recursive: true, force: true })
 process.exit(0)
