@@ -31,6 +31,7 @@ export function openHub(hub: Hub, place: HubPlace): () => void {
     ...readStoredChoices(storage, now),
     place,
     now,
+    drawer: null,
     shownSource: place.source ?? 'direct',
   })
   folders.enter()
