@@ -46,3 +46,10 @@ it('counts a channel as set up only once it is stored', async () => {
   await keeper.save(bridge, {})
   expect([keeper.store.get().saved, bridge.state.stored]).toMatchObject([true, { channelName: '새 채널' }])
 })
+
+it('keeps what is changed while the stored profile is still being read', async () => {
+  const bridge = storage(channel)
+  const keeper = open()
+  await Promise.all([keeper.load(bridge), keeper.save(bridge, { bgm: true }), keeper.load(bridge)])
+  expect([bridge.state.stored, keeper.store.get().profile]).toMatchObject([{ ...channel, bgm: true }, { bgm: true }])
+})

@@ -27,8 +27,8 @@ export class ProfileKeeper {
   readonly #hero: LongformHeroId
   readonly #defaults: LongformProfile
   readonly store
-  /** Changes that were made before the stored profile was read. */
-  #unread: Partial<LongformProfile> = {}
+  /** Changes that are not stored yet; no reading takes them away. */
+  #unsaved: Partial<LongformProfile> = {}
   #hasRead = false
 
   constructor(hero: LongformHeroId, defaults: LongformProfile) {
@@ -39,7 +39,7 @@ export class ProfileKeeper {
 
   forget(): void {
     this.#hasRead = false
-    this.#unread = {}
+    this.#unsaved = {}
     this.store.reset()
   }
 
@@ -51,18 +51,19 @@ export class ProfileKeeper {
 
   /** Fails when it could not be stored; the screens go on showing the change. */
   async save(bridge: ProfileBridge, patch: Partial<LongformProfile>): Promise<void> {
-    if (!this.#hasRead) this.#unread = { ...this.#unread, ...patch }
+    this.#unsaved = { ...this.#unsaved, ...patch }
     this.store.update((kept) => ({ ...kept, profile: { ...kept.profile, ...patch } }))
     if (!this.#hasRead) await this.#read(bridge)
+    const sent = this.#unsaved
     await bridge.setLongformProfile({ ...this.store.get().profile }, this.#hero)
+    if (this.#unsaved === sent) this.#unsaved = {}
     this.store.update((kept) => ({ ...kept, saved: true }))
   }
 
   async #read(bridge: ProfileBridge): Promise<void> {
     const stored = longformProfileOf(await bridge.getLongformProfile(this.#hero))
-    const profile = { ...this.#defaults, ...stored, ...this.#unread }
+    const profile = { ...this.#defaults, ...stored, ...this.#unsaved }
     this.#hasRead = true
-    this.#unread = {}
     this.store.set({ profile, saved: stored !== null, loaded: true })
   }
 }
