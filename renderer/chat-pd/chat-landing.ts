@@ -49,16 +49,20 @@ export function chatProjectLanding(
   const { editor, draftName, titles } = result
   const title = trimmedText(manifest.title) || trimmedText(titles[0]) || draftName || '제목 없음'
   const madeAt = finished.endedAt || finished.startedAt || textOrNull(manifest.updatedAt)
+  const needsSource = sourceMissing && !viewOnly
   const place = editor === 'premiere' ? '프리미어 프로젝트로' : '캡컷 초안으로'
   const text = lines(
     `${place} 만들어 둔 편이에요 ${atThatTimeText}.`,
     banner,
     reassembleInstead && missingEditorProjectNote(draftName, editor),
-    reassembleInstead && sourceMissing && `${noSourceText} — ${fillSourceFirstText}`,
+    needsSource && `${noSourceText} — ${fillSourceFirstText}`,
     viewOnly && viewOnlyNewerText,
   )
   const openButton = { label: editor === 'premiere' ? '🎬 프리미어에서 열기' : '🎬 캡컷 열기', action: 'open' } as const
-  const buttons = reassembleInstead ? (viewOnly ? [] : waysOn) : [openButton]
+  const buttons = [
+    ...(reassembleInstead ? [] : [openButton]),
+    ...(needsSource ? fillSourceButtons : reassembleInstead && !viewOnly ? [resumeButton] : []),
+  ]
   const msgs = [
     { who: 'sys', text: openedProjectText(title, madeAt) },
     { who: 'pd', text, rows: resultRows(result, paidWrite), ...(buttons.length > 0 && { buttons }) },

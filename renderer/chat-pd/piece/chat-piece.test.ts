@@ -268,6 +268,11 @@ it('takes up a project whose video is gone once the video is back', async () => 
   void fillChatSource(context, 'place')
   await timers.advance(0)
   expect(lastButtons()).toEqual(['↻ 이어서 만들기'])
+  // A finished one can be changed again.
+  updateChatPdSession({ dir: '/work/1', resumeDir: null, phase: 'done', result: video })
+  void fillChatSource(context, 'place')
+  await timers.advance(0)
+  expect(said().at(-1)).toBe('원본을 채웠어요 — 이제 고칠 곳을 말씀해 주세요.')
 })
 
 it('calls the user to what has gone wrong when they are at another desk', async () => {

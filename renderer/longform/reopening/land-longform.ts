@@ -1,7 +1,9 @@
 import { landOnDesk, type ProjectOpening } from '../../office/projects/project-opening.ts'
 import { reviewProjectLanding, reviewRestoredState, reviewSnapshots } from '../movie-review/review-reopening.ts'
+import { pieceTimes } from '../run/piece-times.ts'
 import { decideProjectLanding } from './longform-landing.ts'
 import { restoredLongformState } from './restored-longform.ts'
+import { storedPieceTimes } from './run-results.ts'
 
 /** Puts a stored long video on its member's desk, as far as it had come. */
 export function landLongform(opening: ProjectOpening): Promise<boolean> {
@@ -12,6 +14,8 @@ export function landLongform(opening: ProjectOpening): Promise<boolean> {
     if (landing.kind === 'refuse') return landing
     const takeOver = () => {
       context.tokens.hold(member, openToken)
+      // What the member wrote before belongs to another video.
+      Object.assign(pieceTimes.of(member), storedPieceTimes(opened.manifest))
       context.patch(member, restoredLongformState(landing, opened, context.now()))
     }
     return { kind: 'land', takeOver }

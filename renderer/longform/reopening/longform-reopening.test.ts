@@ -131,7 +131,9 @@ describe('what the chat PD says of it', () => {
     expect(messages({ runs: [made] }, gone).msgs?.[1]?.text).toContain('이름 「겨울_초안」')
     expect(labels({ runs: [made] }, gone)).toEqual(['↻ 이어서 만들기'])
     expect(labels({ runs: [made] }, { ...gone, mode: 'view' })).toBeUndefined()
-    expect(labels({ runs: [run('failed')] }, { files: withoutSource })).toEqual(['내 파일 지정', '원본 다시 받기'])
+    const waysToSource = ['내 파일 지정', '원본 다시 받기']
+    expect(labels({ runs: [run('failed')] }, { files: withoutSource })).toEqual(waysToSource)
+    expect(labels({ runs: [made] }, { files: withoutSource })).toEqual(['🎬 캡컷 열기', ...waysToSource])
     const resumed = messages({ runs: [run('failed')] })
     expect([resumed.resumeDir, resumed.msgs?.[0]?.buttons]).toEqual(['/jobs/marlo/1', [resumeButton]])
     const locked = messages({ runs: [run('failed')] }, { mode: 'view' })

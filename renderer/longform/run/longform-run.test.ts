@@ -10,6 +10,8 @@ import { clearDesk } from '../../office/actions/clear-desk.ts'
 import { openOfficeForTests, type UserForTests } from '../../office/actions/office-for-tests.ts'
 import type { LongformRestore } from '../../office/state/longform-piece.ts'
 import { ledgerBook } from '../../production/ledger/ledger-book.ts'
+import { openedProjectForTests } from '../../production/reopening/opened-project-for-tests.ts'
+import { landLongform } from '../reopening/land-longform.ts'
 import { assembleLongform } from './assemble-longform.ts'
 import { fillLongformSource } from './fill-source.ts'
 import { cancelLongformWrite, writeLongform } from './write-longform.ts'
@@ -184,6 +186,16 @@ function openReopened(answers: Answers = {}, user: UserForTests = {}, changes: P
 describe('a reopened project', () => {
   const voices = (...ids: string[]) => ({
     ttsVoices: () => ({ providers: [{ name: 'local', voices: ids.map((id) => ({ id })) }], default_provider: null }),
+  })
+
+  it('is not credited with what another video took', async () => {
+    const { context, write, assemble, desk } = openDesk()
+    await write()
+    const opened = openedProjectForTests({ write: { usd: 0.5, writeMs: 60_000 } })
+    await landLongform({ context, opened, isCurrent: () => true })
+    await assemble()
+    expect(desk().lfWriteSec).toBe(60)
+    expect(ledgerBook.readLedger(longformPd).works[0]).toMatchObject({ usd: expect.closeTo(0.6) })
   })
 
   it('goes on in the voice of back then', async () => {
