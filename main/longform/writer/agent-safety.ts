@@ -78,6 +78,8 @@ const reachesOut: readonly RegExp[] = [
   /^(?:[a-z][a-z\d+]+:|subfile,)/i,
   /(?:movie|textfile|filename|fontfile|script)\s*=/i,
   /=\s*['"]?(?:[\\/]|[a-z]\\*:[\\/])/i,
+  // A further output of several, or one with options before it.
+  /[|\]]\s*(?:[\\/]|[a-z]:[\\/])/i,
   // Options that read further options from a file, or lift the tools' own limits.
   /^-(?:\/|filter(?:_complex)?_script|protocol_whitelist|safe$|allowed_|extension_picky)/,
 ]

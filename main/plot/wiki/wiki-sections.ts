@@ -38,6 +38,7 @@ export async function splitWikiSections(page: string): Promise<readonly WikiSect
     const { level, num, title } = heading
     sections.push({ level, num, title, text: next ? text : trimWikiFooter(text) })
   }
+  await rest()
   return sections
 }
 
