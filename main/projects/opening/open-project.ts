@@ -1,6 +1,7 @@
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import { checkManifestCompat } from '../../../common/projects/manifest-compat.ts'
 import type { OpenResult, ProjectRefusalReason } from '../../../common/projects/open-result.ts'
+import { isProjectStatus } from '../../../common/projects/project-manifest.ts'
 import type { RecentCheck } from '../../../common/projects/recent-card.ts'
 import { isLongformKind } from '../../../common/staff/member-kinds.ts'
 import { canonicalPathKey } from '../../files/local-paths.ts'
@@ -98,7 +99,9 @@ export async function openProject(projectId: unknown, parts: OpenParts): Promise
     machineLocalValidity(manifest, parts.deviceId()),
   ])
   const token = tokens.issueOpenToken({ projectId: entry.projectId, ownerKey: owner, dirKey, mode, kind, member })
-  await recent.touchRecentEntry(owner, entry.projectId)
+  const { stage, status } = stored
+  const isRecovered = stored !== read.manifest && typeof stage === 'string' && isProjectStatus(status)
+  await recent.touchRecentEntry(owner, entry.projectId, isRecovered ? { stage, status } : {})
   return {
     status: needsConfirm ? 'needs_confirm' : 'ok',
     mode,

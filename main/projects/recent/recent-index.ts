@@ -113,10 +113,14 @@ export class RecentIndexes {
   }
 
   /** Notes that the project was opened; the file learns of it with its next write. */
-  async touchRecentEntry(accountKey: string | null, projectId: string): Promise<boolean> {
+  async touchRecentEntry(
+    accountKey: string | null,
+    projectId: string,
+    news: Partial<Pick<RecentEntry, 'stage' | 'status'>> = {},
+  ): Promise<boolean> {
     const index = await this.#readable(accountKey)
     if (!index?.entries.some((entry) => entry.projectId === projectId)) return false
-    this.updateInMemory(index, projectId, { lastOpenedAt: new Date(this.#parts.now()).toISOString() })
+    this.updateInMemory(index, projectId, { ...news, lastOpenedAt: new Date(this.#parts.now()).toISOString() })
     return true
   }
 

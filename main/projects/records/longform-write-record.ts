@@ -33,7 +33,8 @@ export interface LongformWriteRecord {
   /** The script files are on the disk. */
   filesWritten(): Promise<void>
   ok(outcome: { readonly written: JsonRecord; readonly profile: JsonRecord | null }): Promise<void>
-  ended(outcome: 'failed' | 'aborted', message: unknown): Promise<void>
+  /** What was spent counts, whatever became of the script. */
+  ended(outcome: 'failed' | 'aborted', message: unknown, costUsd?: number): Promise<void>
 }
 
 export interface WriteRecordParts {
@@ -66,6 +67,13 @@ export function beginLongformWriteRecord(request: LongformWriteRequest, parts: W
   let filesAt: string | null = null
   let jobId: string | null = null
   let finished = false
+
+  /** A script that is written anew has cost what it did before as well. */
+  const costWith = (manifest: JsonRecord, cost: unknown): number | null => {
+    const earlier = url === '' ? numberOrNull(recordOf(recordOf(manifest.state).write).usd) : null
+    const costUsd = numberOrNull(cost)
+    return earlier === null ? costUsd : earlier + (costUsd ?? 0)
+  }
 
   /** Runs the event while there is a project to record it in. */
   const event = (run: (context: RecordContext) => Promise<void>) =>
@@ -170,7 +178,7 @@ export function beginLongformWriteRecord(request: LongformWriteRequest, parts: W
               status: 'ok',
               endedAt,
               ...(filesAt === null ? {} : { filesAt }),
-              usd: numberOrNull(written.costUsd),
+              usd: costWith(manifest, written.costUsd),
               tokensIn: numberOrNull(written.tokensIn),
               tokensOut: numberOrNull(written.tokensOut),
               turns: numberOrNull(written.turns),
@@ -189,7 +197,7 @@ export function beginLongformWriteRecord(request: LongformWriteRequest, parts: W
         await records.refreshRecentEntry(current, { force: true })
       }),
 
-    ended: (outcome, message) =>
+    ended: (outcome, message, costUsd) =>
       finalEvent(async (current) => {
         const restored = backupRev !== null && (await restoreScript(dir, backupRev, log))
         const { stage, status } = restored
@@ -202,7 +210,13 @@ export function beginLongformWriteRecord(request: LongformWriteRequest, parts: W
         const summary = texts.recordText(message, summaryLimit)
         await records.patchRecord(current, `write.${outcome}`, (manifest) => ({
           ...withLongformState(manifest, {
-            write: { status: outcome, endedAt: isoNow(), writeMs: writeMs(), summary },
+            write: {
+              status: outcome,
+              endedAt: isoNow(),
+              usd: costWith(manifest, costUsd),
+              writeMs: writeMs(),
+              summary,
+            },
           }),
           stage,
           status,

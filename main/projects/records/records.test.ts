@@ -96,6 +96,15 @@ describe('a script write', () => {
     expect(await begin().start()).toMatchObject({ ok: false, message: expect.stringContaining('백업하지 못했어요') })
   })
 
+  it('adds up what a script and its changes have cost', async () => {
+    writeScript('첫 대본')
+    await begin().ok({ written: { costUsd: 0.5 }, profile })
+    await begin({ url: '' }).ended('failed', '', 0.25)
+    expect(stored()).toMatchObject({ state: { write: { usd: 0.75 } } })
+    await begin({ url: '' }).ok({ written: { costUsd: 0.25 }, profile })
+    expect(stored()).toMatchObject({ state: { write: { usd: 1 } } })
+  })
+
   it('puts the old script back after a crash amid the new one, before anybody reads or keeps the mixture', async () => {
     writeScript('첫 대본')
     await begin().ok({ written: {}, profile })
@@ -117,8 +126,10 @@ describe('a script write', () => {
       } as const
       if (next === 'assembly') await desk.projects.records.beginLongformRun(run).start()
       expect(script()).toBe(before)
-      if (next === 'open')
-        expect(stored()).toMatchObject({ status: 'stopped', state: { write: { status: 'aborted' } } })
+      if (next !== 'open') continue
+      expect(stored()).toMatchObject({ status: 'stopped', state: { write: { status: 'aborted' } } })
+      const listed = await desk.projects.recent.findRecentEntry(desk.projects.owner(), projectId)
+      expect(listed).toMatchObject({ stage: 'scripted', status: 'stopped' })
     }
   })
 

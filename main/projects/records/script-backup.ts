@@ -1,6 +1,6 @@
 import { readdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { type JsonRecord, recordOf, textOrNull } from '../../../common/json-fields.ts'
+import { type JsonRecord, listOf, recordOf, textOrNull } from '../../../common/json-fields.ts'
 import { ensureDir, errorCode } from '../../files/atomic-write.ts'
 import { finishFileSet, replaceFileSet } from '../../files/file-set.ts'
 import { projectDataFolder } from '../manifest/manifest-file.ts'
@@ -86,8 +86,10 @@ export async function recoverInterruptedScript(
     dirKey,
     (current) => ({
       ...withLongformState(current, { write: { status: 'aborted', endedAt: textOrNull(current.updatedAt) } }),
-      stage: 'scripted',
-      status: 'stopped',
+      // The video that was made from the old script is still there.
+      ...(listOf(recordOf(current.state).runs).some((run) => recordOf(run).status === 'ok')
+        ? { stage: 'made', status: 'done' }
+        : { stage: 'scripted', status: 'stopped' }),
     }),
     { projectId },
   )
