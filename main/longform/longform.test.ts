@@ -118,6 +118,8 @@ describe('writing a script', () => {
     await expect(write(dir, { hero: 'kembo', constitution: 'x' })).rejects.toThrow('이미 다른 대본을')
     const prepare = await called('longform.prepare')
     expect(prepare.params).toEqual({ dir, url, subsRequired: true })
+    // What the other desk stops is not this script.
+    operations().longformWriteCancel(desk.call, { hero: 'kembo' })
     expect(busy()).toEqual({ writing: true, assemblingDirs: [] })
     writeFileSync(join(dir, 'subs_timed.txt'), subtitles)
     prepare.answer({ subsTimed: 'subs_timed.txt', warnings: ['화질이 낮아요'] })

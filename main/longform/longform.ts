@@ -12,6 +12,7 @@ import type {
 } from '../../common/longform/job-records.ts'
 import type { TasteMemoryOp } from '../../common/longform/taste-memory.ts'
 import type { MovieReviewRerunPlan } from '../../common/projects/movie-review-state.ts'
+import { longformHeroId } from '../../common/staff/member-kinds.ts'
 import type { Core } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
 import { runLockRefusalMessage } from '../projects/running/run-locks.ts'
@@ -80,8 +81,9 @@ export function createLongform(core: Core, parts: LongformParts) {
 
   const operations = {
     longformWrite: (_call: Call, args: LongformWriteArgs) => writer.write(args),
-    longformWriteCancel: (_call: Call): void => {
-      writer.cancel()
+    /** One desk's stop leaves the other desk's script alone. */
+    longformWriteCancel: (_call: Call, request?: { readonly hero?: string }): void => {
+      writer.cancel(longformHeroId(request?.hero))
     },
     longformExecute: (_call: Call, request: LongformExecuteRequest) => assemblies.execute(request),
     longformExecuteCancel: (_call: Call, request?: { readonly dir?: string }) => assemblies.cancel(request?.dir),

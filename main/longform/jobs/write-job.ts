@@ -10,7 +10,7 @@ import type {
 import { defaultLongformProfile, longformProfileOf } from '../../../common/longform/longform-profile.ts'
 import { tasteMemorySelection } from '../../../common/longform/taste-memory.ts'
 import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
-import { longformHeroId } from '../../../common/staff/member-kinds.ts'
+import { type LongformHeroId, longformHeroId } from '../../../common/staff/member-kinds.ts'
 import { runLockRefusalMessage } from '../../projects/running/run-locks.ts'
 import { loadAgentQuery } from '../writer/agent-library.ts'
 import { missingGeminiKey } from '../writer/oneshot-writer.ts'
@@ -50,6 +50,8 @@ const messages = {
 export class ScriptWriter {
   readonly #parts: LongformJobs
   #current: AbortController | null = null
+  /** Whose script it is. */
+  #writer: LongformHeroId | null = null
 
   constructor(parts: LongformJobs) {
     this.#parts = parts
@@ -60,9 +62,9 @@ export class ScriptWriter {
     return this.#current !== null && !this.#current.signal.aborted
   }
 
-  /** False when there is nothing to stop, or it is ending already. */
-  cancel(): boolean {
-    if (!this.isWriting) return false
+  /** Stops the script, unless it is another member's than the one who asks. False when nothing is stopped. */
+  cancel(hero?: LongformHeroId): boolean {
+    if (!this.isWriting || (hero && hero !== this.#writer)) return false
     this.#current?.abort()
     return true
   }
@@ -77,6 +79,7 @@ export class ScriptWriter {
     // Taken before anything is waited for: two desks that ask at once must not both get through.
     const abort = new AbortController()
     this.#current = abort
+    this.#writer = longformHeroId(args.hero)
     const free = () => {
       if (this.#current === abort) this.#current = null
     }
@@ -135,7 +138,7 @@ export class ScriptWriter {
       if (result.ok) {
         void record.ok({ written: { ...result }, profile: this.#parts.settings.readLongformProfile(member) })
       } else if (!platform.application.quitting) {
-        await record.ended(abort.signal.aborted ? 'aborted' : 'failed', result.summary)
+        await record.ended(abort.signal.aborted ? 'aborted' : 'failed', result.summary, result.costUsd)
       }
       return result
     } catch (error) {

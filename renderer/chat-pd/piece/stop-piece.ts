@@ -1,3 +1,4 @@
+import { chatPd } from '../../../common/staff/desk-roles.ts'
 import { type Desktop, ignoreFailure } from '../../kit/desktop-context.ts'
 import { getChatPdSession, updateChatPdSession } from '../chat-pd-session.ts'
 
@@ -5,7 +6,7 @@ import { getChatPdSession, updateChatPdSession } from '../chat-pd-session.ts'
 export function stopPiece(bridge: Pick<Desktop, 'longformWriteCancel' | 'longformExecuteCancel'>): void {
   const { phase, dir } = getChatPdSession()
   updateChatPdSession({ cancelRequested: true })
-  if (phase === 'writing') ignoreFailure(bridge.longformWriteCancel())
+  if (phase === 'writing') ignoreFailure(bridge.longformWriteCancel({ hero: chatPd }))
   else if (dir) ignoreFailure(bridge.longformExecuteCancel({ dir }))
 }
 
