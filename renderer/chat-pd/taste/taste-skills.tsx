@@ -82,18 +82,30 @@ export function TasteSkills({ skills, onOp }: TasteSkillsProps) {
           </li>
         ))}
       </ul>
-      {draft && <SkillEditor draft={draft} onDraft={setDraft} onSave={(skill) => void save(skill)} />}
+      {draft && (
+        <SkillEditor
+          draft={draft}
+          isTaken={draft.isNew && skills.some(({ name }) => isSameName(name, draft.name))}
+          onDraft={setDraft}
+          onSave={(skill) => void save(skill)}
+        />
+      )}
     </section>
   )
 }
 
+/** As files on most computers go by their names. */
+const isSameName = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase()
+
 interface SkillEditorProps {
   readonly draft: SkillDraft
+  /** A new skill must not write over the one that has its name. */
+  readonly isTaken: boolean
   readonly onDraft: (draft: SkillDraft | null) => void
   readonly onSave: (skill: SkillDraft) => void
 }
 
-function SkillEditor({ draft, onDraft, onSave }: SkillEditorProps) {
+function SkillEditor({ draft, isTaken, onDraft, onSave }: SkillEditorProps) {
   const name = draft.name.trim()
   const body = draft.body.trim()
   return (
@@ -112,11 +124,20 @@ function SkillEditor({ draft, onDraft, onSave }: SkillEditorProps) {
         value={draft.body}
         onChange={(event) => onDraft({ ...draft, body: event.target.value })}
       />
+      {isTaken && (
+        <p className={styles.note} role="alert">
+          같은 이름의 스킬이 있어요 — 이름을 바꾸거나, 그 스킬의 ✎ 로 고쳐 주세요.
+        </p>
+      )}
       <div className={styles.answers}>
         <Button look="quiet" onClick={() => onDraft(null)}>
           취소
         </Button>
-        <Button look="panel" disabled={name === '' || body === ''} onClick={() => onSave({ ...draft, name, body })}>
+        <Button
+          look="panel"
+          disabled={name === '' || body === '' || isTaken}
+          onClick={() => onSave({ ...draft, name, body })}
+        >
           {`저장${draft.isNew ? ' · 켜 두기' : ''}`}
         </Button>
       </div>

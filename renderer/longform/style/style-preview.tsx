@@ -57,7 +57,7 @@ export function StylePreview({ profile, channelName, showsFrame, onLogo }: Style
           {text}
         </span>
       ))}
-      {showsFrame && <span className={styles.facts}>{frameText(profile)}</span>}
+      {showsFrame && <span className={styles.facts}>{`${isFlipped(profile) ? '↔ ' : ''}${frameText(profile)}`}</span>}
       {profile.logoPath && <Logo profile={profile} path={profile.logoPath} frame={frame} onMove={onLogo} />}
     </div>
   )
