@@ -30,14 +30,19 @@ export class RowHeights {
     const name = rowName(element)
     const row = this.#rows.get(name) ?? new Map<Element, number>()
     this.#rows.set(name, row.set(element, 0))
-    const known = this.#known.get(name)
-    if (known && element.parentElement) element.parentElement.style.containIntrinsicBlockSize = `auto ${known}px`
+    this.room(element)
     this.#observer.observe(element)
     return () => {
       this.#observer.unobserve(element)
       row.delete(element)
       this.#align(name)
     }
+  }
+
+  /** Gives a row that has no content yet the room that it took before. */
+  readonly room = (element: HTMLElement | null): void => {
+    const known = element && this.#known.get(rowName(element))
+    if (known && element.parentElement) element.parentElement.style.containIntrinsicBlockSize = `auto ${known}px`
   }
 
   #align(name: string): void {

@@ -4,6 +4,7 @@ import {
   type KeyboardEvent,
   type ReactNode,
   useContext,
+  useDeferredValue,
   useLayoutEffect,
   useState,
 } from 'react'
@@ -20,7 +21,20 @@ const columnMinWidth = 230
 const columnGap = 10
 const threeColumnMinWidth = 3 * columnMinWidth + 2 * columnGap
 
-const ColumnsContext = createContext<{ readonly heights: RowHeights; readonly scrolling: ColumnScrolling } | null>(null)
+interface Columns {
+  readonly heights: RowHeights
+  readonly scrolling: ColumnScrolling
+}
+
+const ColumnsContext = createContext<Columns | null>(null)
+
+/** Rows around the one where the lists begin to show are filled for the first picture, all others right after it. */
+const FirstRowContext = createContext<number | null>(null)
+const rowsBefore = 10
+const rowsAfter = 30
+
+const isInFirstPicture = (row: number | 'top', first: number | null): boolean =>
+  first === null || row === 'top' || (row >= first - rowsBefore && row <= first + rowsAfter)
 
 function useColumns() {
   const columns = useContext(ColumnsContext)
@@ -60,15 +74,19 @@ export function ScriptColumns({ children }: { readonly children: ReactNode }) {
     columns.scrolling.show(request)
     view.update((current) => (current.request === request ? { ...current, request: null } : current))
   }, [request, columns, view])
+  // Whoever wants to be shown a row needs all of them.
+  const isWhole = useDeferredValue(true, request !== null)
   const [attachRow] = useState(() => {
     const { place } = left
     return (row: HTMLElement | null) => (row ? watchRow(row, columns.scrolling, place) : undefined)
   })
   return (
     <ColumnsContext value={columns}>
-      <div ref={attachRow} className={styles.columns}>
-        {children}
-      </div>
+      <FirstRowContext value={isWhole ? null : Number(left.place?.row) || 0}>
+        <div ref={attachRow} className={styles.columns}>
+          {children}
+        </div>
+      </FirstRowContext>
     </ColumnsContext>
   )
 }
@@ -131,11 +149,16 @@ interface ScriptRowProps extends ComponentProps<'div'> {
 
 export function ScriptRow({ row, className, children, ...rest }: ScriptRowProps) {
   const { heights } = useColumns()
+  const isFilled = isInFirstPicture(row, useContext(FirstRowContext))
   return (
     <div {...rest} data-zr={row} className={classNames(styles.row, className)}>
-      <div ref={heights.content} className={styles.content}>
-        {children}
-      </div>
+      {isFilled ? (
+        <div ref={heights.content} className={styles.content}>
+          {children}
+        </div>
+      ) : (
+        <div ref={heights.room} />
+      )}
     </div>
   )
 }
