@@ -166,7 +166,6 @@ async function execute(params: JsonRecord, work: Work) {
   const delivered = await deliver(params, { name, clips, sounds, subtitles })
   const packaging = readJson(dir, 'packaging.json')
   const { url, channel } = readJson(dir, 'meta.json')
-  const isFree = params.ttsProvider === 'local'
   work.progress(executeJob, 'export', 100, '다 됐어요')
   return {
     ...delivered,
@@ -180,18 +179,30 @@ async function execute(params: JsonRecord, work: Work) {
     thumbnails: [],
     packagingPath: path.join(dir, 'packaging.json'),
     warnings: [],
-    invoice: {
-      ttsSynthChars: spoken.characters,
-      ttsSynthLines: spoken.synth,
-      ttsReusedLines: spoken.reused,
-      ttsFree: isFree,
-      ttsEngine: isFree ? '자체 무료 엔진' : trimmedText(params.ttsProvider),
-      ttsNote: '',
-      ttsUsd: isFree ? 0 : round(spoken.characters * 0.000_015),
-      ttsActualUsd: null,
-      ttsWalletBefore: null,
-      ttsWalletAfter: null,
-    },
+    invoice: voiceInvoice(params, spoken),
+  }
+}
+
+interface SpokenLines {
+  readonly synth: number
+  readonly reused: number
+  readonly characters: number
+}
+
+/** What the voices of a long video have cost. */
+export function voiceInvoice({ ttsProvider }: JsonRecord, { synth, reused, characters }: SpokenLines) {
+  const isFree = ttsProvider === 'local'
+  return {
+    ttsSynthChars: characters,
+    ttsSynthLines: synth,
+    ttsReusedLines: reused,
+    ttsFree: isFree,
+    ttsEngine: isFree ? '자체 무료 엔진' : trimmedText(ttsProvider),
+    ttsNote: '',
+    ttsUsd: isFree ? 0 : round(characters * 0.000_015),
+    ttsActualUsd: null,
+    ttsWalletBefore: null,
+    ttsWalletAfter: null,
   }
 }
 

@@ -7,6 +7,7 @@ import { fileNameOf, newFolder } from '../export-folders.ts'
 import { frameAt, probeMedia, round, spokenStretches } from '../media/ffmpeg.ts'
 import { invalidParams, type MethodTable, type Work } from '../work.ts'
 import { writeDraftOfCuts } from './draft-of-cuts.ts'
+import { voiceInvoice } from './longform-scripts.ts'
 
 const job = 'longform_execute'
 const sourceNote = '원본경로.txt'
@@ -42,6 +43,7 @@ async function produceReview(params: JsonRecord, work: Work) {
     cuts.push({ from, to, subtitle: `${index + 1}번째 장면이에요`, narration: `${index + 1}번째 장면이에요` })
   }
   const voice = trimmedText(recordOf(params.profile).voiceId)
+  const narration = cuts.map((cut) => cut.narration)
   const draft = newFolder(folder, fileNameOf(name))
   const written = await writeDraftOfCuts({ name, film, voice, cuts }, work, draft)
   work.progress(job, 'export', 100, '다 됐어요')
@@ -59,7 +61,9 @@ async function produceReview(params: JsonRecord, work: Work) {
     thumbTexts: [],
     thumbnails: [],
     warnings: [],
-    scriptUsd: 0,
+    // A review that follows another one word for word needs no model.
+    scriptUsd: params.remakeMode === 'vary' ? 1.2 : 0,
+    invoice: voiceInvoice(params, { synth: cuts.length, reused: 0, characters: narration.join('').length }),
   }
 }
 
