@@ -262,6 +262,18 @@ it('asks before a paid voice speaks lines again that another one has spoken', as
   ])
 })
 
+it('loses neither the finished piece nor a wish while the other desk writes a script', async () => {
+  const { tell, context, asked } = chat()
+  updateChatPdSession({ dir: '/work/1', phase: 'done', result: video })
+  context.patch('marlo', { lfPhase: 'writing' })
+  await tell(`${link} 밝게`)
+  expect(getChatPdSession()).toMatchObject({ phase: 'done', result: video, notes: ['밝게'] })
+  expect([asked('longformNewProject'), said().at(-1)]).toEqual([[], expect.stringContaining('이미 다른 대본을')])
+  context.patch('marlo', { lfPhase: 'running' })
+  await tell(link)
+  expect(asked('longformWrite')).toMatchObject([{ note: '밝게' }])
+})
+
 it('takes up a project whose video is gone once the video is back', async () => {
   const { context, timers } = chat({}, undefined, { longformPlaceSource: () => ({ matches: true }) })
   updateChatPdSession({ resumeDir: '/work/1' })

@@ -17,6 +17,7 @@ export const startTexts = {
     '등록되면 링크를 다시 보내 주세요.',
   ].join(' '),
   noVoice: `${styleFirst} 정해 주시면 바로 시작할게요.`,
+  writerBusy: '문제가 생겼어요 — Marlo PD 가 이미 다른 대본을 쓰고 있어요.',
   begun: (editor: string) => {
     const [out, app] = editor === 'premiere' ? ['프리미어 프로젝트로', '프리미어가'] : ['캡컷 초안으로', '캡컷이']
     return `받았어요. 영상 보고 대본 쓰고, 목소리까지 입혀서 ${out} 드릴게요 — 보통 10~15분쯤 걸려요. ${app} 켜져 있으면 지금 꺼 두세요(초안을 넣을 때 닫혀 있어야 해요). 끝나면 부를게요, 다른 일 보고 계셔도 돼요.`

@@ -1,5 +1,5 @@
 import type { LongformWriteArgs } from '../../../common/longform/job-records.ts'
-import { chatPd } from '../../../common/staff/desk-roles.ts'
+import { chatPd, longformPd } from '../../../common/staff/desk-roles.ts'
 import { wholePercent } from '../../kit/whole-percent.ts'
 import { mayWriteAnew } from '../../longform/run/existing-script.ts'
 import { profileKeepers } from '../../longform/style/profile-keeper.ts'
@@ -46,6 +46,11 @@ export async function startChatPiece(
     if (hasKey !== false) return say(startTexts.noVoice, { buttons: [styleButton] })
     openStyle('prep')
     return say(startTexts.noKey)
+  }
+  if (context.member(longformPd).lfPhase === 'writing') {
+    // The writer would refuse: what lies here and what was wished for stay for the next try.
+    updateChatPdSession({ notes: [...getChatPdSession().notes, ...linesOf(wish)] })
+    return say(startTexts.writerBusy)
   }
   const isStale = beginChatPdWork()
   if (!(await mayWriteAnew(context, { member: chatPd, isStale }, url))) {
