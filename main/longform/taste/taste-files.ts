@@ -208,7 +208,11 @@ export async function lastTasteChange(dir: string): Promise<number> {
     files.map((file) =>
       stat(join(dir, file)).then(
         ({ mtimeMs }) => mtimeMs,
-        () => 0,
+        (error: unknown) => {
+          if (errorCode(error) === 'ENOENT') return 0
+          // Notes that can't be looked at must not pass for old ones, which the account's copy would replace.
+          throw error
+        },
       ),
     ),
   )
