@@ -61,7 +61,7 @@ export function cutOperations(parts: ProductionParts) {
     templatesList: () => ask('templates.list', (reply) => readCutStructureTemplates(recordOf(reply).templates)),
     subtitlesPropose: (
       _call: Call,
-      request: { readonly subtitles: readonly CutRecord[]; readonly gemini_api_key?: string },
+      request: UnderRunToken & { readonly subtitles: readonly CutRecord[]; readonly gemini_api_key?: string },
     ) => ask('subtitles.propose', readCutProposals, request),
     extractFrame: (
       _call: Call,

@@ -153,7 +153,7 @@ export function remakeOperations(parts: ProductionParts) {
       ask('mode_c.analyze', readRemakeAnalysis, request),
     modeCRemakeRegen: (
       _call: Call,
-      request: {
+      request: UnderRunToken & {
         readonly analysis_id: string
         readonly stage: 'rewrite' | 'translate'
         readonly target_lang?: string

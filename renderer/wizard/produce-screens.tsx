@@ -1,3 +1,4 @@
+import { lazy, Suspense } from 'react'
 import { patchStore } from '../../common/store.ts'
 import { showWork } from './engine/wizard-context.ts'
 import { RemakeSetupStep } from './setup/remake-setup-step.tsx'
@@ -6,6 +7,8 @@ import { ModePicker } from './steps/mode-picker.tsx'
 import { WizardInputStep } from './steps/wizard-input-step.tsx'
 import { AnalysisProgressScreen, CapcutProgressScreen, FailurePanel } from './steps/work-screens.tsx'
 import { useWizardRecord, useWizardRoom } from './wizard-room.ts'
+
+const CutNarrationEditor = lazy(() => import('./cut-editor/cut-narration-editor.tsx'))
 
 /** The screen of the step and of the work that stands on it. */
 export function ProduceScreens() {
@@ -28,6 +31,11 @@ export function ProduceScreens() {
         />
       )}
       {step === 2 && produce.kind !== 'error' && <AnalysisProgressScreen />}
+      {step === 3 && produce.kind === 'analyzed' && (
+        <Suspense>
+          <CutNarrationEditor />
+        </Suspense>
+      )}
       {(produce.kind === 'finalizing' || produce.kind === 'modeCFinalizing') && <CapcutProgressScreen />}
       {produce.kind === 'done' && <WizardDoneScreen result={produce.result} mode={produce.mode} />}
       {produce.kind === 'modeCDone' && <RemakeDraftsDone analysis={produce.analysis} drafts={produce.drafts} />}

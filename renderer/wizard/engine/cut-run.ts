@@ -3,6 +3,7 @@ import type { CutAnalysis } from '../../../common/production/cut-analysis.ts'
 import { patchStore } from '../../../common/store.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
+import { CutsRecord } from './cuts-record.ts'
 import { countCuts, historyTitle, initialEdits, thumbnailUrlFromLink } from './history-texts.ts'
 import { abandonWork, callRunner, showWork, type WizardContext, wasStopped } from './wizard-context.ts'
 import { type CutEdits, type CutVoice, canStart, type WizardRecord } from './wizard-record.ts'
@@ -39,7 +40,7 @@ async function mayTakeLong({ store, bridge, confirm }: WizardContext): Promise<b
 }
 
 async function analyse(context: WizardContext): Promise<void> {
-  const { store, works } = context
+  const { store, works, kept } = context
   const wanted = store.get()
   const work = abandonWork(context)
   showWork(context, { kind: 'analyzing', mode: wanted.mode }, { step: 2, progress: null })
@@ -47,8 +48,9 @@ async function analyse(context: WizardContext): Promise<void> {
     const analysis = await askForCuts(context, wanted)
     if (works.isStale(work)) return
     const edits = initialEdits(analysis)
+    kept.cuts = newCutsRecord(context, analysis)
     showWork(context, { kind: 'analyzed', mode: analysis.mode, analysis, edits }, { step: 3 })
-    await keepAnalysis(context, analysis, edits, work)
+    await kept.cuts.save(edits)
   } catch (failure) {
     if (works.isStale(work)) return
     if (wasStopped(failure)) showWork(context, { kind: 'idle' }, { step: 1 })
@@ -76,45 +78,28 @@ async function askForCuts(context: WizardContext, wanted: WizardRecord): Promise
   )
 }
 
-async function keepAnalysis(
-  { bridge, store, kept, works }: WizardContext,
-  analysis: CutAnalysis,
-  edits: CutEdits,
-  work: number,
-): Promise<void> {
-  const link = store.get().sourceUrl.trim()
+/** The history's entry of a new analysis, made with the first write. */
+function newCutsRecord(context: WizardContext, analysis: CutAnalysis): CutsRecord {
+  const link = context.store.get().sourceUrl.trim()
   const thumb_url = thumbnailUrlFromLink(link)
-  try {
-    const { id } = await bridge.historyCreate({
-      mode: analysis.mode,
-      title: historyTitle(analysis, link),
-      source_url: link,
-      ...(thumb_url && { thumb_url }),
-      short_count: analysis.mode === 'B' ? analysis.shorts.length : 1,
-      cut_count: countCuts(edits),
-      analysis,
-      edits,
-    })
-    // By now the screen may belong to another piece of work.
-    if (!works.isStale(work)) kept.cuts = id
-  } catch (failure) {
-    console.warn('[history] create failed:', failure)
-  }
+  return new CutsRecord(context, null, (edits) => ({
+    mode: analysis.mode,
+    title: historyTitle(analysis, link),
+    source_url: link,
+    ...(thumb_url && { thumb_url }),
+    short_count: analysis.mode === 'B' ? analysis.shorts.length : 1,
+    cut_count: countCuts(edits),
+    analysis,
+    edits,
+  }))
 }
 
-/** Writes what the editor holds into the history, again as a new entry where the old one was deleted. */
-export async function saveCutEdits(context: WizardContext, edits: CutEdits): Promise<void> {
-  const { bridge, kept, works, store } = context
-  const work = works.current
-  const id = kept.cuts
+/** The editor goes: what it holds is written, and shown again should the user come back. */
+export function keepCutEdits({ store, kept }: WizardContext, analysis: CutAnalysis, edits: CutEdits): void {
   const { produce } = store.get()
-  if (!id) return
-  try {
-    if ((await bridge.historySaveEdits(id, edits)) || works.isStale(work) || produce.kind !== 'analyzed') return
-    await keepAnalysis(context, produce.analysis, edits, work)
-  } catch (failure) {
-    console.warn('[history] saveEdits failed:', failure)
-  }
+  if (produce.kind !== 'analyzed' || produce.analysis !== analysis) return
+  patchStore(store, { produce: { ...produce, edits } })
+  void kept.cuts?.flush()
 }
 
 /** Writes CapCut drafts out of the edited cuts. A stop leads back to the editor with everything in it. */
@@ -126,7 +111,8 @@ export async function finalizeCuts(context: WizardContext, edits: CutEdits, voic
   const work = works.current
   const edited = { ...produce, edits }
   showWork(context, { kind: 'finalizing', mode })
-  await saveCutEdits(context, edits)
+  const { cuts } = kept
+  const saved = cuts?.save(edits)
   const narration = {
     generate_tts: voice.generateTts,
     tts_provider: voice.ttsProvider,
@@ -163,15 +149,15 @@ export async function finalizeCuts(context: WizardContext, edits: CutEdits, voic
       zip_paths: drafts.flatMap(({ zip_path }) => zip_path ?? []),
       cut_count: drafts.reduce((count, draft) => count + draft.cut_count, 0),
     }
-    if (kept.cuts) await bridge.historyMarkCompleted(kept.cuts, completion).catch(logMarkFailure)
+    await cuts?.complete(completion)
   } catch (failure) {
     if (works.isStale(work)) return
     if (wasStopped(failure)) showWork(context, edited, { step: 3 })
     else showWork(context, { kind: 'error', message: cleanInvokeError(failure) })
+  } finally {
+    await saved
   }
 }
-
-const logMarkFailure = (failure: unknown) => console.warn('[history] markCompleted failed:', failure)
 
 /** The channel monitor moves the video to what has been made. */
 export function reportToMonitor({ store, bridge, owner }: WizardContext): void {

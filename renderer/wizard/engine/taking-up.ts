@@ -3,6 +3,7 @@ import { list, number, shape, text } from '../../../common/json-shape.ts'
 import { readCutAnalysis } from '../../../common/production/cut-analysis.ts'
 import type { HistorySession } from '../../../common/production/edit-history.ts'
 import { readRemakeAnalysis } from '../../../common/production/remake-variants.ts'
+import { CutsRecord } from './cuts-record.ts'
 import { initialEdits } from './history-texts.ts'
 import { RemakeRecord } from './remake-record.ts'
 import { readRemakeEdits } from './stored-remake.ts'
@@ -32,7 +33,7 @@ export function resumeFromHistory(context: WizardContext, { entry, analysis, edi
     return
   }
   abandonWork(context)
-  kept.cuts = entry.id
+  kept.cuts = new CutsRecord(context, entry.id, (newest) => ({ ...entry, analysis, edits: newest }))
   const place: Partial<WizardRecord> = {
     tab: 'produce',
     step: 3,
@@ -51,7 +52,11 @@ export function resumeFromHistory(context: WizardContext, { entry, analysis, edi
 
 const modeOf = (mode: string): WizardMode => (mode === 'A' || mode === 'C' ? mode : 'B')
 
-const readFreeNarration = shape<FreeNarration>({ id: text, proxy_time_sec: number, user_text: text })
+const readFreeNarration = shape<Omit<FreeNarration, 'tts_duration_sec'>>({
+  id: text,
+  proxy_time_sec: number,
+  user_text: text,
+})
 const readShort = shape<CutEdits['shorts'][number]>({
   shortIndex: number,
   subtitles: (value) => readCutAnalysis({ subtitles: value }).subtitles,

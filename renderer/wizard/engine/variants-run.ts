@@ -21,6 +21,7 @@ export async function finalizeVariants(
   const { produce, geminiKey } = store.get()
   if (produce.kind !== 'modeCAnalyzed') return false
   const { analysis } = produce
+  const { cuts } = kept
   const work = works.current
   if (variant === undefined) showWork(context, { kind: 'modeCFinalizing' }, { step: 3 })
   const key = options?.ttsProvider === undefined || options.ttsProvider === 'google' ? geminiKey.trim() : ''
@@ -44,12 +45,7 @@ export async function finalizeVariants(
     if (works.isStale(work)) return false
     showWork(context, { kind: 'modeCDone', analysis, drafts: result.drafts }, { step: 4 })
     reportToMonitor(context)
-    if (kept.cuts) {
-      const { draft_paths } = result
-      await bridge
-        .historyMarkCompleted(kept.cuts, { draft_paths, zip_paths: [] })
-        .catch((failure) => console.warn('[history] mode-c markCompleted failed:', failure))
-    }
+    await cuts?.complete({ draft_paths: result.draft_paths, zip_paths: [] })
     return true
   } catch (failure) {
     if (works.isStale(work)) return false

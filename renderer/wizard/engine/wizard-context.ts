@@ -4,6 +4,7 @@ import type { Confirm } from '../../kit/confirm.tsx'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { cleanInvokeError, mentionsCancel } from '../../kit/error-text.ts'
 import { RunnerRuns } from '../../production/progress/runner-runs.ts'
+import type { CutsRecord } from './cuts-record.ts'
 import type { RemakeRecord } from './remake-record.ts'
 import { newWizard, type ProduceState, type WizardRecord } from './wizard-record.ts'
 
@@ -20,7 +21,7 @@ export interface WizardContext {
   /** Which work owns the screen. */
   readonly works: Generation
   /** The history entry that the work on screen is kept in. */
-  readonly kept: { cuts: string | null; remake: RemakeRecord | null }
+  readonly kept: { cuts: CutsRecord | null; remake: RemakeRecord | null }
 }
 
 export type WizardParts = Pick<WizardContext, 'bridge' | 'confirm' | 'timers' | 'owner'>
@@ -47,6 +48,7 @@ export function showWork({ store }: WizardContext, produce: ProduceState, change
 export function abandonWork({ works, runs, kept }: WizardContext): number {
   const work = works.begin()
   runs.dropAll()
+  void kept.cuts?.flush()
   void kept.remake?.flush()
   kept.remake = null
   kept.cuts = null

@@ -35,6 +35,8 @@ export interface FreeNarration {
   readonly id: string
   readonly proxy_time_sec: number
   readonly user_text: string
+  /** Where the runner has told it. */
+  readonly tts_duration_sec?: number
 }
 
 /** What the user has made of the proposed cuts, as the history keeps it. */

@@ -33,6 +33,7 @@ export function openWizard(parts: WizardParts): Wizard {
     context,
     leave: () => {
       for (const leave of leavers) leave()
+      void context.kept.cuts?.flush()
       void context.kept.remake?.flush()
       store.reset()
     },
