@@ -9,6 +9,7 @@ import { AnalysisProgressScreen, CapcutProgressScreen, FailurePanel } from './st
 import { useWizardRecord, useWizardRoom } from './wizard-room.ts'
 
 const CutNarrationEditor = lazy(() => import('./cut-editor/cut-narration-editor.tsx'))
+const RemakeVariantsResult = lazy(() => import('./variants/remake-variants-result.tsx'))
 
 /** The screen of the step and of the work that stands on it. */
 export function ProduceScreens() {
@@ -34,6 +35,11 @@ export function ProduceScreens() {
       {step === 3 && produce.kind === 'analyzed' && (
         <Suspense>
           <CutNarrationEditor />
+        </Suspense>
+      )}
+      {step >= 3 && produce.kind === 'modeCAnalyzed' && (
+        <Suspense>
+          <RemakeVariantsResult />
         </Suspense>
       )}
       {(produce.kind === 'finalizing' || produce.kind === 'modeCFinalizing') && <CapcutProgressScreen />}

@@ -3,9 +3,9 @@ import { Button } from '../../kit/classic/button.tsx'
 import { Badge } from '../../kit/classic/surface.tsx'
 import { lightTheme } from '../../kit/classic/theme.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
 import { iconPaths } from '../../kit/icon.tsx'
 import { useStore } from '../../kit/use-store.ts'
+import { spokenOrWhyNot } from '../../voice/choice/spoken-or-why-not.ts'
 import { SpokenSamples } from '../../voice/choice/spoken-samples.ts'
 import type { TtsChoice } from '../../voice/choice/use-tts-choice.ts'
 import { useVoicePreview } from '../../voice/preview/use-voice-preview.ts'
@@ -35,15 +35,7 @@ export function SelectionPanel({ editor, player, voice }: SelectionPanelProps) {
   const sound = useVoicePreview()
   const problem = useStore(sound.error)
   const [samples] = useState(() => new SpokenSamples(desktop))
-  const listen = (id: string, text: string) => {
-    const { provider, apiKey: api_key } = voice
-    const spoken = samples.address({ text, provider, voice: voice.voice, api_key, speed: 1 })
-    return sound.playSound(id, () =>
-      spoken.catch((failure) => {
-        throw new Error(['음성 생성 실패', cleanInvokeError(failure)].filter(Boolean).join(': '))
-      }),
-    )
-  }
+  const listen = (id: string, text: string) => sound.playSound(id, () => spokenOrWhyNot(samples, text, voice))
   const listening = { sound, canSpeak: voice.ready, onListen: listen }
   return (
     <>
