@@ -100,9 +100,14 @@ it('keeps what is being typed when another key is stored', async () => {
 })
 
 it('never takes a key for gone that the keychain doesn’t open now', async () => {
-  const { text } = await openRows(['youtube', 'typecast'], new Map(), false, ['tts-typecast'])
-  expect(text('Typecast API 키')).toContain('✗ 저장된 키를 지금 열 수 없어요.')
+  const name = 'Typecast API 키'
+  const { text, field, calls } = await openRows(['youtube', 'typecast'], new Map(), false, ['tts-typecast'])
+  expect(text(name)).toContain('✗ 저장된 키를 지금 열 수 없어요.')
   expect(text('YouTube Data API 키')).not.toContain('✗')
+  field(name).focus()
+  await pressKey('Enter')
+  expect(calls.some(([operation]) => operation === 'setTtsApiKey')).toBe(false)
+  expect(text(name)).toContain('✗ 저장된 키를 지금 열 수 없어요.')
 })
 
 it('warns of keys in the form that Google stops taking, and stores no new one', async () => {

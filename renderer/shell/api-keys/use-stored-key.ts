@@ -84,6 +84,8 @@ export function useStoredKey(key: StoredKey) {
 
   /** Tells whether it is stored now. What the user typed stays in its field until it is. */
   const store = async (text: string): Promise<boolean> => {
+    // The key that is stored may be locked, or not read yet: an empty field says nothing about it.
+    if (!text && !saved) return false
     setProblem(null)
     try {
       // A handle stands for what is stored already.
