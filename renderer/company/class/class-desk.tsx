@@ -80,7 +80,8 @@ export default function ClassDesk({ desk }: { readonly desk: DeskViewModel }) {
         </div>
       </header>
       {sections.map(({ title, lessons }, section) => (
-        <section key={title} aria-label={title}>
+        // biome-ignore lint/suspicious/noArrayIndexKey: two sections may have one title
+        <section key={section} aria-label={title}>
           <div className={styles.head}>
             <h2 className={styles.name}>{title}</h2>
             <span className={styles.count}>{`${lessons.length}강`}</span>

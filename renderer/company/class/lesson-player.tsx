@@ -61,7 +61,8 @@ export function LessonPlayer({ lesson, place, onPrevious, onNext, onClose }: Les
         <p className={styles.desc}>{lesson.desc}</p>
         <ol className={styles.points}>
           {lesson.points.map((point, index) => (
-            <li key={point} className={styles.point}>
+            // biome-ignore lint/suspicious/noArrayIndexKey: two points may read alike
+            <li key={index} className={styles.point}>
               <span className={styles.number}>{String(index + 1).padStart(2, '0')}</span>
               <span>{point}</span>
             </li>

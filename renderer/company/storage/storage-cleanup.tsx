@@ -18,6 +18,8 @@ export function StorageCleanup() {
   const desktop = useDesktop()
   const { usage, note } = useStore(storageState)
   const busy = usage?.busy === true
+  // News that came while nobody looked waits here; what has been seen goes with the card.
+  useEffect(() => () => showStorageNote(null), [])
   useEffect(() => {
     void measureStorage(desktop)
     if (!busy) return undefined

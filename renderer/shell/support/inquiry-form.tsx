@@ -22,6 +22,8 @@ export interface Attachments {
 interface InquiryFormProps {
   /** Those of the site, as far as they are known. */
   readonly areas: readonly SupportArea[]
+  /** The chosen one. */
+  readonly area: string
   readonly titleField: RefObject<HTMLInputElement | null>
   /** What may go along; null when nothing can. */
   readonly prepared: PreparedSupport | null
@@ -30,7 +32,7 @@ interface InquiryFormProps {
 }
 
 /** What the user writes lands in the draft at once, so nothing is lost with the dialog. */
-export function InquiryForm({ areas, titleField, prepared, attachments, onAttachments }: InquiryFormProps) {
+export function InquiryForm({ areas, area, titleField, prepared, attachments, onAttachments }: InquiryFormProps) {
   const draft = useStore(unsentInquiryDraft)
   const kind = inquiryKinds.find(({ id }) => id === draft.kind) ?? inquiryKinds[0]
   const named = areas.filter(({ id }) => id !== fallbackAreaId)
@@ -59,7 +61,7 @@ export function InquiryForm({ areas, titleField, prepared, attachments, onAttach
           <span className={styles.label}>어디에서요?</span>
           <select
             className={styles.input}
-            value={draft.area}
+            value={area}
             onChange={({ target }) => patchStore(unsentInquiryDraft, { area: target.value })}
           >
             {named.map(({ id, name }) => (

@@ -18,10 +18,11 @@ const callFailed: InquiryResult = {
 /** Sends the draft, and forgets it once the makers have it. */
 export async function sendInquiry(
   desktop: Pick<Desktop, 'supportSend'>,
-  attachments: { readonly withScreenshot: boolean; readonly withDiagnostics: boolean },
+  /** The area as it is shown now, and what goes along. */
+  shown: { readonly area: string; readonly withScreenshot: boolean; readonly withDiagnostics: boolean },
 ): Promise<InquiryResult> {
   const draft = unsentInquiryDraft.get()
-  const result = await desktop.supportSend({ ...draft, ...attachments }).catch(() => callFailed)
+  const result = await desktop.supportSend({ ...draft, ...shown }).catch(() => callFailed)
   if (result.ok && unsentInquiryDraft.get() === draft) unsentInquiryDraft.reset()
   return result
 }

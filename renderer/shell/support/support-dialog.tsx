@@ -1,9 +1,15 @@
 import { useEffect, useRef, useState } from 'react'
-import type { InquiryResult, PreparedSupport, SupportPage } from '../../../common/support/inquiry.ts'
+import {
+  fallbackAreaId,
+  type InquiryResult,
+  type PreparedSupport,
+  type SupportPage,
+} from '../../../common/support/inquiry.ts'
 import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
 import { DialogButton } from '../../kit/dialog-button.tsx'
 import { ModalLayer } from '../../kit/modal-layer.tsx'
 import { useLoaded } from '../../kit/use-loaded.ts'
+import { useStore } from '../../kit/use-store.ts'
 import { unsentInquiryDraft } from './inquiry-draft.ts'
 import { type Attachments, InquiryForm } from './inquiry-form.tsx'
 import { sendInquiry } from './send-inquiry.ts'
@@ -37,6 +43,9 @@ export function SupportDialog({ prepared, onClose, onSent }: SupportDialogProps)
     'config',
   )
   const isOffline = config?.ok === false
+  const draft = useStore(unsentInquiryDraft)
+  /** The site may have dropped the one that an earlier draft was written for. */
+  const area = config?.ok && !config.areas.some(({ id }) => id === draft.area) ? fallbackAreaId : draft.area
   const sending = phase.kind === 'sending'
   const openPage = (page: SupportPage) => ignoreFailure(desktop.supportOpenWeb(page))
 
@@ -46,7 +55,6 @@ export function SupportDialog({ prepared, onClose, onSent }: SupportDialogProps)
     onClose()
   }
   const send = async () => {
-    const draft = unsentInquiryDraft.get()
     if (draft.title.trim() === '' || draft.body.trim() === '') {
       const isUntitled = draft.title.trim() === ''
       setPhase({ kind: 'write', error: isUntitled ? '제목을 적어 주세요.' : '내용을 적어 주세요.', browser: false })
@@ -58,7 +66,7 @@ export function SupportDialog({ prepared, onClose, onSent }: SupportDialogProps)
       return
     }
     setPhase({ kind: 'sending' })
-    const result = await sendInquiry(desktop, attachments)
+    const result = await sendInquiry(desktop, { area, ...attachments })
     if (!result.ok) {
       setPhase({ kind: 'write', error: result.message, browser: result.browser })
       return
@@ -100,6 +108,7 @@ export function SupportDialog({ prepared, onClose, onSent }: SupportDialogProps)
           )}
           <InquiryForm
             areas={config?.ok ? config.areas : []}
+            area={area}
             titleField={title}
             prepared={isOffline ? null : prepared}
             attachments={attachments}

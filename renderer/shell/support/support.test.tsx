@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
 import { afterEach, expect, it } from 'vitest'
+import { patchStore } from '../../../common/store.ts'
 import type { InquiryResult } from '../../../common/support/inquiry.ts'
 import { runAccountResets } from '../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
@@ -85,6 +86,14 @@ it('keeps an unsent inquiry for whoever wrote it, and for nobody else', async ()
   expect(field('input')).toHaveProperty('value', '비밀')
   await act(async () => void runAccountResets())
   expect(field('input')).toHaveProperty('value', '')
+})
+
+it('sends the area that it shows, also for a draft whose area is gone', async () => {
+  patchStore(unsentInquiryDraft, { area: 'closed', title: '제목', body: '내용' })
+  const { calls } = await openDialog({ supportSend: () => ({ ok: true, no: 1, extras: 'saved' }) })
+  expect(document.querySelector('select')?.value).toBe('etc')
+  await press(findByText('button', '보내기'))
+  expect(calls).toContainEqual(['supportSend', expect.objectContaining({ area: 'etc', title: '제목' })])
 })
 
 it('goes on in the browser while the service can’t be reached', async () => {

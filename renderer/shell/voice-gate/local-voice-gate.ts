@@ -176,8 +176,8 @@ export class LocalVoiceGate {
       .then((status) => {
         if (this.#starts.isStale(run)) return
         this.#pending = false
-        if (status) this.#apply(status)
-        this.#change({ starting: false })
+        // All at once: the next start may begin with it.
+        this.#change({ starting: false, ...(status && { status, statusFailures: 0 }) })
       })
   }
 }

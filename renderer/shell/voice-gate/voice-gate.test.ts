@@ -152,6 +152,24 @@ it('waits for another program’s download without giving up', async () => {
   expect(starts()).toHaveLength(11)
 })
 
+it('shows the next start, not what ended the last one', async () => {
+  const { gate, runner, timers, starts, state } = openGate()
+  const busy = model({ state: 'error', error_kind: 'busy' })
+  runner.status = busy
+  let answer = Promise.withResolvers<LocalVoiceModelStatus>()
+  runner.prefetch = () => {
+    answer = Promise.withResolvers()
+    return answer.promise
+  }
+  gate.allowDownload(true)
+  gate.follow()
+  await timers.advance(40_000)
+  answer.resolve(busy)
+  await timers.advance(0)
+  expect(starts()).toHaveLength(2)
+  expect(localVoiceGateView(state())).toMatchObject({ kind: 'progress', speed: '받을 준비 중…' })
+})
+
 it('follows the news of the download, and remembers that it is open', async () => {
   const { gate, runner, timers, emit, state, memory, calls, desktop } = openGate()
   runner.status = model({})

@@ -60,6 +60,8 @@ export async function readGeminiKey({ store, bridge }: WizardContext): Promise<v
   try {
     const legacy = preferences.read(legacyGeminiKeyStorageKey)
     let key = await bridge.getGeminiApiKey()
+    // A newer one is stored, only not to be opened now.
+    if (!key && legacy && (await bridge.isSavedKeyLocked('gemini'))) return
     if (!key && legacy) {
       await bridge.setGeminiApiKey(legacy)
       key = (await bridge.getGeminiApiKey()) ?? legacy
