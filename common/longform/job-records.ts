@@ -76,6 +76,8 @@ export interface SourceCredit {
 export interface LongformSourceResult {
   /** False when the file's length isn't that of the video the script was written for. */
   readonly matches?: boolean
+  /** Another name for the same, which runners may use when they fetch the video. */
+  readonly durationMatches?: boolean
   readonly durationSec?: number
   readonly expectedDurationSec?: number
 }
