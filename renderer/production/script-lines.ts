@@ -1,6 +1,8 @@
 /** na: narration. subtitle: what the video itself says. */
 export type LineKind = 'na' | 'subtitle'
 
+export const lineKindNames: Readonly<Record<LineKind, string>> = { na: 'NA', subtitle: '자막' }
+
 const kindWords = '영상|NA|나레이션|대사|자막'
 const kindTag = new RegExp(`^\\s*(?:[[(【]\\s*(${kindWords})\\s*[\\])】]|(${kindWords})\\s*[:：])\\s*`, 'i')
 

@@ -9,6 +9,7 @@ import { AnalysisProgressScreen, CapcutProgressScreen, FailurePanel } from './st
 import { useWizardRecord, useWizardRoom } from './wizard-room.ts'
 
 const CutNarrationEditor = lazy(() => import('./cut-editor/cut-narration-editor.tsx'))
+const RemakeComposeStage = lazy(() => import('./composer/remake-compose-stage.tsx'))
 const RemakeVariantsResult = lazy(() => import('./variants/remake-variants-result.tsx'))
 
 /** The screen of the step and of the work that stands on it. */
@@ -35,6 +36,11 @@ export function ProduceScreens() {
       {step === 3 && produce.kind === 'analyzed' && (
         <Suspense>
           <CutNarrationEditor />
+        </Suspense>
+      )}
+      {(produce.kind === 'modeCRemakeExtracted' || produce.kind === 'modeCRemakeConfirmed') && (
+        <Suspense>
+          <RemakeComposeStage />
         </Suspense>
       )}
       {step >= 3 && produce.kind === 'modeCAnalyzed' && (

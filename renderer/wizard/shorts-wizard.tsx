@@ -84,7 +84,7 @@ function OpenWizard(props: ShortsWizardProps & { readonly wizard: Wizard }) {
                 설정
               </button>
             </aside>
-            <div className={frame.main}>
+            <div className={styles.making}>
               <ClassicNavHeader active="video" onNavigate={navigate} monitorBadge={monitorBadge} />
               <ProduceScreens />
               <WizardFooter />

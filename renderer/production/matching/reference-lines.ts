@@ -1,11 +1,12 @@
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
+import type { LineKind } from '../script-lines.ts'
 
 /** A line of the reference as the runner looks for it in the original. */
 export interface ReferenceLine {
   /** Null where the reference gives no proper time. */
   readonly sec: number | null
   readonly text: string
-  readonly kind: 'na' | 'subtitle'
+  readonly kind: LineKind
 }
 
 /** Stricter than what people type: a wrong second would send the runner to a wrong place. */

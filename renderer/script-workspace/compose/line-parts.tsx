@@ -1,4 +1,4 @@
-import type { LineKind } from '../../production/script-lines.ts'
+import { type LineKind, lineKindNames } from '../../production/script-lines.ts'
 import { RowButton, ScriptRow } from '../columns/script-columns.tsx'
 import { takeProposedTopText } from '../script-actions.ts'
 import { useScriptSession } from '../script-session.ts'
@@ -6,12 +6,10 @@ import styles from './line-parts.module.css'
 
 /** Pieces that lines have in common, whichever column they stand in. */
 
-const kindNames: Readonly<Record<LineKind, string>> = { na: 'NA', subtitle: '자막' }
-
 export function KindBadge({ kind }: { readonly kind: LineKind }) {
   return (
     <span className={styles.kind} data-kind={kind}>
-      {kindNames[kind]}
+      {lineKindNames[kind]}
     </span>
   )
 }
@@ -26,7 +24,7 @@ interface KindToggleProps {
 export function KindToggle({ kind, ...rest }: KindToggleProps) {
   return (
     <RowButton {...rest} className={styles.kind} data-kind={kind}>
-      {kindNames[kind]}
+      {lineKindNames[kind]}
     </RowButton>
   )
 }

@@ -152,8 +152,8 @@ export const takeVariant =
   (variant: ScriptVariant): DraftEdit =>
   (draft, rules) => {
     const slots = rules.freeSlots ? slotsOf(variant.segments) : placeVariant(draft, variant.segments, rules)
-    const withTexts = addScreenTexts(variant.screen_texts)({ ...draft, slots }, rules)
-    return takeTopText(variant.top_text)(withTexts, rules)
+    const withTexts = addScreenTexts(variant.screen_texts)({ ...draft, slots })
+    return takeTopText(variant.top_text)(withTexts)
   }
 
 const slotsOf = (segments: readonly ScriptSegment[]): readonly DraftSlot[] =>

@@ -1,38 +1,45 @@
 import type { ScreenText } from '../../../common/production/remake-script.ts'
-import type { DraftEdit } from './open-draft.ts'
 
-/** Changes of the top text and of the texts that stand in the picture. */
+/** Changes of the top text and of the texts that stand in the picture, in whatever holds a script. */
+
+interface ScriptTexts {
+  readonly topText: string
+  readonly screenTexts: readonly ScreenText[]
+}
+
+/** Gives the same script when there is nothing to change. */
+type TextEdit = <Script extends ScriptTexts>(script: Script) => Script
 
 export const editTopText =
-  (topText: string): DraftEdit =>
-  (draft) => ({ ...draft, topText })
+  (topText: string): TextEdit =>
+  (script) => ({ ...script, topText })
 
 /** Takes a proposed text over, unless it is blank. */
 export const takeTopText =
-  (topText: string): DraftEdit =>
-  (draft) =>
-    topText.trim() && topText !== draft.topText ? { ...draft, topText } : draft
+  (topText: string): TextEdit =>
+  (script) =>
+    topText.trim() && topText !== script.topText ? { ...script, topText } : script
 
 /** A text replaces the one of the same time. */
 export const addScreenTexts =
-  (added: readonly ScreenText[]): DraftEdit =>
-  (draft) => {
-    if (added.length === 0) return draft
-    const byTime = new Map(draft.screenTexts.map((entry) => [entry.timecode, entry]))
+  (added: readonly ScreenText[]): TextEdit =>
+  (script) => {
+    if (added.length === 0) return script
+    const byTime = new Map(script.screenTexts.map((entry) => [entry.timecode, entry]))
     for (const { timecode, kind, text } of added) byTime.set(timecode, { timecode, kind, text })
     const screenTexts = [...byTime.values()].sort((a, b) => (a.timecode < b.timecode ? -1 : 1))
-    return { ...draft, screenTexts }
+    return { ...script, screenTexts }
   }
 
 export const removeScreenText =
-  (timecode: string): DraftEdit =>
-  (draft) => ({ ...draft, screenTexts: draft.screenTexts.filter((entry) => entry.timecode !== timecode) })
+  (timecode: string): TextEdit =>
+  (script) => ({ ...script, screenTexts: script.screenTexts.filter((entry) => entry.timecode !== timecode) })
 
 export const editScreenText =
-  (timecode: string, text: string): DraftEdit =>
-  (draft) => ({
-    ...draft,
-    screenTexts: draft.screenTexts.map((entry) => (entry.timecode === timecode ? { ...entry, text } : entry)),
+  (timecode: string, text: string): TextEdit =>
+  (script) => ({
+    ...script,
+    screenTexts: script.screenTexts.map((entry) => (entry.timecode === timecode ? { ...entry, text } : entry)),
   })
 
-export const clearScreenTexts: DraftEdit = (draft) => ({ ...draft, screenTexts: [] })
+export const clearScreenTexts: TextEdit = (script) => ({ ...script, screenTexts: [] })

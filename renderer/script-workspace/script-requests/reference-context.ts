@@ -9,11 +9,18 @@ export function referenceScriptContext(
   refKinds: readonly LineKind[],
   refLines: readonly RefLine[],
 ): string {
-  const script = refLines.flatMap((line, index) => {
-    if (!line.text.trim()) return []
-    const tag = refKinds[index] === 'na' ? '[NA]' : '[영상]'
-    return [`[${lineTime(line)}] ${tag} ${line.text}`]
-  })
+  const script = refLines.flatMap((line, index) =>
+    line.text.trim() ? [markedLine(lineTime(line), refKinds[index], line.text)] : [],
+  )
+  return referenceText(extract, script)
+}
+
+/** One line of the reference, with what it is. */
+export const markedLine = (time: string, kind: LineKind | undefined, text: string): string =>
+  `[${time}] ${kind === 'na' ? '[NA]' : '[영상]'} ${text}`
+
+/** The reference as one text, around the lines of its script. */
+export function referenceText(extract: ReferenceExtract, script: readonly string[]): string {
   const screen = extract.screen_texts.map(({ timecode, kind, text }) => `- [${timecode}] ${kind}: ${text}`)
   return [
     ...titled('참고 쇼츠 분석', extract.analysis),

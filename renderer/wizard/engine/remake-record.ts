@@ -42,17 +42,26 @@ export class RemakeRecord {
   #isClosed = false
   /** The last written edits, as text. */
   #written: string | null
+  /** The last edits there were, written or not. */
+  #latest: RemakeEdits | null
   #pending: { readonly edits: RemakeEdits; readonly timer: Timer } | null = null
 
-  constructor(bridge: HistoryDesktop, timers: Timers, entry: KeptEntry | null = null, written: unknown = null) {
+  constructor(
+    bridge: HistoryDesktop,
+    timers: Timers,
+    entry: KeptEntry | null = null,
+    opened: RemakeEdits | null = null,
+  ) {
     this.#bridge = bridge
     this.#timers = timers
     this.#entry = entry
-    this.#written = written === null ? null : JSON.stringify(written)
+    this.#written = opened && JSON.stringify(opened)
+    this.#latest = opened
   }
 
   /** Written once the user pauses. */
   saveSoon(edits: RemakeEdits): void {
+    this.#latest = edits
     this.#pending?.timer.cancel()
     this.#pending = { edits, timer: this.#timers.after(quietMs, () => void this.flush()) }
   }
@@ -67,6 +76,7 @@ export class RemakeRecord {
   }
 
   save(edits: RemakeEdits, completion?: RemakeCompletion): Promise<void> {
+    this.#latest = edits
     this.#pending?.timer.cancel()
     this.#pending = null
     return this.#writes.run(async () => {
@@ -76,6 +86,11 @@ export class RemakeRecord {
         console.warn('[history] remake draft write failed:', failure)
       }
     })
+  }
+
+  /** Adds what comes when nobody edits any more. */
+  async amend(changes: Partial<RemakeEdits>): Promise<void> {
+    if (this.#latest) await this.save({ ...this.#latest, ...changes })
   }
 
   /** The remake is thrown away, and its entry with it; one with a finished draft is only let go of. */

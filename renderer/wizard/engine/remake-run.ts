@@ -1,5 +1,6 @@
 import { stampedName } from '../../../common/local-time-stamps.ts'
 import type { FrameLayout } from '../../../common/production/remake-export.ts'
+import type { ScriptVariants } from '../../../common/production/remake-script.ts'
 import { hasSearchMatch } from '../../../common/search/search-match.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
 import { patchStore } from '../../../common/store.ts'
@@ -72,7 +73,7 @@ const nothingComposed: ComposeSnapshot = {
   scripts: null,
 }
 
-function editsOf({ store }: WizardContext, remake: ExtractedRemake, script: ComposeSnapshot): RemakeEdits {
+export function editsOf({ store }: WizardContext, remake: ExtractedRemake, script: ComposeSnapshot): RemakeEdits {
   const { original, savedLayout } = store.get()
   const { extract, url, styleId } = remake
   const tts = script.tts && { provider: script.tts.provider, voice: script.tts.voice, speed: script.tts.speed }
@@ -83,6 +84,19 @@ function editsOf({ store }: WizardContext, remake: ExtractedRemake, script: Comp
 export function autosaveRemakeDraft(context: WizardContext, script: ComposeSnapshot): void {
   const { produce } = context.store.get()
   if (produce.kind === 'modeCRemakeExtracted') context.kept.remake?.saveSoon(editsOf(context, produce, script))
+}
+
+/** Proposed scripts may come when the frame is decorated already, or when the wizard has gone. */
+export function keepLateScripts(
+  { store, kept }: WizardContext,
+  record: RemakeRecord | null,
+  scripts: ScriptVariants,
+): void {
+  const { produce } = store.get()
+  if (produce.kind === 'modeCRemakeConfirmed' && kept.remake === record) {
+    patchStore(store, { produce: { ...produce, script: { ...produce.script, scripts } } })
+  }
+  void record?.amend({ scripts })
 }
 
 export function confirmRemake(context: WizardContext, script: ComposeSnapshot): void {

@@ -3,7 +3,8 @@ import { list, number, oneOf, orNull, text } from '../../../common/json-shape.ts
 import type { FrameLayout, OriginalClip } from '../../../common/production/remake-export.ts'
 import { readReferenceExtract, readScriptVariants } from '../../../common/production/remake-script.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
-import type { ComposeSnapshot, ExtractedRemake, LineKind } from './wizard-record.ts'
+import type { LineKind } from '../../production/script-lines.ts'
+import type { ComposeSnapshot, ExtractedRemake } from './wizard-record.ts'
 
 type StoredRemake = ExtractedRemake &
   ComposeSnapshot & { readonly original: SearchResult | null; readonly layout: FrameLayout | null }

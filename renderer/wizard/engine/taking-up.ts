@@ -6,6 +6,7 @@ import { readRemakeAnalysis } from '../../../common/production/remake-variants.t
 import { CutsRecord } from './cuts-record.ts'
 import { initialEdits } from './history-texts.ts'
 import { RemakeRecord } from './remake-record.ts'
+import { editsOf } from './remake-run.ts'
 import { readRemakeEdits } from './stored-remake.ts'
 import { abandonWork, showWork, type WizardContext } from './wizard-context.ts'
 import { type CutEdits, type FreeNarration, idleExports, type WizardMode, type WizardRecord } from './wizard-record.ts'
@@ -72,8 +73,6 @@ function openRemakeRecord(
   const { store, bridge, timers, kept } = context
   abandonWork(context)
   const isUnfinished = status === 'editing'
-  // A finished one stays as it is; what is made of it now becomes an entry of its own.
-  kept.remake = new RemakeRecord(bridge, timers, isUnfinished ? { id, isOwn: false } : null)
   const remake = { extract, url, styleId }
   showWork(
     context,
@@ -84,4 +83,7 @@ function openRemakeRecord(
       composeGeneration: store.get().composeGeneration + 1,
     },
   )
+  // A finished one stays as it is; what is made of it now becomes an entry of its own.
+  const entry = isUnfinished ? { id, isOwn: false } : null
+  kept.remake = new RemakeRecord(bridge, timers, entry, editsOf(context, remake, script))
 }

@@ -20,6 +20,7 @@ import type {
 } from '../../../common/production/remake-script.ts'
 import type { RemakeAnalysis, VariantDrafts } from '../../../common/production/remake-variants.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
+import type { LineKind } from '../../production/script-lines.ts'
 import type { NarrationPlan } from '../../remake/run/export-request.ts'
 
 /**
@@ -69,8 +70,6 @@ export interface ComposeSnapshot {
   readonly origClips: readonly OriginalClip[] | null
   readonly scripts: ScriptVariants | null
 }
-
-export type LineKind = 'subtitle' | 'na'
 
 /** The short that is made anew. */
 export interface ExtractedRemake {

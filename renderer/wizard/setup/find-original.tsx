@@ -6,6 +6,7 @@ import { cleanInvokeError } from '../../kit/error-text.ts'
 import { RawAnswer, SourceFacts } from '../../search/source-facts.tsx'
 import { movieDramaStyle } from '../engine/remake-run.ts'
 import type { ExtractedRemake } from '../engine/wizard-record.ts'
+import { ErrorNote } from '../error-note.tsx'
 import { useWizardRecord, useWizardRoom } from '../wizard-room.ts'
 import styles from './remake-setup-step.module.css'
 
@@ -71,7 +72,7 @@ function FindOriginalResult({ search }: { readonly search: Search }) {
         <b>원본 찾아보기</b>
         {search.phase === 'finding' && <span>분석 중…</span>}
       </p>
-      {search.phase === 'failed' && <p className={styles.error}>{`찾기 실패: ${search.error}`}</p>}
+      {search.phase === 'failed' && <ErrorNote>{`찾기 실패: ${search.error}`}</ErrorNote>}
       {answer && !info && <p className={styles.answer}>{answer}</p>}
       {info && (
         <>

@@ -7,6 +7,7 @@ import { cleanInvokeError } from '../../kit/error-text.ts'
 import { Icon, iconPaths } from '../../kit/icon.tsx'
 import { ApiKeyInput } from '../../shell/api-keys/api-key-input.tsx'
 import { isLegacyGeminiKey, legacyGeminiKeyMessage } from '../../shell/api-keys/gemini-key-format.ts'
+import { ErrorNote } from '../error-note.tsx'
 import styles from './remake-setup-step.module.css'
 
 const issueUrl = 'https://aistudio.google.com/apikey'
@@ -42,8 +43,8 @@ export function GeminiKeyBox({ onSaved }: { readonly onSaved: (key: string) => v
         label="제미나이 API 키"
         placeholder="AQ.…"
       />
-      {isOld && <p className={styles.error}>{legacyGeminiKeyMessage}</p>}
-      {problem && <p className={styles.error}>{problem}</p>}
+      {isOld && <ErrorNote>{legacyGeminiKeyMessage}</ErrorNote>}
+      {problem && <ErrorNote>{problem}</ErrorNote>}
       <button
         type="button"
         className={styles.textLink}

@@ -8,6 +8,7 @@ import { Spinner } from '../../kit/progress.tsx'
 import { useLoaded } from '../../kit/use-loaded.ts'
 import { discardRemake, extractRemake } from '../engine/remake-run.ts'
 import { stopCurrentJob } from '../engine/wizard.ts'
+import { ErrorNote } from '../error-note.tsx'
 import { useWizardRecord, useWizardRoom } from '../wizard-room.ts'
 import { FindOriginal } from './find-original.tsx'
 import { GeminiKeyBox } from './gemini-key-box.tsx'
@@ -76,7 +77,7 @@ function RemakeExtractStep() {
         <ExtractProgressCard />
       ) : (
         <>
-          {error && <p className={styles.error}>{error}</p>}
+          {error && <ErrorNote>{error}</ErrorNote>}
           <form
             className={styles.link}
             onSubmit={(event) => {
