@@ -41,50 +41,54 @@ export async function editGuideline(
 
   const at = context.timers.now()
   const edit: PresetEdit = { id: newPresetEditId(at), at, why, changes }
-  const checked = await checkWithPreset(context, edition, edit, binding)
-  if ('refused' in checked) return refusal(checked.refused)
-  const { preset, pieces } = checked
-  const placed = changes.map((change, index) => ({ ...change, ...(pieces[index] && { piece: pieces[index] }) }))
-  const taught = appendPresetEdit(preset, { ...edit, changes: placed })
-  const summary = `${why ? `「${why}」` : '고침'} — 지침서 ${changes.length}곳`
-  if (mode === 'overwrite') {
-    storePreset(context, taught, false)
-    return { text: `제작 프리셋 「${preset.name}」에 저장했어요 — ${summary}. 다음 대화부터 이 지침서로 열려요.` }
-  }
-  const created = createPreset(context, { ...taught, name })
-  const bound = await bindThreadPreset(context, threadId, created)
-  return {
-    text: `새 제작 프리셋 「${created.name}」으로 저장하고 골랐어요 — ${summary}. 「${preset.name}」은 그대로예요. 다음 대화부터 「${created.name}」 지침서로 열려요.${bound}`,
+  for (;;) {
+    const before = binding()
+    if (!before.preset) return refusal(missingPresetMessage(before))
+    const check = await checkGuideline(context.bridge, edition, [...before.preset.edits, edit])
+    if (!check) return refusal('지침서를 맞춰 보지 못했어요 — 잠시 뒤 다시 불러 주세요.')
+    const result = check.results.find(({ id }) => id === edit.id)
+    if (result?.status !== 'applied') return refusal(notFound(result?.problems ?? []))
+    const { preset } = binding()
+    // What was learned in the meantime may have changed the same passage.
+    if (preset?.edits !== before.preset.edits) continue
+    const placed = changes.map((change, index) => ({
+      ...change,
+      ...(result.pieces[index] && { piece: result.pieces[index] }),
+    }))
+    const taught = appendPresetEdit(preset, { ...edit, changes: placed })
+    return save(context, { threadId, preset, taught, newName: mode === 'new' ? name : null })
   }
 }
 
 const { changes: mostChanges, text: mostChars } = guidelineEditLimits
 const tooLong = `한 번에 고칠 수 있는 건 ${mostChanges}곳까지, old·new 는 각각 ${mostChars.toLocaleString('ko-KR')}자까지예요 — 아무것도 남기지 않았어요. 나누어 다시 불러 주세요.`
 
-type Checked = { readonly preset: ProductionPreset; readonly pieces: readonly string[] } | { readonly refused: string }
+const notFound = (problems: readonly string[]) =>
+  [
+    '지침서를 못 고쳤어요 — 아무것도 남기지 않았어요.',
+    ...problems.map((problem) => `- ${problem}`),
+    'old 를 CLAUDE.md 에서 그대로(한 곳에만 있을 만큼 길게) 다시 베껴 불러 주세요.',
+  ].join('\n')
 
-/** Tries the edit on top of what the preset remembers; anew when that has changed in the meantime. */
-async function checkWithPreset(
-  { bridge }: AppToolsContext,
-  edition: AssistantEdition,
-  edit: PresetEdit,
-  binding: EditCall['binding'],
-): Promise<Checked> {
-  for (;;) {
-    const { preset } = binding()
-    if (!preset) return { refused: missingPresetMessage(binding()) }
-    const check = await checkGuideline(bridge, edition, [...preset.edits, edit])
-    if (!check) return { refused: '지침서를 맞춰 보지 못했어요 — 잠시 뒤 다시 불러 주세요.' }
-    const result = check.results.find(({ id }) => id === edit.id)
-    if (result?.status !== 'applied') {
-      const refused = [
-        '지침서를 못 고쳤어요 — 아무것도 남기지 않았어요.',
-        ...(result?.problems ?? []).map((problem) => `- ${problem}`),
-        'old 를 CLAUDE.md 에서 그대로(한 곳에만 있을 만큼 길게) 다시 베껴 불러 주세요.',
-      ]
-      return { refused: refused.join('\n') }
-    }
-    const latest = binding().preset
-    if (latest?.edits === preset.edits) return { preset: latest, pieces: result.pieces }
+interface TaughtPreset {
+  readonly threadId: string
+  readonly preset: ProductionPreset
+  /** The same with the edit as its last. */
+  readonly taught: ProductionPreset
+  /** Null where the preset itself learns it. */
+  readonly newName: string | null
+}
+
+async function save(context: AppToolsContext, { threadId, preset, taught, newName }: TaughtPreset): Promise<ToolReply> {
+  const { why = '', changes = [] } = taught.edits.at(-1) ?? {}
+  const summary = `${why ? `「${why}」` : '고침'} — 지침서 ${changes.length}곳`
+  if (newName === null) {
+    storePreset(context, taught, false)
+    return { text: `제작 프리셋 「${preset.name}」에 저장했어요 — ${summary}. 다음 대화부터 이 지침서로 열려요.` }
+  }
+  const created = createPreset(context, { ...taught, name: newName })
+  const bound = await bindThreadPreset(context, threadId, created)
+  return {
+    text: `새 제작 프리셋 「${created.name}」으로 저장하고 골랐어요 — ${summary}. 「${preset.name}」은 그대로예요. 다음 대화부터 「${created.name}」 지침서로 열려요.${bound}`,
   }
 }
