@@ -20,6 +20,8 @@ import type {
 export interface AssistantState {
   readonly conn: ConnectionState
   readonly usage: UsageWindows | null
+  /** Milliseconds since the epoch. */
+  readonly usageAskedAt: number
   readonly models: readonly AssistantModel[]
   /** For the next new conversation. */
   readonly newChoice: ModelChoice
@@ -63,6 +65,7 @@ export const defaultModelChoice: ModelChoice = { model: defaultModelId, effort: 
 export const initialAssistantState: AssistantState = {
   conn: { phase: 'checking', account: null, install: null, note: null },
   usage: null,
+  usageAskedAt: 0,
   models: [],
   newChoice: defaultModelChoice,
   newPreset: null,
