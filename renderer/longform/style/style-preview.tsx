@@ -13,6 +13,7 @@ import {
   defaultVoiceSubtitleColor,
   normalizeHexColor,
 } from '../../../common/longform/subtitle-colors.ts'
+import { arrowStep } from '../../kit/arrow-step.ts'
 import { classNames } from '../../kit/class-names.ts'
 import { LedDot } from '../../kit/led-dot.tsx'
 import { SampleFrame } from '../../style-editor/preview/sample-frame.tsx'
@@ -70,13 +71,6 @@ interface LogoProps {
   readonly onMove: (position: LogoPosition) => void
 }
 
-const steps: Readonly<Record<string, readonly [x: number, y: number]>> = {
-  ArrowLeft: [-1, 0],
-  ArrowRight: [1, 0],
-  ArrowUp: [0, -1],
-  ArrowDown: [0, 1],
-}
-
 function Logo({ profile, path, frame, onMove }: LogoProps) {
   const { url } = usePicture(path)
   const [pixels, setPixels] = useState({ path, width: 0, height: 0 })
@@ -119,7 +113,7 @@ function Logo({ profile, path, frame, onMove }: LogoProps) {
       onPointerUp={end}
       onPointerCancel={end}
       onKeyDown={(event) => {
-        const step = steps[event.key]
+        const step = arrowStep(event.key)
         if (!step) return
         event.preventDefault()
         const by = event.shiftKey ? 0.05 : 0.01

@@ -1,3 +1,4 @@
+import { arrowStep } from '../../kit/arrow-step.ts'
 import { clampRound } from '../span.ts'
 import type { StyleProfile } from '../style-profile.ts'
 
@@ -41,16 +42,9 @@ export function moveBy(id: MovableId, from: readonly [number, number], right: nu
   return moveTo(id, x + right, movableParts[id].from === 'top' ? y + down : y - down)
 }
 
-const arrows: Readonly<Record<string, readonly [right: number, down: number]>> = {
-  ArrowLeft: [-1, 0],
-  ArrowRight: [1, 0],
-  ArrowUp: [0, -1],
-  ArrowDown: [0, 1],
-}
-
 /** What an arrow key does to the part; null for every other key. */
 export function moveByKey(id: MovableId, style: StyleProfile, key: string, far: boolean): Move | null {
-  const arrow = arrows[key]
+  const arrow = arrowStep(key)
   if (!arrow) return null
   const step = far ? 5 : 1
   return moveBy(id, placeOf(id, style), arrow[0] * step, arrow[1] * step)

@@ -1,3 +1,4 @@
+import { arrowStep } from '../../kit/arrow-step.ts'
 import { stickerOf } from '../edit/thumb-edit.ts'
 import { isLocked, select, type ThumbEditor } from '../editor/editor.ts'
 import { boxOf } from '../editor/editor-scene.ts'
@@ -7,13 +8,6 @@ import { endMode, startCrop, startFeather } from '../editor/picture-modes.ts'
 import type { CanvasController } from './canvas-controller.ts'
 
 export type CanvasKey = Pick<KeyboardEvent, 'key' | 'code' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'>
-
-const arrows: Readonly<Record<string, readonly [number, number]>> = {
-  ArrowLeft: [-1, 0],
-  ArrowRight: [1, 0],
-  ArrowUp: [0, -1],
-  ArrowDown: [0, 1],
-}
 
 /** True when the key did something. Keys are known by their place too, so that they work in every layout. */
 export function pressCanvasKey(
@@ -47,7 +41,7 @@ export function pressCanvasKey(
     return did(() => moveElement(editor, selection, event.shiftKey ? 'back' : -1))
   }
   if (edit.locked.includes(selection)) return false
-  const arrow = arrows[event.key]
+  const arrow = arrowStep(event.key)
   if (arrow) {
     const [dx, dy] = arrow
     const far = event.shiftKey ? 10 : 1
