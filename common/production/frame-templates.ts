@@ -1,3 +1,6 @@
+import { isRecord, type JsonRecord, recordOf } from '../json-fields.ts'
+import { numberOrNull } from '../json-shape.ts'
+
 /** A look for remade shorts: pictures over the frame, and where its texts and its logo go. */
 export interface FrameTemplate {
   readonly id: string
@@ -90,3 +93,50 @@ export const builtinFrameTemplates: readonly FrameTemplate[] = [
     },
   },
 ]
+
+/** Where things go that a template or an arrangement leaves out. */
+export const usualTemplateLayout: TemplateLayout = {
+  top: slot(180, 98, 20, '#ffffff'),
+  sub: slot(180, 522, 22, '#ffe14d'),
+  channel: slot(164, 46, 16, '#ffffff'),
+  logo: { x: 16, y: 16, w: 60, h: 60 },
+}
+
+/** The layout of a stored template, as this or an earlier version wrote it. */
+export function readTemplateLayout(value: unknown): TemplateLayout {
+  const { top, sub, channel, logo } = recordOf(value)
+  const usual = usualTemplateLayout
+  const place = recordOf(logo)
+  const side = (name: keyof TemplateLayout['logo']) => numberOrNull(place[name]) ?? usual.logo[name]
+  return {
+    top: readSlot(top, usual.top),
+    sub: readSlot(sub, usual.sub),
+    channel: readSlot(channel, usual.channel),
+    logo: { x: side('x'), y: side('y'), w: side('w'), h: side('h') },
+  }
+}
+
+function readSlot(value: unknown, usual: TextSlot): TextSlot {
+  if (!isRecord(value)) return usual
+  const { fontSize, color, opacity, outline, outlineColor, outlineWidth } = value
+  const width = numberOrNull(outlineWidth)
+  const seen = numberOrNull(opacity)
+  return {
+    cx: centreOf(value, 'cx', 'x', 'w') ?? 180,
+    cy: centreOf(value, 'cy', 'y', 'h') ?? 100,
+    fontSize: numberOrNull(fontSize) ?? usual.fontSize,
+    color: hexOrNull(color) ?? usual.color,
+    ...(seen !== null && { opacity: seen }),
+    ...(typeof outline === 'boolean' && { outline }),
+    ...(hexOrNull(outlineColor) && { outlineColor: String(outlineColor) }),
+    ...(width !== null && { outlineWidth: width }),
+  }
+}
+
+const hexOrNull = (value: unknown) => (typeof value === 'string' && /^#[\da-f]{6}$/i.test(value) ? value : null)
+
+/** Some templates give a text's box in place of its centre. */
+function centreOf(slot: JsonRecord, centre: string, start: string, size: string): number | null {
+  const [given, from, extent] = [slot[centre], slot[start], slot[size]].map(numberOrNull)
+  return given ?? (from != null && extent != null ? from + extent / 2 : null)
+}

@@ -1,5 +1,5 @@
-import { textOrNull, textsOf } from '../json-fields.ts'
-import { flag, type Reader, shape, text } from '../json-shape.ts'
+import { isRecord, textOrNull, textsOf } from '../json-fields.ts'
+import { flag, list, number, oneOf, type Reader, shape, text } from '../json-shape.ts'
 import type { ScreenText } from './remake-script.ts'
 
 /** A finished remake on its way into an editor. A field without a value is left out, never null. */
@@ -60,6 +60,21 @@ export type FrameElement = {
   readonly outline_color?: string
   readonly outline_width?: number
   readonly src?: string
+}
+
+const readElement = shape<Pick<FrameElement, 'id' | 'kind' | 'text' | 'x' | 'y' | 'w' | 'h' | 'rotate'>>({
+  ...{ id: text, kind: oneOf('text', 'logo'), text, rotate: number },
+  ...{ x: number, y: number, w: number, h: number },
+})
+
+/** A stored arrangement; null for none. */
+export function readFrameLayout(value: unknown): FrameLayout | null {
+  if (!isRecord(value)) return null
+  const { skin, ...layout } = shape<Pick<FrameLayout, 'stage_w' | 'stage_h' | 'elements'>>({
+    ...{ stage_w: number, stage_h: number },
+    elements: list(readElement),
+  })(value) as FrameLayout
+  return { ...layout, ...(typeof skin === 'string' && { skin }) }
 }
 
 /** A piece of the original film, and where it stands in the reference short. */

@@ -9,6 +9,7 @@ import { AnalysisProgressScreen, CapcutProgressScreen, FailurePanel } from './st
 import { useWizardRecord, useWizardRoom } from './wizard-room.ts'
 
 const CutNarrationEditor = lazy(() => import('./cut-editor/cut-narration-editor.tsx'))
+const DecorateExportStep = lazy(() => import('./frame-editor/decorate-export-step.tsx'))
 const RemakeComposeStage = lazy(() => import('./composer/remake-compose-stage.tsx'))
 const RemakeVariantsResult = lazy(() => import('./variants/remake-variants-result.tsx'))
 
@@ -18,6 +19,7 @@ export function ProduceScreens() {
   const step = useWizardRecord((record) => record.step)
   const mode = useWizardRecord((record) => record.mode)
   const produce = useWizardRecord((record) => record.produce)
+  const generation = useWizardRecord((record) => record.composeGeneration)
   const isSetup = mode === 'C' && (step === 1 || produce.kind === 'modeCRemakeExtracted')
   const backToInput = () => showWork(wizard, { kind: 'idle' }, { step: 1 })
   return (
@@ -41,6 +43,11 @@ export function ProduceScreens() {
       {(produce.kind === 'modeCRemakeExtracted' || produce.kind === 'modeCRemakeConfirmed') && (
         <Suspense>
           <RemakeComposeStage />
+        </Suspense>
+      )}
+      {produce.kind === 'modeCRemakeConfirmed' && (
+        <Suspense>
+          <DecorateExportStep key={generation} />
         </Suspense>
       )}
       {step >= 3 && produce.kind === 'modeCAnalyzed' && (

@@ -13,7 +13,10 @@ export function frameSkinUrl(skin: string): string {
 export async function imageUrlToDataUrl(url: string): Promise<string> {
   const answer = await fetch(url)
   if (!answer.ok) throw new Error(`${answer.status} for ${url}`)
-  const picture = await answer.blob()
+  return blobToDataUrl(await answer.blob())
+}
+
+export function blobToDataUrl(picture: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader()
     reader.onload = () => resolve(String(reader.result))

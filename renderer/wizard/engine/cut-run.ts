@@ -160,7 +160,7 @@ export async function finalizeCuts(context: WizardContext, edits: CutEdits, voic
 }
 
 /** The channel monitor moves the video to what has been made. */
-export function reportToMonitor({ store, bridge, owner }: WizardContext): void {
-  const link = store.get().sourceUrl.trim()
+export function reportToMonitor({ store, bridge, owner }: WizardContext, url = store.get().sourceUrl): void {
+  const link = url.trim()
   if (link && owner()) ignoreFailure(bridge.monitorMarkRemade(link, owner()))
 }

@@ -17,6 +17,7 @@ export type RemakeEdits = ExtractedRemake &
 export interface RemakeCompletion {
   readonly draft_paths: readonly string[]
   readonly zip_paths: readonly string[]
+  readonly cut_count: number
 }
 
 type HistoryDesktop = Pick<Desktop, 'historyCreate' | 'historySaveEdits' | 'historyMarkCompleted' | 'historyDelete'>
@@ -88,6 +89,16 @@ export class RemakeRecord {
     })
   }
 
+  /** An editor is about to get these edits. They are written once it has. */
+  hold(edits: RemakeEdits): void {
+    this.#latest = edits
+  }
+
+  /** Whatever the user has changed since then is kept. */
+  async complete(completion: RemakeCompletion): Promise<void> {
+    if (this.#latest) await this.save(this.#latest, completion)
+  }
+
   /** Adds what comes when nobody edits any more. */
   async amend(changes: Partial<RemakeEdits>): Promise<void> {
     if (this.#latest) await this.save({ ...this.#latest, ...changes })
@@ -125,7 +136,7 @@ export class RemakeRecord {
     }
     this.#written = text
     if (!completion) return
-    await this.#bridge.historyMarkCompleted(this.#entry.id, { ...completion, cut_count: edits.lines.length })
+    await this.#bridge.historyMarkCompleted(this.#entry.id, completion)
     this.#isCompleted = true
   }
 }

@@ -7,6 +7,7 @@ import { patchStore } from '../../../common/store.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
 import { searchAudioThenVisual } from '../../production/matching/clip-search.ts'
 import { buildWizardExportRequest } from '../../remake/run/wizard-export-request.ts'
+import { reportToMonitor } from './cut-run.ts'
 import { type RemakeEdits, RemakeRecord } from './remake-record.ts'
 import { abandonWork, callRunner, showWork, type WizardContext, wasStopped } from './wizard-context.ts'
 import { type ComposeSnapshot, type ExportPhases, type ExtractedRemake, idleExports } from './wizard-record.ts'
@@ -134,15 +135,20 @@ const exportNames = { capcut: 'capcut', install: 'capcut', premiere: 'premiere' 
 
 /** Sends the remake into an editor. The three ways go on beside each other. */
 export async function exportRemake(context: WizardContext, target: keyof ExportPhases, force = false): Promise<void> {
-  const { store, bridge, works, kept, timers } = context
+  const { store, bridge, works, timers } = context
+  const { remake: record } = context.kept
   const { produce, savedLayout: layout, original, geminiKey } = store.get()
   if (produce.kind !== 'modeCRemakeConfirmed' || store.get().exports[target].phase === 'exporting') return
-  const { script } = produce
+  const { script, url } = produce
+  record?.hold(editsOf(context, produce, script))
   const work = works.current
+  const exporting = { phase: 'exporting' } as const
+  patchStore(store, { exports: { ...store.get().exports, [target]: exporting } })
   const show = <Target extends keyof ExportPhases>(name: Target, phase: ExportPhases[Target]) => {
-    if (!works.isStale(work)) patchStore(store, { exports: { ...store.get().exports, [name]: phase } })
+    const { exports } = store.get()
+    // Once the script was opened again, the step shows nothing of what came out of the older one.
+    if (exports[name] === exporting) patchStore(store, { exports: { ...exports, [name]: phase } })
   }
-  show(target, { phase: 'exporting' })
   if (target === 'install' && !force && (await bridge.isCapcutRunning().catch(() => false))) {
     return show('install', { phase: 'capcut_running' })
   }
@@ -165,15 +171,19 @@ export async function exportRemake(context: WizardContext, target: keyof ExportP
       const result = await callRunner(context, 'mode_c_remake_install', (run_token) =>
         bridge.modeCRemakeInstall({ ...request, run_token }),
       )
-      return show('install', { phase: 'done', result })
+      show('install', { phase: 'done', result })
+      if (result.installed) reportToMonitor(context, url)
+      return
     }
     const result = await callRunner(context, 'mode_c_remake_export', (run_token) =>
       bridge.modeCRemakeExport({ ...request, run_token }),
     )
     if (works.isStale(work)) return
-    await kept.remake?.save(editsOf(context, produce, script), {
+    reportToMonitor(context, url)
+    await record?.complete({
       draft_paths: [result.draft_path],
       zip_paths: result.zip_path ? [result.zip_path] : [],
+      cut_count: script.lines.length,
     })
     show('capcut', { phase: 'done', result })
   } catch (failure) {

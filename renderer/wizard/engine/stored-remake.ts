@@ -1,6 +1,6 @@
 import { isRecord, recordOf } from '../../../common/json-fields.ts'
 import { list, number, oneOf, orNull, text } from '../../../common/json-shape.ts'
-import type { FrameLayout, OriginalClip } from '../../../common/production/remake-export.ts'
+import { type FrameLayout, type OriginalClip, readFrameLayout } from '../../../common/production/remake-export.ts'
 import { readReferenceExtract, readScriptVariants } from '../../../common/production/remake-script.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
 import type { LineKind } from '../../production/script-lines.ts'
@@ -39,6 +39,6 @@ export function readRemakeEdits(value: unknown): StoredRemake | null {
     origClips: Array.isArray(value.origClips) ? (value.origClips as readonly OriginalClip[]) : null,
     scripts: isRecord(value.scripts) ? readScriptVariants(value.scripts) : null,
     original: isRecord(value.original) ? (value.original as unknown as SearchResult) : null,
-    layout: isRecord(value.layout) ? (value.layout as FrameLayout) : null,
+    layout: readFrameLayout(value.layout),
   }
 }
