@@ -71,7 +71,7 @@ function OpenWizard(props: ShortsWizardProps & { readonly wizard: Wizard }) {
       {record.mode === 'C' ? (
         <ThemeContext value={greenTheme}>
           <div className={frame.page}>
-            <aside className={frame.side}>
+            <aside className={styles.side}>
               <ArchiveBrand />
               <button type="button" className={frame.sideButton} onClick={() => navigate('help')}>
                 <span className={frame.question} aria-hidden="true">

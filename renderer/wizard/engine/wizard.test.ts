@@ -1,9 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
-import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import { readCutAnalysis } from '../../../common/production/cut-analysis.ts'
-import { readReferenceExtract } from '../../../common/production/remake-script.ts'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { finalizeCuts, startAnalysis } from './cut-run.ts'
 import { initialEdits } from './history-texts.ts'
 import {
@@ -16,7 +13,8 @@ import {
   keepLayout,
 } from './remake-run.ts'
 import { resumeFromHistory, takeLink } from './taking-up.ts'
-import { openWizard, stopCurrentJob } from './wizard.ts'
+import { stopCurrentJob } from './wizard.ts'
+import { extract, openWizardForTests, scriptOf } from './wizard-for-tests.ts'
 import type { ComposeSnapshot } from './wizard-record.ts'
 
 const leavers: (() => void)[] = []
@@ -33,55 +31,13 @@ const analysis = readCutAnalysis({
     { short_index: 1, title: '둘째 편', subtitles: [{ cut_id: 'c2' }, { cut_id: 'c3' }] },
   ],
 })
-const extract = readReferenceExtract({ title: '골목', top_text: '밤', segments: [{ timecode: '00:01', text: '안녕' }] })
 const layout = { stage_w: 360, stage_h: 640, elements: [] }
 
-/** A wizard over a history that is kept in memory. Calls may be held back and answered by hand. */
-function openForTests(answers: Parameters<typeof createDesktopDouble>[0] = {}) {
-  const timers = createHandDrivenTimers()
-  const entries = new Map<string, { edits: unknown; completion?: unknown }>()
-  const double = createDesktopDouble({
-    templatesList: () => [],
-    modeCListPresets: () => ({ presets: [] }),
-    getGeminiApiKey: () => 'handle',
-    getDefaultWorkDir: (name) => `/work/${name}`,
-    modeBProbeSource: () => ({ is_long: false }),
-    modeBAnalyze: () => analysis,
-    modeCProbeSource: () => ({ is_too_long: false }),
-    modeCExtractSubtitles: () => extract,
-    modeCRemakeExtractFrame: () => ({ mime_type: 'image/png', image_b64: 'AA' }),
-    historyCreate: ({ edits }) => {
-      const id = `sess_${entries.size}`
-      entries.set(id, { edits })
-      return { id }
-    },
-    historySaveEdits: (id, edits) => {
-      const entry = entries.get(id)
-      if (!entry) return null
-      entries.set(id, { ...entry, edits })
-      return { id }
-    },
-    historyMarkCompleted: (id, completion) => void entries.set(id, { edits: entries.get(id)?.edits, completion }),
-    historyDelete: (id) => entries.delete(id),
-    monitorMarkRemade: () => undefined,
-    runnerCancel: () => undefined,
-    ...answers,
-  })
-  const { context, leave } = openWizard({
-    bridge: double.desktop,
-    confirm: async () => true,
-    timers,
-    owner: () => 'me@example.com',
-  })
-  leavers.push(leave)
-  const called = (name: string) => double.calls.filter(([operation]) => operation === name)
-  return { context, leave, timers, entries, called, record: () => context.store.get() }
+function openForTests(answers: Parameters<typeof openWizardForTests>[0] = {}) {
+  const opened = openWizardForTests({ modeBAnalyze: () => analysis, ...answers })
+  leavers.push(opened.leave)
+  return opened
 }
-
-const script = (...lines: string[]): ComposeSnapshot => ({
-  ...{ lines, lineKinds: lines.map(() => 'subtitle'), lineRefSecs: lines.map(() => null), sourceKinds: [] },
-  ...{ screenTexts: [], topText: '밤', tts: null, origClips: null, scripts: null },
-})
 
 const stop = () => Promise.reject(new Error('cancelled by user'))
 const voice = { generateTts: false, ttsProvider: 'google', ttsVoice: 'Kore', ttsApiKey: '' }
@@ -114,13 +70,13 @@ test('a remake goes from the link to CapCut, and keeps its frame on every way ba
     modeCRemakeExport: () => ({ draft_path: '/draft', zip_path: null, warnings: [] }),
   })
   await extractRemake(context, 'https://youtu.be/abcdefghijk', 'tiki')
-  autosaveRemakeDraft(context, script('하나'))
+  autosaveRemakeDraft(context, scriptOf('하나'))
   await timers.advance(800)
-  confirmRemake(context, script('하나', '둘'))
+  confirmRemake(context, scriptOf('하나', '둘'))
   keepLayout(context, layout)
   backToComposer(context)
-  autosaveRemakeDraft(context, script('하나', '둘', '셋'))
-  confirmRemake(context, script('하나', '둘', '셋'))
+  autosaveRemakeDraft(context, scriptOf('하나', '둘', '셋'))
+  confirmRemake(context, scriptOf('하나', '둘', '셋'))
   await exportRemake(context, 'capcut')
   expect(record()).toMatchObject({ savedLayout: layout, exports: { capcut: { phase: 'done' } } })
   expect([...entries]).toEqual([
@@ -141,9 +97,9 @@ test('a remake goes from the link to CapCut, and keeps its frame on every way ba
 test('what was typed last is written when the wizard goes, to the remake that it belongs to', async () => {
   const { context, entries, leave } = openForTests()
   await extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')
-  autosaveRemakeDraft(context, script('첫 대본'))
+  autosaveRemakeDraft(context, scriptOf('첫 대본'))
   await extractRemake(context, 'https://youtu.be/bbbbbbbbbbb', 'tiki')
-  autosaveRemakeDraft(context, script('둘째 대본'))
+  autosaveRemakeDraft(context, scriptOf('둘째 대본'))
   leave()
   await vi.waitFor(() =>
     expect([...entries.values()].map(({ edits }) => (edits as { remake: ComposeSnapshot }).remake.lines)).toEqual([
@@ -175,7 +131,14 @@ test('a newer link owns the screen, and the late answer for the older one is dro
 
 test('a finished remake reopens before its frame and is left as it was; an unfinished one goes on', async () => {
   const { context, record, entries, timers } = openForTests()
-  const remake = { extract, url: 'https://youtu.be/aaaaaaaaaaa', styleId: 'tiki', ...script('하나'), layout, tts: null }
+  const remake = {
+    extract,
+    url: 'https://youtu.be/aaaaaaaaaaa',
+    styleId: 'tiki',
+    ...scriptOf('하나'),
+    layout,
+    tts: null,
+  }
   const session = (status: string) => ({
     entry: {
       id: 'old',
@@ -195,14 +158,14 @@ test('a finished remake reopens before its frame and is left as it was; an unfin
   resumeFromHistory(context, session('completed'))
   expect(record()).toMatchObject({ step: 4, produce: { kind: 'modeCRemakeConfirmed' }, savedLayout: layout })
   backToComposer(context)
-  autosaveRemakeDraft(context, script('새 줄'))
+  autosaveRemakeDraft(context, scriptOf('새 줄'))
   await timers.advance(800)
   expect(entries.get('old')?.edits).toBe('untouched')
   expect(entries.size).toBe(2)
 
   resumeFromHistory(context, session('editing'))
   expect(record()).toMatchObject({ step: 3, composed: { lines: ['하나'] } })
-  autosaveRemakeDraft(context, script('이어 쓴 줄'))
+  autosaveRemakeDraft(context, scriptOf('이어 쓴 줄'))
   await timers.advance(800)
   expect(entries.get('old')?.edits).toMatchObject({ remake: { lines: ['이어 쓴 줄'] } })
 })
