@@ -1,13 +1,8 @@
-import { lazy, useState } from 'react'
+import { lazy } from 'react'
 import type { AccountSession } from '../../../common/account/account-session.ts'
-import { PageTitle, Paragraph } from '../../kit/classic/surface.tsx'
-import { ClassicNavHeader, type ClassicNavKey } from './classic-nav-header.tsx'
 import type { ClassicTab, RemakeRequest } from './classic-navigation.ts'
-import styles from './classic-root.module.css'
 
-/**
- * What the classic frame hands to each of its pages. Until a page is built, a plain one stands in its place and says so.
- */
+/** What the classic frame hands to the wizard, which begins with the archive. */
 export interface ShortsWizardProps {
   readonly session: AccountSession
   readonly onOpenSettings: () => void
@@ -33,45 +28,7 @@ export interface ClassicHistoryPageProps {
   readonly onResume: (session: unknown) => void
 }
 
-function PageInPreparation({ title }: { readonly title: string }) {
-  return (
-    <section className={styles.preparation}>
-      <PageTitle>{title}</PageTitle>
-      <Paragraph>이 화면은 아직 준비 중이에요. Ctrl + Alt + L 을 누르면 팀 화면으로 돌아가요.</Paragraph>
-    </section>
-  )
-}
-
-const ReferenceArchivePage = lazy(() => import('../../archive/reference-archive-page.tsx'))
-
-/** Until videos can be made here, the home pane is the archive, which the wizard begins with. */
-export function ShortsWizard({ onOpenSettings, onTabChange, monitorBadge, produceNav }: ShortsWizardProps) {
-  const [shown, setShown] = useState({ produceNav, isMaking: false })
-  if (shown.produceNav !== produceNav) setShown({ produceNav, isMaking: true })
-  const navigate = (key: ClassicNavKey | 'help') => {
-    if (key === 'reference' || key === 'video') setShown({ produceNav, isMaking: key === 'video' })
-    else onTabChange(key)
-  }
-  if (shown.isMaking) {
-    return (
-      <>
-        <div className={styles.nav}>
-          <ClassicNavHeader active="video" onNavigate={navigate} monitorBadge={monitorBadge} />
-        </div>
-        <PageInPreparation title="쇼츠 만들기" />
-      </>
-    )
-  }
-  return (
-    <ReferenceArchivePage
-      onMake={null}
-      onNavigate={navigate}
-      monitorBadge={monitorBadge}
-      onOpenSettings={onOpenSettings}
-    />
-  )
-}
-
+export const ShortsWizard = lazy(() => import('../../wizard/shorts-wizard.tsx'))
 export const LibrarySearchPage = lazy(() => import('../../library/search-page/library-search-page.tsx'))
 
 export const ClassicMonitorPage = lazy(() => import('../../classic-pages/monitor/classic-monitor-page.tsx'))
