@@ -1,0 +1,96 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { listOf, recordOf } from '../common/json-fields.ts'
+import { until } from './application.ts'
+import { playedFiles } from './capcut-draft.ts'
+import { openOffice } from './open-office.ts'
+
+/** A long video as the assistant makes it, with a program that plays its agent. */
+
+let office: Awaited<ReturnType<typeof openOffice>>
+beforeAll(async () => {
+  office = await openOffice()
+  await office.desktop('setLongformProfile', { voiceId: 'clone:MEL-OR', targetMinutes: 3 }, 'marlo')
+})
+afterAll(() => office?.close())
+
+async function goToDesk(): Promise<void> {
+  for (const place of ['💬 Pobbin', '한국판 · 한국어']) {
+    await (await office.page().waitForSelector(`button ::-p-text(${place})`))?.click()
+  }
+}
+
+async function tell(words: string): Promise<void> {
+  const field = await office.page().waitForSelector('textarea[aria-label="Pobbin에게 할 말"]:not(:disabled)')
+  await field?.type(words)
+  await office.page().keyboard.press('Enter')
+}
+
+/** What was said and done after the last message that begins so. */
+const answerTo = async (words: string) => (await office.text()).split(words).at(-1) ?? ''
+const answers = (words: string, answer: string | RegExp) =>
+  until(async () => expect(await answerTo(words)).toMatch(answer))
+
+// On Windows no script can play the agent program, and the real one is never started here.
+const onDesk = test.skipIf(process.platform === 'win32')
+
+onDesk('the agent is fetched, signed in to, and asks before it runs a command', async () => {
+  await goToDesk()
+  await office.choose('Claude Code 받기')
+  await office.choose('Claude 로그인')
+  await office.shows('Claude 연결됨 · creator@example.com · Claude Max')
+  await tell('명령을 하나 써 봐')
+  await office.shows('Pobbin가 명령을 실행하려고 해요')
+  await office.choose('거절')
+  await answers('하나 써 봐', /거절함.*알겠어요, 그 명령은 쓰지 않을게요.*\d초/s)
+  await tell('명령을 다시 써 봐')
+  await office.choose('허용')
+  await answers('다시 써 봐', /ls\s+끝.*폴더를 살펴봤어요, 대표님.*\d초/s)
+})
+
+onDesk('what the agent says shows as it comes; one can add to it, and stop it', async () => {
+  await tell('천천히 살펴봐')
+  await answers('천천히 살펴봐', /하나씩 차근차근/)
+  const begun = (await answerTo('천천히 살펴봐')).length
+  await until(async () => expect((await answerTo('천천히 살펴봐')).length).toBeGreaterThan(begun))
+  await tell('이것도 같이 봐')
+  await answers('천천히 살펴봐', '이것도 같이 봐')
+  await office.choose('멈추기')
+  await answers('이것도 같이 봐', '여기서 멈췄어요.')
+})
+
+onDesk('it writes a script and makes the video after a yes', async () => {
+  await tell('대본을 써 줘')
+  await answers('대본을 써 줘', /파일 plan.json\s+끝.*이대로 영상을 만들까요\?.*\d초/s)
+  await tell('응, 만들어 줘')
+  await answers('응, 만들어 줘', /제작 설정 읽기\s+끝.*🎬 만드는 중 \d+%/s)
+  await answers('응, 만들어 줘', /캡컷 초안 완성 — 이름 「.+」.*\d초/s)
+  const [draft = ''] = office.draftFolders()
+  expect(playedFiles(draft).length).toBeGreaterThan(20)
+})
+
+onDesk('an approval outlives a reload, and a turn that the restart cut off is over', async () => {
+  await tell('명령을 또 써 봐')
+  await office.shows('Pobbin가 명령을 실행하려고 해요')
+  await office.page().reload()
+  await goToDesk()
+  await office.choose(
+    '다른 대화에서 승인을 기다리는 게 1개 있어요 — 왼쪽 목록(다른 버전일 수도 있어요)에서 열어 주세요.',
+  )
+  await office.choose('허용')
+  await answers('명령을 또 써 봐', /살펴봤어요, 대표님.*\d초/s)
+
+  await tell('천천히 다시 해 봐')
+  await answers('천천히 다시 해 봐', /하나씩 차근차근/)
+  await office.restart()
+  await goToDesk()
+  await office.shows('세 번만 답해 주시면 돼요.')
+  const list = async (method: string, params: object) =>
+    recordOf(recordOf(await office.desktop('pobbinView', method, params)).result)
+  const [thread, ...others] = listOf((await list('thread/list', {})).data)
+  expect(others).toEqual([])
+  const { turns } = recordOf((await list('thread/read', { threadId: recordOf(thread).id, includeTurns: true })).thread)
+  expect(listOf(turns).map((turn) => recordOf(turn).status)).toEqual([
+    ...['completed', 'completed', 'interrupted', 'completed', 'completed', 'completed'],
+    'interrupted',
+  ])
+})
