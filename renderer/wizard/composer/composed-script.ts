@@ -79,6 +79,10 @@ export const toggleSourceKind =
   (index: number): ScriptEdit =>
   (script) => ({ ...script, sourceKinds: script.sourceKinds.with(index, otherKind(script.sourceKinds[index])) })
 
+export const changeNarration =
+  (changes: Partial<NarrationSettings>): ScriptEdit =>
+  (script) => ({ ...script, narration: { ...script.narration, ...changes } })
+
 /** The script as the wizard keeps it and hands it on. */
 export function composeSnapshot(
   { lines, sourceKinds, screenTexts, topText, scripts, narration }: ComposedScript,

@@ -1,13 +1,14 @@
 import { type ReactNode, useEffect, useMemo } from 'react'
 import { GreenButton } from '../../kit/classic/green-button.tsx'
 import { copyText } from '../../kit/clipboard.ts'
+import { useFlashText } from '../../kit/flash-text.ts'
 import { iconPaths } from '../../kit/icon.tsx'
 import { Spinner } from '../../kit/progress.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { indexTimecode } from '../../production/timecodes.ts'
 import { ErrorNote } from '../error-note.tsx'
 import { WizardNarrationPanel } from '../narration/wizard-narration-panel.tsx'
-import { toggleSourceKind } from './composed-script.ts'
+import { changeNarration, toggleSourceKind } from './composed-script.ts'
 import { arm, type Composition, clearLines, confirmScript, edit, keepVoice, writeScripts } from './composition.ts'
 import { FinalScriptColumn } from './final-script-column.tsx'
 import { FoundOriginalList } from './found-original-list.tsx'
@@ -16,16 +17,17 @@ import { AddAllButton, SourceBox } from './source-box.tsx'
 import { referenceBox, variantBox } from './source-boxes.ts'
 import { VariantScroller } from './variant-scroller.tsx'
 
+const copiedMark = '복사됨 ✓'
+const copiedMs = 1_500
+
 interface ComposerPartProps {
   readonly composition: Composition
 }
 
 /** The reference, proposed scripts and the final one beside each other; lines go from left to right. */
 export function ScriptComposer({ composition }: ComposerPartProps) {
-  const { original, view, script, samples } = composition
+  const { original, view, script } = composition
   const error = useStore(view, (current) => current.error)
-  const lines = useStore(script, (current) => current.lines)
-  const narration = useStore(script, (current) => current.narration)
   const scripts = useStore(script, (current) => current.scripts)
   return (
     <div className={styles.composer}>
@@ -41,26 +43,39 @@ export function ScriptComposer({ composition }: ComposerPartProps) {
         </div>
       </div>
       {scripts && scripts.titles.length > 0 && <TitleSuggestions titles={scripts.titles} />}
-      <WizardNarrationPanel
-        naLines={lines.filter(({ kind }) => kind === 'na')}
-        settings={narration}
-        samples={samples}
-        onChange={(changes) =>
-          edit(composition, (current) => ({ ...current, narration: { ...current.narration, ...changes } }))
-        }
-        onVoice={(voice) => keepVoice(composition, voice)}
-      />
-      <GreenButton
-        kind="accent"
-        size="lg"
-        style={{ justifySelf: 'end', width: 380, maxWidth: '100%' }}
-        disabled={lines.length === 0}
-        {...(lines.length === 0 && { title: '왼쪽에서 줄을 클릭해 담은 뒤 눌러 주세요' })}
-        onClick={() => confirmScript(composition)}
-      >
-        확정
-      </GreenButton>
+      <Narration composition={composition} />
+      <ConfirmButton composition={composition} />
     </div>
+  )
+}
+
+function Narration({ composition }: ComposerPartProps) {
+  const lines = useStore(composition.script, (current) => current.lines)
+  const settings = useStore(composition.script, ({ narration }) => narration)
+  return (
+    <WizardNarrationPanel
+      naLines={lines.filter(({ kind }) => kind === 'na')}
+      settings={settings}
+      samples={composition.samples}
+      onChange={(changes) => edit(composition, changeNarration(changes))}
+      onVoice={(voice) => keepVoice(composition, voice)}
+    />
+  )
+}
+
+function ConfirmButton({ composition }: ComposerPartProps) {
+  const isEmpty = useStore(composition.script, ({ lines }) => lines.length === 0)
+  return (
+    <GreenButton
+      kind="accent"
+      size="lg"
+      style={{ justifySelf: 'end', width: 380, maxWidth: '100%' }}
+      disabled={isEmpty}
+      {...(isEmpty && { title: '왼쪽에서 줄을 클릭해 담은 뒤 눌러 주세요' })}
+      onClick={() => confirmScript(composition)}
+    >
+      확정
+    </GreenButton>
   )
 }
 
@@ -152,14 +167,18 @@ function VariantsColumn({ composition }: ComposerPartProps) {
 
 function FinalColumn({ composition }: ComposerPartProps) {
   const lines = useStore(composition.script, (current) => current.lines)
-  const copy = () => copyText(lines.map(({ text }, index) => `[${indexTimecode(index)}] ${text}`).join('\n'))
+  const [copied, mark] = useFlashText()
+  const copy = async () => {
+    const rows = lines.map(({ text }, index) => `[${indexTimecode(index)}] ${text}`)
+    if (await copyText(rows.join('\n'))) mark.flash(copiedMark, copiedMs)
+  }
   return (
     <section className={styles.column}>
       <ColumnHead number={3} title="최종 대본">
         {lines.length > 0 && (
           <>
             <GreenButton kind="ghost" size="sm" onClick={() => void copy()}>
-              복사
+              {copied ?? '복사'}
             </GreenButton>
             <GreenButton kind="ghost" size="sm" onClick={() => clearLines(composition)}>
               비우기
@@ -209,13 +228,18 @@ function RawScriptNotice({ raw }: { readonly raw: string }) {
 }
 
 function TitleSuggestions({ titles }: { readonly titles: readonly string[] }) {
+  const [copied, mark] = useFlashText()
+  const copy = async (title: string) => {
+    if (await copyText(title)) mark.flash(title, copiedMs)
+  }
   return (
     <section className={styles.titles}>
       <h2>제목 추천 (클릭하면 복사)</h2>
       {titles.map((title, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two proposals may be alike
-        <button key={index} type="button" onClick={() => void copyText(title)}>
+        <button key={index} type="button" onClick={() => void copy(title)}>
           {`• ${title}`}
+          {copied === title && <small>{copiedMark}</small>}
         </button>
       ))}
     </section>
