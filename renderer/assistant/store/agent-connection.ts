@@ -1,4 +1,4 @@
-import { recordOf } from '../../../common/json-fields.ts'
+import { listOf, recordOf } from '../../../common/json-fields.ts'
 import { askAgent, showCallFailure } from './agent-calls.ts'
 import { normaliseAgentAccount, normaliseModels, normaliseThread, normaliseUsage } from './assistant-records.ts'
 import { type AssistantContext, assistantStore, type ConnectionState, patchAssistantState } from './assistant-state.ts'
@@ -41,7 +41,7 @@ function isUnderWay({ phase }: ConnectionState, found: ConnectionState): boolean
 async function loadThreadList(context: AssistantContext): Promise<void> {
   const answer = await askAgent(context)('view', 'thread/list', { limit: listedThreads })
   if (!answer.ok) return showCallFailure(answer)
-  patchAssistantState({ threads: answer.result.data.flatMap((view) => normaliseThread(view) ?? []) })
+  patchAssistantState({ threads: listOf(answer.result.data).flatMap((view) => normaliseThread(view) ?? []) })
 }
 
 async function loadModels(context: AssistantContext): Promise<void> {
