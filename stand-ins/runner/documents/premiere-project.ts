@@ -1,12 +1,11 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
+import { escaped } from './escaped.ts'
 import { frameSize, type Timeline, timelineSeconds } from './timeline.ts'
 
 const framesPerSecond = 30
 const frames = (seconds: number) => Math.round(seconds * framesPerSecond)
-const escaped = (text: string) =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;')
 
 /**
  * Writes the project file, which is well-formed but holds no more than the sequence's facts, and beside it the sequence

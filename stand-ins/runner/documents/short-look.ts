@@ -1,5 +1,7 @@
 import sharp from 'sharp'
 import { type JsonRecord, listOf, recordOf, trimmedText } from '../../../common/json-fields.ts'
+import { escaped } from './escaped.ts'
+import { arrangedFrame, arrangedSubtitle } from './frame-layout.ts'
 import { frameSize } from './timeline.ts'
 
 /** The style that an export asks for. Places and sizes arrive in per cent of the frame, colours from 0 to 1. */
@@ -20,7 +22,7 @@ const down = (pct: number) => (pct * height) / 100
 /** How subtitles look: of the original's own voices, or of the narration. */
 export function subtitleLook(params: JsonRecord, isNarrated: boolean): TextLook | null {
   const { size_pct, x_pct, pos_pct, color, na_color } = recordOf(params.final_cut_mid)
-  if (size_pct === undefined) return null
+  if (size_pct === undefined) return arrangedSubtitle(params.layout)
   return {
     xPct: Number(x_pct),
     yPct: Number(pos_pct),
@@ -31,7 +33,7 @@ export function subtitleLook(params: JsonRecord, isNarrated: boolean): TextLook 
 
 /** What stays from the first second to the last, as one picture: bands, title, fixed line and logo. */
 export async function lookPicture(params: JsonRecord): Promise<Buffer> {
-  const parts = [bands(params), await logo(params), title(params), fixedLine(params)]
+  const parts = [arrangedFrame(params.layout), bands(params), await logo(params), title(params), fixedLine(params)]
   const frame = `width="${width}" height="${height}" font-family="sans-serif" font-weight="800" text-anchor="middle"`
   return sharp(Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" ${frame}>${parts.join('')}</svg>`))
     .png()
@@ -39,7 +41,6 @@ export async function lookPicture(params: JsonRecord): Promise<Buffer> {
 }
 
 const rgb = (unit: unknown) => `rgb(${listOf(unit).map((part) => Math.round(Number(part) * 255))})`
-const escaped = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
 const whole = `width="${width}" height="${height}"`
 
 function bands({ final_cut_letterbox, final_cut_band_rgb, final_cut_corner }: JsonRecord): string {
