@@ -13,6 +13,7 @@ import {
   keepLayout,
 } from './remake-run.ts'
 import { resumeFromHistory, takeLink } from './taking-up.ts'
+import { finalizeVariants } from './variants-run.ts'
 import { stopCurrentJob } from './wizard.ts'
 import { extract, openWizardForTests, scriptOf } from './wizard-for-tests.ts'
 import type { ComposeSnapshot } from './wizard-record.ts'
@@ -92,6 +93,72 @@ test('a remake goes from the link to CapCut, and keeps its frame on every way ba
   discardRemake(context)
   await vi.waitFor(() => expect(record().produce.kind).toBe('idle'))
   expect(entries.size).toBe(1)
+})
+
+test('an export that ends when the script is open again takes nothing from it, and a stop leaves no word', async () => {
+  const answers: { resolve: (value: unknown) => void; reject: (failure: Error) => void }[] = []
+  const { context, record, timers, entries, called } = openForTests({
+    modeCRemakeExport: () => new Promise((resolve, reject) => answers.push({ resolve, reject })),
+    modeCRemakeInstall: () => ({ installed: true, installed_path: '/i', draft_path: '/d', zip_path: null }),
+    isCapcutRunning: () => true,
+    monitorMarkRemade: () => Promise.reject(new Error('offline')),
+  })
+  const url = 'https://youtu.be/abcdefghijk'
+  await extractRemake(context, url, 'tiki')
+  confirmRemake(context, scriptOf('하나'))
+  const stopped = exportRemake(context, 'capcut')
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  answers[0]?.reject(new Error('cancelled by user'))
+  await stopped
+  expect(record().exports.capcut).toEqual({ phase: 'idle' })
+
+  await exportRemake(context, 'install')
+  expect(record().exports.install).toEqual({ phase: 'capcut_running' })
+  expect(called('modeCRemakeInstall')).toEqual([])
+  await exportRemake(context, 'install', true)
+  // That the monitor could not be told is no failure of the export.
+  expect(record().exports.install).toMatchObject({ phase: 'done' })
+  expect(called('monitorMarkRemade')).toEqual([['monitorMarkRemade', url, 'me@example.com']])
+
+  const exported = exportRemake(context, 'capcut')
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  backToComposer(context)
+  autosaveRemakeDraft(context, scriptOf('하나', '둘'))
+  answers[1]?.resolve({ draft_path: '/draft', zip_path: null, warnings: [] })
+  await exported
+  await timers.advance(800)
+  expect(entries.get('sess_0')).toMatchObject({
+    edits: { remake: { lines: ['하나', '둘'] } },
+    completion: { draft_paths: ['/draft'], cut_count: 1 },
+  })
+  confirmRemake(context, scriptOf('하나', '둘'))
+  expect(record().exports.capcut).toEqual({ phase: 'idle' })
+})
+
+test('variants that are exported at the same time are shown together, whatever becomes of one', async () => {
+  const answers: { resolve: (value: unknown) => void; reject: (failure: Error) => void }[] = []
+  const { context, record, entries } = openForTests({
+    modeCFinalizeCapcut: () => new Promise((resolve, reject) => answers.push({ resolve, reject })),
+  })
+  const entry = { id: 'old', mode: 'C', status: 'editing', source_url: 'https://youtu.be/abcdefghijk', title: '' }
+  const times = { created_at: '', updated_at: '', short_count: 1, cut_count: 1 }
+  const stored = { analysis_id: 'v', source_video_path: '/film', variants: [{ title: '하나' }, { title: '둘' }] }
+  entries.set('old', { edits: {} })
+  resumeFromHistory(context, { entry: { ...entry, ...times }, analysis: stored, edits: {} })
+  const draft = (variant_index: number) => {
+    const draft_path = `/d${variant_index}`
+    return { drafts: [{ variant_index, draft_path }], draft_paths: [draft_path] }
+  }
+  const exports = [0, 1, 0].map((variant) => finalizeVariants(context, variant))
+  await vi.waitFor(() => expect(answers).toHaveLength(3))
+  answers[1]?.resolve(draft(1))
+  expect(await exports[1]).toBe(true)
+  expect(record().produce.kind).toBe('modeCAnalyzed')
+  answers[0]?.resolve(draft(0))
+  answers[2]?.reject(new Error('디스크가 가득 찼어요'))
+  expect(await Promise.all(exports)).toEqual([true, true, false])
+  expect(record()).toMatchObject({ step: 4, produce: { kind: 'modeCDone', drafts: [{}, {}] } })
+  expect(entries.get('old')?.completion).toMatchObject({ draft_paths: ['/d1', '/d0'] })
 })
 
 test('what was typed last is written when the wizard goes, to the remake that it belongs to', async () => {
