@@ -1,5 +1,5 @@
 /** Phrases in a message that the secretary answers herself, with a card. The organisation chart is tested first. */
-export const orgChartPhrases = [
+const orgChartPhrases = [
   '조직도',
   '구성원',
   '팀원 누구',
@@ -13,7 +13,7 @@ export const orgChartPhrases = [
   '팀 구성',
 ] as const
 
-export const companyPhrases = [
+const companyPhrases = [
   '회사 소개',
   '이 회사',
   '무슨 회사',
@@ -35,7 +35,9 @@ export const companyPhrases = [
   '컴퍼니',
 ] as const
 
-export function secretaryCardFor(message: string): 'org-chart' | 'company' | null {
+export type SecretaryCard = 'org-chart' | 'company'
+
+export function secretaryCardFor(message: string): SecretaryCard | null {
   const text = message.toLowerCase()
   const mentions = (phrases: readonly string[]) => phrases.some((phrase) => text.includes(phrase))
   if (mentions(orgChartPhrases)) return 'org-chart'

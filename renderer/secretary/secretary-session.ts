@@ -1,16 +1,31 @@
+import { namesAccount } from '../../common/account/account-scope.ts'
 import type { AccountSession } from '../../common/account/account-session.ts'
+import { createStore, type Store } from '../../common/store.ts'
+import type { SecretaryCard } from './secretary-keywords.ts'
 
-export interface SecretarySession<Message = unknown> {
-  greeted: boolean
-  log: Message[]
+/** What was said to the secretary, and by her. */
+export interface ChatLine {
+  readonly role: 'me' | 'bot'
+  readonly text: string
+  /** A picture that the user sent along, as a data address. */
+  readonly image?: string
+  readonly card?: SecretaryCard
+}
+
+export interface SecretarySession {
+  /** The opening lines have been played. */
+  readonly greeted: boolean
+  readonly log: readonly ChatLine[]
+  /** She is thinking about the last line. */
+  readonly waiting: boolean
 }
 
 /** Not emptied with the account: each key names the account whose conversation it is. */
-const sessions = new Map<string, SecretarySession>()
+const sessions = new Map<string, Store<SecretarySession>>()
 
 /** The conversation under that key, which outlives the secretary's screen. */
-export function secretarySession(key: string): SecretarySession {
-  const session = sessions.get(key) ?? { greeted: false, log: [] }
+export function secretarySession(key: string): Store<SecretarySession> {
+  const session = sessions.get(key) ?? createStore<SecretarySession>({ greeted: false, log: [], waiting: false })
   sessions.set(key, session)
   return session
 }
@@ -18,6 +33,6 @@ export function secretarySession(key: string): SecretarySession {
 export function secretarySessionKey(
   session: Pick<AccountSession, 'status' | 'email' | 'device_id'> | null | undefined,
 ): string {
-  if (session?.status === 'valid') return `account:${session.email.trim().toLowerCase()}`
+  if (session && namesAccount(session)) return `account:${session.email.trim().toLowerCase()}`
   return `device:${session?.device_id || 'anonymous'}`
 }

@@ -1,3 +1,5 @@
+import { blobToDataUrl } from '../../kit/data-url.ts'
+
 const files = import.meta.glob<string>('../../../resources/frame-skins/*/*.png', {
   eager: true,
   query: '?url',
@@ -14,13 +16,4 @@ export async function imageUrlToDataUrl(url: string): Promise<string> {
   const answer = await fetch(url)
   if (!answer.ok) throw new Error(`${answer.status} for ${url}`)
   return blobToDataUrl(await answer.blob())
-}
-
-export function blobToDataUrl(picture: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader()
-    reader.onload = () => resolve(String(reader.result))
-    reader.onerror = () => reject(reader.error)
-    reader.readAsDataURL(picture)
-  })
 }

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { patchStore } from '../../../common/store.ts'
 import { classNames } from '../../kit/class-names.ts'
+import { blobToDataUrl } from '../../kit/data-url.ts'
 import { Icon, iconPaths } from '../../kit/icon.tsx'
 import { useStore } from '../../kit/use-store.ts'
-import { blobToDataUrl } from '../../script-workspace/export-stage/frame-skins.ts'
 import {
   applyFrameTemplate,
   chooseSkin,

@@ -1,5 +1,5 @@
 import { type DragEvent, useEffect, useEffectEvent, useState } from 'react'
-import { blobToDataUrl } from '../../script-workspace/export-stage/frame-skins.ts'
+import { blobToDataUrl } from '../../kit/data-url.ts'
 import { type FrameEditor, select, setLogo } from './frame-editor.ts'
 
 /** A picture file becomes the logo; anything else is left alone. */
