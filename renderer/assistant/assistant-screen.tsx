@@ -8,9 +8,11 @@ import { AssistantChatPanel } from './chat/chat-panel.tsx'
 import { AssistantConnectionBar } from './connection/connection-bar.tsx'
 import { editionOfDesk } from './desk-editions.ts'
 import { editionCatalog } from './edition-catalogue.ts'
+import { PresetRail } from './presets/preset-rail.tsx'
 import { presetsStore } from './presets/preset-store.ts'
 import { pickPreset } from './presets/production-preset.ts'
 import { initAssistant } from './store/assistant-start.ts'
+import { patchAssistantState, useAssistantStore } from './store/assistant-state.ts'
 import { switchAssistantDesk } from './store/conversation.ts'
 
 /** Where an agent takes tasks in a conversation, at a desk for each country's edition. */
@@ -18,6 +20,7 @@ export default function AssistantScreen({ desk }: { readonly desk: DeskViewModel
   const { session, context } = useOfficeRoom()
   const edition = editionOfDesk(desk.active)
   const preset = useStore(presetsStore, ({ presets, activePresetId }) => pickPreset(presets, activePresetId))
+  const isConnected = useAssistantStore(({ conn }) => conn.phase === 'connected')
   const title = preset?.name ?? (edition && editionCatalog[edition].name)
   // Before the first picture, which would show the other desk's conversation.
   useLayoutEffect(() => switchAssistantDesk(edition), [edition])
@@ -27,6 +30,9 @@ export default function AssistantScreen({ desk }: { readonly desk: DeskViewModel
       <DeskHeader persona={desk.cur} session={session} marginBottom={2} {...(title && { title })} />
       <AssistantConnectionBar />
       <div className={styles.row}>
+        {isConnected && (
+          <PresetRail context={context} edition={edition ?? 'korea'} onNote={(note) => patchAssistantState({ note })} />
+        )}
         <AssistantChatPanel />
       </div>
     </div>
