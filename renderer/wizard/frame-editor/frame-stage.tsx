@@ -45,18 +45,20 @@ export function FrameStage({ editor, frameSrc }: { readonly editor: FrameEditor;
     select(editor, element.id)
     setGesture({ element, from: pointOf(event), shown: shownSize(event.currentTarget), corner, now: element })
   }
-  const drag = (event: PointerEvent) => {
-    if (!gesture) return
-    const { element, from, shown, corner } = gesture
+  const follow = ({ element, from, shown, corner }: Gesture, event: PointerEvent): FrameElement => {
     const to = pointOf(event)
-    const now = corner ? resizeLogo(element, corner, to) : moveElement(element, to.x - from.x, to.y - from.y, shown)
-    if (to.x !== from.x || to.y !== from.y) setGesture({ ...gesture, now })
+    if (to.x === from.x && to.y === from.y) return element
+    return corner ? resizeLogo(element, corner, to) : moveElement(element, to.x - from.x, to.y - from.y, shown)
   }
-  const drop = () => {
-    if (gesture && gesture.now !== gesture.element) {
-      const { x, y, w, h } = gesture.now
-      changeElement(editor, gesture.element.id, (element) => ({ ...element, x, y, w, h }))
-    }
+  const drag = (event: PointerEvent) => {
+    if (gesture) setGesture({ ...gesture, now: follow(gesture, event) })
+  }
+  const drop = (event: PointerEvent) => {
+    if (!gesture) return
+    // From here, for the last movements may not have been drawn yet.
+    const now = follow(gesture, event)
+    const { x, y, w, h } = now
+    if (now !== gesture.element) changeElement(editor, now.id, (element) => ({ ...element, x, y, w, h }))
     setGesture(null)
   }
   const nudge = (event: KeyboardEvent<HTMLElement>, { id }: FrameElement) => {
