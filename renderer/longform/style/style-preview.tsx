@@ -82,19 +82,20 @@ function Logo({ profile, path, frame, onMove }: LogoProps) {
   const position = hold(drag?.at ?? profile.logoPos ?? defaultLogoPos)
   if (!url) return null
 
-  const move = ({ clientX, clientY }: PointerEvent) => {
+  const placeAt = ({ clientX, clientY }: PointerEvent): LogoPosition => {
     const box = frame.current?.getBoundingClientRect()
-    if (!drag || !box?.width || !box.height) return
-    const at = {
-      x: drag.from.x + (clientX - start.current.x) / box.width,
-      y: drag.from.y + (clientY - start.current.y) / box.height,
-    }
-    setDrag({ from: drag.from, at: hold(at) })
+    if (!drag || !box?.width || !box.height) return position
+    const { x, y } = drag.from
+    return hold({ x: x + (clientX - start.current.x) / box.width, y: y + (clientY - start.current.y) / box.height })
   }
-  const end = () => {
+  const move = (event: PointerEvent) => {
+    if (drag) setDrag({ from: drag.from, at: placeAt(event) })
+  }
+  const end = (event: PointerEvent) => {
     if (!drag) return
     setDrag(null)
-    onMove(position)
+    // From here, for the last movements may not have been drawn yet.
+    onMove(placeAt(event))
   }
   return (
     <button
@@ -111,7 +112,7 @@ function Logo({ profile, path, frame, onMove }: LogoProps) {
       }}
       onPointerMove={move}
       onPointerUp={end}
-      onPointerCancel={end}
+      onPointerCancel={() => setDrag(null)}
       onKeyDown={(event) => {
         const step = arrowStep(event.key)
         if (!step) return
