@@ -1,3 +1,6 @@
+import path from 'node:path'
+import type { ElementHandle } from 'puppeteer-core'
+import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { HistoryEntry } from '../common/production/edit-history.ts'
 import { until } from './application.ts'
@@ -56,4 +59,57 @@ test('a viral short becomes a script, gets a voice and a frame, and lies on the 
   const [entry] = await history()
   expect(entry).toMatchObject({ mode: 'C', status: 'completed', cut_count: script.length })
   expect(playedFiles(entry?.draft_paths?.[0] ?? '')).toContainEqual(expect.stringContaining('narration-1.wav'))
+})
+
+/** Of the frame that a draft wears, at places in per cent. */
+async function frameColours(draft: string, ...places: readonly (readonly [number, number])[]) {
+  const frame = sharp(path.join(draft, 'look.png')).ensureAlpha().raw()
+  const { data, info } = await frame.toBuffer({ resolveWithObject: true })
+  return places.map(([x, y]) => {
+    const pixel = Math.floor((y * info.height) / 100) * info.width + Math.floor((x * info.width) / 100)
+    return [...data.subarray(pixel * 4, pixel * 4 + 4)].join()
+  })
+}
+
+const places = () =>
+  office
+    .page()
+    .$$eval('[aria-label="화면 배치"] button', (elements) =>
+      elements.map((element) => `${element.ariaLabel} ${element.style.left} ${element.style.top}`),
+    )
+
+test('the frame is decorated by hand, goes into the draft as it shows, and comes back with the result', async () => {
+  const { mouse } = office.page()
+  await office.choose('밴드형')
+  const upload = '[aria-label="화면 배치"] button[aria-label="로고"]'
+  await office.page().locator(upload).click()
+  const logo = await sharp({ create: { width: 2400, height: 2400, channels: 3, background: '#00ff00' } })
+    .png()
+    .toFile(path.join(office.home, 'logo.png'))
+  expect(logo.width).toBe(2400)
+  const file = await office.page().waitForSelector('input[type="file"][accept="image/*"]')
+  await (file as ElementHandle<HTMLInputElement>).uploadFile(path.join(office.home, 'logo.png'))
+  const shown = await office.page().waitForSelector(`${upload} img`)
+  const box = await shown?.boundingBox()
+  if (!box) throw new Error('the logo is out of sight')
+  // From its place at the upper right, 100 pixels to the left and 200 down.
+  await mouse.move(box.x + 10, box.y + 10)
+  await mouse.down()
+  await mouse.move(box.x - 90, box.y + 210, { steps: 4 })
+  await mouse.up()
+  const arranged = await places()
+  expect(arranged).toContain('로고 210px 248px')
+
+  const before = (await history())[0]?.draft_paths
+  await office.choose('다시 내보내기')
+  await until(async () => expect((await history())[0]?.draft_paths).not.toEqual(before))
+  const [entry] = await history()
+  const white = '255,255,255,255'
+  const colours = await frameColours(entry?.draft_paths?.[0] ?? '', [2, 5], [2, 50], [58.3, 38.75], [2, 95])
+  expect(colours).toEqual([white, '0,0,0,0', '0,255,0,255', white])
+
+  await goTo('내 결과물')
+  await office.choose('다시 편집')
+  await office.shows('화면 꾸미기')
+  await until(async () => expect(await places()).toEqual(arranged))
 })

@@ -30,7 +30,7 @@ export function FrameStage({ editor, frameSrc }: { readonly editor: FrameEditor;
   const elements = useStore(editor.store, (record) => record.elements)
   const selected = useStore(editor.store, (record) => record.selected)
   const skin = useStore(editor.store, (record) => record.shownSkin)
-  const stage = useRef<HTMLDivElement>(null)
+  const stage = useRef<HTMLFieldSetElement>(null)
   const [gesture, setGesture] = useState<Gesture | null>(null)
 
   /** In pixels of the stage, wherever the page has scrolled to meanwhile and however large it is shown. */
@@ -72,9 +72,10 @@ export function FrameStage({ editor, frameSrc }: { readonly editor: FrameEditor;
   const shownElements = elements.map((element) => (element.id === gesture?.element.id ? gesture.now : element))
   const logo = shownElements.find(({ id, kind }) => id === selected && kind === 'logo')
   return (
-    <div
+    <fieldset
       ref={stage}
       className={styles.stage}
+      aria-label="화면 배치"
       onPointerDown={(event) => {
         if (event.target === event.currentTarget) select(editor, null)
       }}
@@ -113,7 +114,7 @@ export function FrameStage({ editor, frameSrc }: { readonly editor: FrameEditor;
             />
           )
         })}
-    </div>
+    </fieldset>
   )
 }
 
