@@ -113,3 +113,49 @@ test('the frame is decorated by hand, goes into the draft as it shows, and comes
   await office.shows('화면 꾸미기')
   await until(async () => expect(await places()).toEqual(arranged))
 })
+
+test('what the wizard saved in its three modes is opened again, edited and exported', async () => {
+  const url = 'https://www.youtube.com/watch?v=abcdefghijk'
+  const asked = { source_url: url, work_dir: await office.desktop('getDefaultWorkDir', 'job'), gemini_api_key: 'key' }
+  for (const [title, mode, analyze] of [
+    ['한 편짜리', 'A', 'modeAAnalyze'],
+    ['두 편짜리', 'B', 'modeBAnalyze'],
+    ['변형 두 개', 'C', 'modeCAnalyze'],
+  ]) {
+    const analysis = await office.desktop(analyze ?? '', { ...asked, reference_url: url, target_count: 2 })
+    const facts = { mode, title, source_url: url, short_count: 1, cut_count: 3 }
+    await office.desktop('historyCreate', { ...facts, analysis, edits: { shorts: [] } })
+  }
+  const reopen = async (title: string) => {
+    await goTo('내 결과물')
+    await office.page().locator(`main article ::-p-text(${title})`).wait()
+    const card = await office.page().waitForSelector(`article:has(b[title="${title}"]) button`)
+    await card?.focus()
+    await office.page().keyboard.press('Enter')
+  }
+  const draftsOf = async (title: string) => (await history()).find((entry) => entry.title === title)?.draft_paths ?? []
+
+  await reopen('변형 두 개')
+  await office.choose('전체 내보내기 (2개)')
+  await office.shows('리메이크 완성!')
+  expect(await draftsOf('변형 두 개')).toHaveLength(2)
+
+  // Words between two cuts are kept without being saved by hand, and spoken in the draft.
+  const words = '여기서 반전'
+  const field = 'textarea[placeholder^="비워두면 이 컷은"]'
+  await reopen('두 편짜리')
+  await office.page().locator(field).click()
+  await office.page().keyboard.type(words)
+  await office.choose('← 레퍼런스 목록')
+  await reopen('한 편짜리')
+  await office.choose('CapCut 파일 만들기')
+  await office.shows('완성됐어요!')
+  await office.choose('← 레퍼런스 목록')
+  expect(await draftsOf('한 편짜리')).toHaveLength(1)
+  await reopen('두 편짜리')
+  await until(async () => expect(await office.page().$eval(field, (text) => text.textContent)).toBe(words))
+  await office.choose('CapCut 파일 만들기')
+  await until(async () => expect(await draftsOf('두 편짜리')).toHaveLength(2))
+  const [first = ''] = await draftsOf('두 편짜리')
+  expect(playedFiles(first)).toContainEqual(expect.stringContaining('narration-1.wav'))
+})
