@@ -66,6 +66,7 @@ export function PresetCard(props: PresetCardProps) {
       <span className={styles.editor} data-editor={editor}>
         {editorLabel(editor)}
       </span>
+      <span className={styles.changed}>{formatPresetTime(updatedAt).slice(5, 10)}</span>
       <button
         type="button"
         className={classNames(styles.memory, edits.length > 0 && styles.taught)}
@@ -74,7 +75,6 @@ export function PresetCard(props: PresetCardProps) {
       >
         {`기억 ${edits.length}`}
       </button>
-      <span className={styles.changed}>{formatPresetTime(updatedAt).slice(5, 10)}</span>
       {!isRenaming && (
         <button
           type="button"

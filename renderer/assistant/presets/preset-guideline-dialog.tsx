@@ -1,4 +1,4 @@
-import { useEffect, useId, useMemo, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import type { AssistantEdition } from '../../../common/assistant/editions.ts'
 import type { EditResult, GuidelineCheck, PresetEdit } from '../../../common/assistant/guideline-edits.ts'
 import { Button } from '../../kit/button.tsx'
@@ -31,12 +31,18 @@ export function PresetGuidelineDialog({ context, preset, edition, onClose }: Pre
   const { edits } = preset
   const { check, hasFailed } = useGuidelineCheck(context, edition, edits)
   const [asked, setAsked] = useState<string | null>(null)
-  const titleId = useId()
+  const title = `「${preset.name}」 프리셋`
   return (
-    <ModalLayer className={styles.dialog} labelledBy={titleId} onClose={onClose}>
-      <DialogHead id={titleId} title={`「${preset.name}」 프리셋`} onClose={onClose}>
-        <span className={styles.edition}>{`${editionCatalog[edition].name} 기준`}</span>
-      </DialogHead>
+    <ModalLayer className={styles.dialog} label={title} onClose={onClose}>
+      <DialogHead
+        title={
+          <>
+            {title}
+            <span className={styles.edition}>{`${editionCatalog[edition].name} 기준`}</span>
+          </>
+        }
+        onClose={onClose}
+      />
       <p className={styles.summary}>{presetSummary(preset)}</p>
       <p className={styles.explanation}>
         작업 순서와 엔진은 우리 지침서 그대로이고, 대본의 디테일은 이 프리셋을 따라요. 대화창에서 고쳐 달라고 하시면

@@ -1,6 +1,7 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import type { AssistantEdition } from '../../../common/assistant/editions.ts'
 import { Button } from '../../kit/button.tsx'
+import { focusableIn } from '../../kit/focusable.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { railPreset, reorderPresets, restorePreset, trashPreset } from './preset-actions.ts'
 import { PresetCard } from './preset-card.tsx'
@@ -100,25 +101,37 @@ interface DeleteQuestionProps {
 /** Asks twice. */
 function DeleteQuestion({ name, onDelete, onCancel }: DeleteQuestionProps) {
   const [isSure, setSure] = useState(false)
+  const box = useKeyboardUntilClosed<HTMLDivElement>()
   return (
-    <div className={styles.question} role="alert">
+    <div ref={box} className={styles.question} role="alert">
       <p>{isSure ? '5일 뒤 영구삭제돼요. 정말요?' : `「${name}」 휴지통으로 보낼까요?`}</p>
       <div className={styles.answers}>
-        {isSure ? (
-          <Button key="delete" look="tiny" onClick={onDelete}>
-            확실히 삭제
-          </Button>
-        ) : (
-          <Button key="yes" look="tiny" onClick={() => setSure(true)}>
-            네
-          </Button>
-        )}
+        <Button look="tiny" onClick={isSure ? onDelete : () => setSure(true)}>
+          {isSure ? '확실히 삭제' : '네'}
+        </Button>
         <Button look="quiet" onClick={onCancel}>
           취소
         </Button>
       </div>
     </div>
   )
+}
+
+/** Takes the focus to the element's first button, and gives it back to where it was, or near to it. */
+function useKeyboardUntilClosed<E extends HTMLElement>() {
+  const ref = useRef<E>(null)
+  useEffect(() => {
+    const before = document.activeElement
+    const around = ref.current?.parentElement
+    if (ref.current) focusableIn(ref.current)[0]?.focus()
+    return () => {
+      // Whoever has gone elsewhere stays there.
+      if (document.activeElement !== document.body) return
+      if (before instanceof HTMLElement && before.isConnected) before.focus()
+      else if (around) focusableIn(around)[0]?.focus()
+    }
+  }, [])
+  return ref
 }
 
 function PresetTrash({ context }: { readonly context: PresetsContext }) {
