@@ -185,6 +185,20 @@ it('keeps the short in its project, a second after the first of several changes'
   close()
 })
 
+it('keeps the short on its desk and in its project while other screens take the place of the office', async () => {
+  const { context, open, leave, timers, asked, board, hand, settled, close } = await openReadyDesk()
+  void requestExport(context, issueKind)
+  await settled()
+  leave()
+  await hand.answer('issueExport', made)
+  await timers.advance(1_000)
+  expect(asked('projectsPatchState').at(-1)).toMatchObject({ t: 't1', patch: { stage: 'made' } })
+  const leaveAgain = open()
+  expect([board().result, context.tokens.held('issuepd'), asked('projectsClose')]).toEqual([made, 't1', []])
+  close()
+  leaveAgain()
+})
+
 it('shows and saves nothing of the old work after another account has signed in', async () => {
   const { context, timers, asked, board, hand, stage, close } = await openReadyDesk()
   await timers.advance(1_000)

@@ -1,3 +1,5 @@
+import type { DeskContext } from '../../office/actions/desk-context.ts'
+import { closeProjectToken } from '../../office/state/project-tokens.ts'
 import { onDraftChange } from '../../production/draft/production-stores.ts'
 import { type ProjectKeeping, scheduleProjectSave } from '../../production/saving/project-saving.ts'
 import { issueBoard } from '../issue-board.ts'
@@ -11,17 +13,24 @@ export const issueProjects: ProjectKeeping = {
   record: () => buildIssueManifest(board.get(), progress.get()?.stage ?? null),
 }
 
-/** Saves whatever changes on the board and in its script. Gives the function that ends it. */
-export function saveIssueChanges(): () => void {
-  const save = () => scheduleProjectSave(member)
-  const leaves = [
-    board.subscribe(save),
-    progress.subscribe(save),
-    onDraftChange((extract) => {
-      if (extract === board.get().extract) save()
-    }),
-  ]
+// Whatever changes on the board and in its script is saved, also while no office shows.
+const save = () => scheduleProjectSave(member)
+board.subscribe(save)
+progress.subscribe(save)
+onDraftChange((extract) => {
+  if (extract === board.get().extract) save()
+})
+
+/** Keeps the desk's project open from one office to the next, as the classic screens come between them. */
+let tokenBetween: string | null = null
+
+/** The office holds the project that lies on the desk. Gives the function that ends it. */
+export function holdIssueProject({ bridge, tokens }: Pick<DeskContext, 'bridge' | 'tokens'>): () => void {
+  // Another account finds an empty desk.
+  if (tokenBetween && board.get().project) tokens.hold(member, tokenBetween)
+  else closeProjectToken(bridge, tokenBetween)
+  tokenBetween = null
   return () => {
-    for (const leave of leaves) leave()
+    if (board.get().project) tokenBetween = tokens.takeAway(member)
   }
 }

@@ -3,7 +3,7 @@ import type { Timers } from '../../../common/races.ts'
 import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
 import type { Confirm } from '../../kit/confirm.tsx'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { RunnerRuns } from '../../production/progress/runner-runs.ts'
+import { type RunnerRuns, runsOfPage } from '../../production/progress/runner-runs.ts'
 import type { DeskTable } from '../desk/desk-kind.ts'
 import type { MemberProductionState } from '../state/member-state.ts'
 import { memberStateOf, patchMember, type TeamWorkspaceState } from '../state/workspace-state.ts'
@@ -72,7 +72,7 @@ export function createDeskContext({ store, saveBeforeClose, ...parts }: DeskCont
   const requestGenerations = new RequestGenerations()
   const patch: DeskContext['patch'] = (member, changes) => store.change(patchMember(member, changes))
   const tokens = new DeskTokens(parts.bridge, saveBeforeClose)
-  const runs = new RunnerRuns(parts.bridge, parts.timers)
+  const runs = runsOfPage(parts.bridge, parts.timers)
   const simulated = new SimulatedWork(parts.timers, patch)
   const closers = new Set<() => void>()
   return {

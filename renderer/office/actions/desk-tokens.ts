@@ -71,6 +71,13 @@ export class DeskTokens {
     this.#closing.add(closing)
   }
 
+  /** The desk's work outlives the office, and its project stays open. Whoever takes the token holds or closes it. */
+  takeAway(member: string): string | null {
+    const token = this.held(member)
+    if (token) this.#desks.delete(member)
+    return token
+  }
+
   releaseAll(): void {
     for (const member of [...this.#desks.keys()]) this.releaseProjectToken(member)
   }

@@ -19,6 +19,15 @@ interface Run extends Pick<LongCall<unknown>, 'owner' | 'job' | 'onNews'> {
   dropped: boolean
 }
 
+const runsOfPages = new WeakMap<object, RunnerRuns>()
+
+/** The long calls of a page. An office that closes, as behind the classic screens, finds them there when it opens again. */
+export function runsOfPage(bridge: Pick<Desktop, 'runnerCancel'>, timers: Pick<Timers, 'now'>): RunnerRuns {
+  const runs = runsOfPages.get(bridge) ?? new RunnerRuns(bridge, timers)
+  runsOfPages.set(bridge, runs)
+  return runs
+}
+
 /**
  * The long calls under way. Each goes by a token of its own from its start to its real end: its news reaches whoever began
  * it and nobody else, and stopping it leaves all others alone.
