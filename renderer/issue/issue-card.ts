@@ -3,6 +3,7 @@ import { capcutLingeringHint } from '../production/export/capcut-running.ts'
 import { photoWords } from '../retelling/making/research.ts'
 import {
   capcutCard,
+  hasExportFailed,
   issueStallTips,
   type MaterialCard,
   type MaterialMoment,
@@ -11,7 +12,6 @@ import {
   resultCard,
   runningCard,
 } from '../retelling/material/material-screen.ts'
-import type { ShortBoard } from '../retelling/short-board.ts'
 import { issuePdStageFaces } from '../staff-pictures/progress-images.ts'
 
 const finding = { stage: 'match', faces: issuePdStageFaces, steps: issuePdScriptSteps, stepNow: 2 } as const
@@ -22,9 +22,6 @@ const making = {
   stepNow: 1,
   soloBar: true,
 } as const
-
-/** Otherwise the search for pictures has, also where the user's own lie there already. */
-export const hasExportFailed = ({ exportOutcome }: Pick<ShortBoard, 'exportOutcome'>) => exportOutcome === 'failed'
 
 /** What the desk says between the confirmed script and the finished short. */
 export function issueCard(screen: MaterialScreen, moment: MaterialMoment): MaterialCard {

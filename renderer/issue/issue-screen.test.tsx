@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { patchStore } from '../../common/store.ts'
 import { ConfirmProvider } from '../kit/confirm.tsx'
 import { findByText, press, pressKey, typeInto } from '../kit/mount-for-test.tsx'
 import { openDeskForTests } from '../office/shell/desk-for-tests.tsx'
 import { startOver } from '../retelling/making/start-over.ts'
-import { photoOf } from '../retelling/shorts-for-tests.ts'
+import { made, photoOf } from '../retelling/shorts-for-tests.ts'
 import { issueBoard } from './issue-board.ts'
 import IssueScreen from './issue-screen.tsx'
 
@@ -42,8 +42,10 @@ async function openMaterial(answers: Parameters<typeof openDeskForTests>[2] = {}
         tile(path).dispatchEvent(new MouseEvent('contextmenu', options))
       }),
     close: async () => {
-      await act(async () => startOver(desk.context, issueBoard))
-      board.reset()
+      await act(async () => {
+        startOver(desk.context, issueBoard)
+        board.reset()
+      })
       await desk.close()
     },
   }
@@ -70,6 +72,15 @@ it('writes under a picture where it comes from, typed or read from a capture', a
     field.dispatchEvent(Object.assign(pasted, { clipboardData: { getData: () => '' } }))
   })
   expect([sourceOf('/3.jpg'), field.value]).toEqual(['읽은 신문', '읽은 신문'])
+  await close()
+})
+
+it('makes the short with what lies there when nothing more can be found', async () => {
+  const { close } = await openMaterial({ isCapcutRunning: () => false, issueExport: () => made })
+  await act(async () => patchStore(board, { error: '검색 서버가 막혔어요.' }))
+  expect(document.body.textContent).toContain('사진 받기가 실패했어요')
+  await press(findByText('button', '제작하기 →'))
+  await vi.waitFor(() => expect(document.body.textContent).toContain('캡컷에 걸어뒀어요'))
   await close()
 })
 

@@ -1,11 +1,10 @@
 import type { DeskViewModel } from '../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../office/shell/office-room.ts'
-import { requestExport } from '../retelling/making/make-short.ts'
 import { findPhotosAgain, startResearch } from '../retelling/making/research.ts'
 import { MaterialView } from '../retelling/material/material-view.tsx'
 import { ShortScreen } from '../retelling/short-screen.tsx'
 import { issueBoard } from './issue-board.ts'
-import { hasExportFailed, issueCard } from './issue-card.ts'
+import { issueCard } from './issue-card.ts'
 import { issueKind } from './issue-kind.ts'
 
 /** The desk that makes shorts about people. */
@@ -20,10 +19,7 @@ function IssueMaterial() {
     <MaterialView
       kind={issueKind}
       card={issueCard}
-      onRetry={() => {
-        if (hasExportFailed(board.get())) void requestExport(context, issueKind)
-        else findPhotosAgain(context, issueBoard)
-      }}
+      onRetry={() => findPhotosAgain(context, issueBoard)}
       onResearch={() => {
         const { script } = board.get()
         if (script) void startResearch(context, issueBoard, script)

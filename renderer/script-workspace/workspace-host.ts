@@ -49,8 +49,6 @@ export interface HostActions {
 /** What a desk says to the script workspace on it. */
 export interface WorkspaceHost extends HostedWork, HostActions {
   readonly stage: WorkspaceStage
-  /** The desk keeps the draft by a road of its own, and the last save on it failed. */
-  readonly saveFailed?: boolean
 }
 
 export type HostStore = Pick<Store<WorkspaceHost>, 'get' | 'subscribe'>

@@ -3,6 +3,7 @@ import { capcutLingeringHint } from '../production/export/capcut-running.ts'
 import { photoWords } from '../retelling/making/research.ts'
 import {
   capcutCard,
+  hasExportFailed,
   issueStallTips,
   type MaterialCard,
   type MaterialMoment,
@@ -55,13 +56,15 @@ export function shoppingCard(screen: MaterialScreen, moment: MaterialMoment): Ma
         subtitle: '목소리를 입히고, 찾은 장면·출처·자막·상단 훅을 얹어 조립하고 있어요. 거의 다 왔어요.',
         stallNote: issueStallTips.export,
       }
-    case 'failed':
+    case 'failed': {
+      const isExport = hasExportFailed(board)
       return {
-        ...(board.scenes ? making : finding),
+        ...(isExport ? making : finding),
         hideTime: true,
-        title: board.scenes ? '내보내기가 실패했어요' : '장면 찾기가 실패했어요',
+        title: isExport ? '내보내기가 실패했어요' : '장면 찾기가 실패했어요',
         subtitle: board.error ?? '',
       }
+    }
     case 'made':
       return { ...making, ...resultCard(moment), stage: 'done' }
     case 'ready':

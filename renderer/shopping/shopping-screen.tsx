@@ -27,9 +27,8 @@ function ShoppingMaterial({ kind }: { readonly kind: ShortKind }) {
       kind={kind}
       card={shoppingCard}
       onRetry={() => {
-        const { scenes, script } = desk.board.get()
-        if (scenes) void requestExport(context, kind)
-        else if (script) void runSceneSearch(context, desk, script)
+        const { script } = desk.board.get()
+        if (script) void runSceneSearch(context, desk, script)
       }}
       resultWays={<ResultWays kind={kind} />}
       Scenes={SceneBoard}

@@ -40,8 +40,8 @@ export function applyToPicked(context: DeskContext, desk: ShortDesk, zone: Zone,
   const downloads = candidates.flatMap(({ image_url }) => candPath[image_url] ?? [])
   if (include) {
     takeClips(desk, named('clip:'))
-    takePhotos(desk, [...named('still:'), ...downloads])
-    for (const candidate of candidates) if (!candPath[candidate.image_url]) void addCandidate(context, desk, candidate)
+    takePhotos(desk, named('still:'))
+    for (const candidate of candidates) void addCandidate(context, desk, candidate)
   } else {
     leaveOutClips(desk, named('clip:'))
     leaveOutPhotos(desk, [...named('film:'), ...named('still:'), ...downloads])

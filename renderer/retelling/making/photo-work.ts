@@ -65,8 +65,9 @@ export async function addCandidate(context: DeskContext, desk: ShortDesk, candid
   const { board, side } = desk
   const { image_url } = candidate
   const { candPath, workDir } = board.get()
-  const known = candPath[image_url]
-  if (known) return takePhotos(desk, [known])
+  // One whose file has been deleted since is downloaded again.
+  const known = board.get().photos?.find(({ path }) => path === candPath[image_url])
+  if (known) return takePhotos(desk, [known.path])
   if (!workDir || side.get().fetching[image_url] === 'loading') return
   const fetching = (state: 'loading' | 'failed' | null) => {
     const { [image_url]: _before, ...others } = side.get().fetching

@@ -38,6 +38,9 @@ export function materialScreen({ board, progress, held }: Pick<MaterialMoment, '
   return result ? 'made' : 'ready'
 }
 
+/** Otherwise a search has, also where the user's own pictures lie there already. */
+export const hasExportFailed = ({ exportOutcome }: Pick<ShortBoard, 'exportOutcome'>) => exportOutcome === 'failed'
+
 /** There is nothing to choose while the short is being made and after it. */
 export function isExportView(screen: MaterialScreen): boolean {
   return screen === 'capcut' || screen === 'exporting' || screen === 'made'

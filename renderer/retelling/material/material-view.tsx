@@ -26,7 +26,7 @@ import { MaterialWays } from './material-ways.tsx'
 export interface MaterialViewProps {
   readonly kind: ShortKind
   readonly card: (screen: MaterialScreen, moment: MaterialMoment) => MaterialCard
-  /** After a failure. */
+  /** After a search that failed. */
   readonly onRetry: () => void
   /** After a search that was broken off. */
   readonly onResearch?: () => void

@@ -6,7 +6,7 @@ import { ProgressFootnote } from '../../production/progress/progress-footnote.ts
 import { continueAfterCapcut, openResult, requestExport } from '../making/make-short.ts'
 import { backToScript, startOver } from '../making/start-over.ts'
 import { openLabel } from '../rules/export-result.ts'
-import type { MaterialScreen } from './material-screen.ts'
+import { hasExportFailed, type MaterialScreen } from './material-screen.ts'
 import type { MaterialViewProps } from './material-view.tsx'
 
 interface MaterialWaysProps extends Pick<MaterialViewProps, 'kind' | 'onRetry' | 'onResearch' | 'resultWays'> {
@@ -21,6 +21,7 @@ export function MaterialWays({ kind, screen, resultWays, ...ways }: MaterialWays
   const { desk } = kind
   const isPlanning = useStore(desk.side, ({ planning }) => planning)
   const result = useStore(desk.board, (board) => board.result)
+  const isExport = useStore(desk.board, hasExportFailed)
   if (screen === 'photos' || screen === 'clips' || screen === 'scenes' || screen === 'exporting') {
     return <ProgressFootnote />
   }
@@ -35,7 +36,13 @@ export function MaterialWays({ kind, screen, resultWays, ...ways }: MaterialWays
       {screen === 'capcut' && <AfterCapcut kind={kind} {...ways} />}
       {screen === 'researchStalled' && main('다시 찾기 →', ways.onResearch)}
       {(screen === 'exportStalled' || screen === 'ready') && main('제작하기 →', make)}
-      {screen === 'failed' && main('다시 시도 →', ways.onRetry)}
+      {screen === 'failed' && main('다시 시도 →', isExport ? make : ways.onRetry)}
+      {screen === 'failed' && !isExport && (
+        // With what lies there already, or with the reference alone.
+        <Button look="bannerQuiet" disabled={isPlanning} onClick={make}>
+          제작하기 →
+        </Button>
+      )}
       {screen === 'made' && result && main(openLabel(result), () => openResult(context, desk), false)}
       {screen === 'made' && resultWays}
       <Button look="bannerQuiet" title="링크부터 새로" onClick={() => startOver(context, desk)}>

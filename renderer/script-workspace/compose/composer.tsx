@@ -6,7 +6,6 @@ import { ScriptColumns } from '../columns/script-columns.tsx'
 import { finalLines, lengthLabel } from '../final-script.ts'
 import { disarm } from '../script-actions.ts'
 import { useScriptSession } from '../script-session.ts'
-import { useWorkspaceHost } from '../workspace-host.ts'
 import styles from './composer.module.css'
 import { FinalColumn } from './final-column.tsx'
 import { ReferenceColumn } from './reference-column.tsx'
@@ -92,21 +91,15 @@ function UndoButtons() {
 }
 
 function ComposerStatus() {
-  const { draft } = useScriptSession()
+  const { draft, member } = useScriptSession()
   const slots = useStore(draft, (current) => current.slots)
+  // Only where it is true: work without a project ends with the window.
+  const isSaved = useProjectSaved(member)
   return (
     <div className={styles.status}>
-      {useIsSaved() && <span className={styles.saved}>✓ 저장됨</span>}
+      {isSaved && <span className={styles.saved}>✓ 저장됨</span>}
       <span className={styles.bar} aria-hidden="true" />
       <span>{lengthLabel(finalLines(slots))}</span>
     </div>
   )
-}
-
-/** Only where it is true. Issue and shopping desks save by a road of their own. */
-function useIsSaved(): boolean {
-  const { member, rules } = useScriptSession()
-  const { saveFailed } = useWorkspaceHost()
-  const inProject = useProjectSaved(member)
-  return rules.narrationOnly ? !saveFailed : inProject
 }
