@@ -143,11 +143,10 @@ export const ringOf = (id: string, ring: RingStyle, dataUrl: string, pos: Point,
 })
 
 /** Nothing but the scene differs from the background that the editor makes by itself. */
-export function isUntouchedBackground(sticker: EditorSticker, scenePath: string): boolean {
-  const { sourcePath, cut, pos, width, rotate, crop, shape, shade, feather } = sticker
+export function isPlainBackground(sticker: Omit<EditorSticker, 'dataUrl' | 'sourcePath' | 'busy' | 'unavailable'>) {
+  const { id, cut, pos, width, rotate, crop, shape, shade, feather } = sticker
   return (
-    sticker.id === baseStickerId &&
-    sourcePath === scenePath &&
+    id === baseStickerId &&
     !cut &&
     pos === null &&
     width === 1 &&
@@ -158,6 +157,9 @@ export function isUntouchedBackground(sticker: EditorSticker, scenePath: string)
     Object.values(feather).every((side) => side === 0)
   )
 }
+
+export const isUntouchedBackground = (sticker: EditorSticker, scenePath: string): boolean =>
+  sticker.sourcePath === scenePath && isPlainBackground(sticker)
 
 export interface ProposedTexts {
   readonly top: string

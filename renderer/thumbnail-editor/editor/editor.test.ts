@@ -10,7 +10,16 @@ import { withTextLine } from '../edit/thumb-edit.ts'
 import { TextMeasure } from '../scene/text-layout.ts'
 import { changeEdit, createThumbEditor, type ThumbnailInput } from './editor.ts'
 import { boxOf } from './editor-scene.ts'
-import { chooseProposal, decodePicture, extractFrames, isTouched, pickFrame, startOver, step } from './frame-actions.ts'
+import {
+  addFrame,
+  chooseProposal,
+  decodePicture,
+  extractFrames,
+  isTouched,
+  pickFrame,
+  startOver,
+  step,
+} from './frame-actions.ts'
 import { removeSticker } from './layer-actions.ts'
 import { startCrop } from './picture-modes.ts'
 import { keepThumbnail } from './saved-thumb.ts'
@@ -30,6 +39,9 @@ async function openEditor(load: ThumbnailLoad, input: Partial<ThumbnailInput> = 
     projectsThumbStateGet: () => load,
     projectsThumbStateSave: () => reply,
     projectsThumbAssetGet: () => ({ ok: false, reason: 'missing' }),
+    stylePickImage: () => '/pictures/a.png',
+    longformThumbImage: () => ({ path: '/pictures/a.png', sourcePath: '/pictures/a.png', dataUrl: 'a' }),
+    projectsThumbAssetPut: () => ({ ok: true, rel: `.tlw/thumb_assets/${'b'.repeat(16)}.png` }),
   })
   const editor = createThumbEditor(
     { dir: '/videos/a', texts, openToken: 't', ...input },
@@ -90,6 +102,23 @@ describe('a thumbnail', () => {
     expect(early.saves()).toHaveLength(2)
   })
 
+  it('is kept by somebody who leaves before the scenes have come, and gets its background later', async () => {
+    const hasty = await openEditor({ status: 'absent' })
+    typeTop(hasty, '급히')
+    hasty.end()
+    const [state] = hasty.saves()
+    expect(state).toMatchObject({ top: { text: '급히' } })
+    const load = { status: 'loaded', state, degraded: [], savedAt: '' } as unknown as ThumbnailLoad
+    const again = await openEditor(load)
+    await again.showFrames()
+    await again.timers.advance(1_000)
+    expect([again.base()?.src, again.editor.view.get().loadMessage, again.saves()]).toEqual([
+      'thumbframes/t0000002.jpg',
+      null,
+      [],
+    ])
+  })
+
   it('comes back as it was left, with what can not be found still in its record', async () => {
     const lost = `.tlw/thumb_assets/${'a'.repeat(16)}.png`
     const sticker = { id: 'x7', asset: lost, src: lost, cut: false, width: 0, crop: null }
@@ -118,6 +147,30 @@ describe('a thumbnail', () => {
     typeTop(opened, '새로')
     await opened.timers.advance(300)
     expect(opened.saves()).toMatchObject([{ userFrames: [lost], hidden: ['sticker:x7'] }])
+  })
+
+  it('keeps a fresh start, a logo that was brought back, and pictures that were only put beside the scenes', async () => {
+    const opened = await openEditor({ status: 'absent' })
+    await opened.showFrames()
+    const saved = async () => {
+      await opened.timers.advance(1_000)
+      return opened.saves().at(-1)
+    }
+    typeTop(opened, '가')
+    await saved()
+    startOver(opened.editor)
+    expect(await saved()).toMatchObject({ top: { text: null }, stickers: [{ id: 'base' }] })
+    const showLogo = (on: boolean) => changeEdit(opened.editor, (edit) => ({ ...edit, logo: { ...edit.logo, on } }))
+    showLogo(false)
+    expect(await saved()).toMatchObject({ logo: { on: false } })
+    showLogo(true)
+    expect(await saved()).toMatchObject({ logo: { on: true } })
+
+    const other = await openEditor({ status: 'absent' })
+    await other.showFrames()
+    await addFrame(other.editor, 'file')
+    await other.timers.advance(1_000)
+    expect(other.saves()).toMatchObject([{ userFrames: [expect.stringContaining('thumb_assets')] }])
   })
 
   it('says when it is not saved, and goes on trying where that may help', async () => {

@@ -60,16 +60,17 @@ export function followBackground(editor: ThumbEditor): void {
   const { edit } = editor.view.get()
   const base = edit.stickers.find(({ id }) => id === baseStickerId)
   const { background } = editor
+  const isFirst = !background.isMade
+  background.isMade = true
   if (base && !background.isPinned && base.sourcePath !== frame.path) {
     const { dataUrl, path: sourcePath, rel: src } = frame
     const changes = { dataUrl, sourcePath, src, cutAsset: null, cut: false, busy: false, unavailable: false }
     editor.view.update((view) => ({ ...view, edit: withSticker(view.edit, baseStickerId, changes) }))
   }
-  if (!base && !background.isMade) {
+  if (!base && isFirst) {
     const stickers = [backgroundOf(frame), ...edit.stickers]
     editor.view.update((view) => ({ ...view, edit: { ...view.edit, stickers } }))
   }
-  background.isMade = true
 }
 
 /**

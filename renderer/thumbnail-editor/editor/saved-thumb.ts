@@ -2,11 +2,11 @@ import type { JsonRecord } from '../../../common/json-fields.ts'
 import type { ThumbnailLoad, ThumbnailSave } from '../../../common/projects/thumbnail-state.ts'
 import { patchStore } from '../../../common/store.ts'
 import { layerElements } from '../edit/layer-order.ts'
-import { isUntouchedBackground, type ThumbEdit, untouchedEdit } from '../edit/thumb-edit.ts'
+import { backgroundOf, baseStickerId, isPlainBackground, type ThumbEdit } from '../edit/thumb-edit.ts'
 import { projectPathOf } from '../saving/image-references.ts'
 import { findPickedFrame, loadThumbAssets, type ThumbFrame } from '../saving/thumb-assets.ts'
 import { isTerminalThumbSave, ThumbSaver } from '../saving/thumb-saver.ts'
-import { type PickedFrame, parseThumbState, serializeThumbState } from '../saving/thumb-state.ts'
+import { type PickedFrame, parseThumbState, type RestoredSticker, serializeThumbState } from '../saving/thumb-state.ts'
 import { stickerElementId, textElementId } from '../scene/scene.ts'
 import type { EditorView, LoadState, ThumbEditor } from './editor.ts'
 import { proposalsOf } from './editor-scene.ts'
@@ -27,8 +27,11 @@ export function keepThumbnail(editor: ThumbEditor): () => void {
   if (t === null) return () => {}
   let hasEnded = false
   const lost: string[] = []
+  const currentState = () => stateOf(editor, lost)
   /** What the project has, or would have had if nothing had been touched. */
-  let kept = JSON.stringify(stateOf(editor.view.get(), []))
+  let kept = JSON.stringify(currentState())
+  /** Until something is saved, what the editor makes by itself is no change. */
+  let untouched: string | null = withoutOwnDoing(currentState())
   const saver = new ThumbSaver<JsonRecord>({
     send: (state) => editor.desktop.projectsThumbStateSave({ t, state }),
     onResult: (result) => {
@@ -37,16 +40,14 @@ export function keepThumbnail(editor: ThumbEditor): () => void {
     timers: editor.timers,
   })
   const saveChanges = () => {
-    const view = editor.view.get()
-    // Without the scenes, the pictures that were added to them are unknown.
-    if ((view.loadState !== 'loaded' && view.loadState !== 'absent') || view.frames === null) return
-    const state = stateOf(view, lost)
+    const { loadState } = editor.view.get()
+    if (loadState !== 'loaded' && loadState !== 'absent') return
+    const state = currentState()
     const text = JSON.stringify(state)
-    if (text === kept) return
-    const isOwnDoing = view.undo.length + view.redo.length === 0 && isAsMade(view.edit)
+    if (text === kept || (untouched !== null && withoutOwnDoing(state) === untouched)) return
     kept = text
-    // The background that the editor makes by itself is no change.
-    if (!isOwnDoing) saver.push(state)
+    untouched = null
+    saver.push(state)
   }
   const load = async () => {
     const reply = await editor.desktop
@@ -59,7 +60,9 @@ export function keepThumbnail(editor: ThumbEditor): () => void {
       return
     }
     const frames = await firstFrames(editor)
-    const restore = parseThumbState(state)
+    const parsed = parseThumbState(state)
+    const stickers = parsed.stickers.filter((sticker) => !isAwaitedBackground(sticker))
+    const restore = { ...parsed, stickers }
     const { dir } = editor.input.get()
     const assets = await loadThumbAssets(restore, frames, {
       fetch: async (rel) => {
@@ -76,7 +79,8 @@ export function keepThumbnail(editor: ThumbEditor): () => void {
     const allFrames = [...known, ...assets.added.filter(isNew)]
     const pick = findPickedFrame(allFrames, restore.picked)
     editor.ids.next = Math.max(editor.ids.next, restore.idSeqFloor + 1)
-    Object.assign(editor.background, { isMade: true, isPinned: true })
+    const hasBackground = stickers.length === parsed.stickers.length
+    Object.assign(editor.background, { isMade: hasBackground, isPinned: hasBackground })
     const edit: ThumbEdit = {
       ...restore.edit,
       cand: Math.min(restore.edit.cand, proposalsOf(editor).length - 1),
@@ -84,19 +88,14 @@ export function keepThumbnail(editor: ThumbEditor): () => void {
       stickers: assets.stickers,
     }
     const missing = `그림 ${assets.missing}장을 찾지 못했어요 — 그 자리는 비워 두었어요(지우기 전까지 기록은 남아 있어요).`
-    const restored: EditorView = {
-      ...editor.view.get(),
-      frames: allFrames,
-      edit,
-      undo: [],
-      redo: [],
-      selection: null,
+    patchStore(editor.view, { frames: allFrames, edit, undo: [], redo: [], selection: null })
+    followBackground(editor)
+    kept = JSON.stringify(currentState())
+    untouched = null
+    patchStore(editor.view, {
       loadState: reply.status,
       loadMessage: messages[reply.status] ?? (assets.missing > 0 ? missing : null),
-    }
-    kept = JSON.stringify(stateOf(restored, lost))
-    editor.view.set(restored)
-    followBackground(editor)
+    })
   }
   void load()
   const leave = editor.view.subscribe(saveChanges)
@@ -121,16 +120,25 @@ function firstFrames({ view }: ThumbEditor): Promise<readonly ThumbFrame[]> {
   })
 }
 
-/** Nothing in it but what the editor makes by itself. */
-function isAsMade(edit: ThumbEdit): boolean {
-  const { stickers, ...rest } = edit
-  const { stickers: _none, ...untouched } = untouchedEdit
-  const isPlain = stickers.every((sticker) => isUntouchedBackground(sticker, sticker.sourcePath))
-  return isPlain && JSON.stringify(rest) === JSON.stringify(untouched)
+/** Stands in the record for the scene at the back until the scenes have come. */
+const awaitedBackground = backgroundOf({ dataUrl: '', path: '', rel: null })
+
+const isAwaitedBackground = (sticker: RestoredSticker): boolean =>
+  sticker.imageRel === null && isPlainBackground(sticker)
+
+function withoutOwnDoing(state: JsonRecord): string {
+  const stickers = parseThumbState(state).stickers.map((sticker) =>
+    isPlainBackground(sticker) ? baseStickerId : sticker,
+  )
+  return JSON.stringify({ ...state, stickers })
 }
 
-function stateOf(view: EditorView, lost: readonly string[]): JsonRecord {
-  const { edit, frames } = view
+function stateOf({ view: { get }, background }: ThumbEditor, lost: readonly string[]): JsonRecord {
+  const view = get()
+  const { frames } = view
+  const edit: ThumbEdit = background.isMade
+    ? view.edit
+    : { ...view.edit, stickers: [awaitedBackground, ...view.edit.stickers] }
   const frame = edit.pick === null ? null : frames?.[edit.pick]
   const picked: PickedFrame | null = frame ? { rel: frame.rel, timeSec: frame.added ? null : frame.timeSec } : null
   const added = (frames ?? []).flatMap(({ added: from, rel }) => (from && rel !== null ? [rel] : []))
