@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { VoiceOptionSpec } from '../../common/speech/voice-catalogue.ts'
 import { runAccountResets } from '../kit/account-resets.ts'
 import { createDesktopDouble } from '../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../kit/mount-for-test.tsx'
@@ -9,9 +10,23 @@ import { service, voice } from '../voice/voices-for-tests.ts'
 import { RecordingStudio } from './recording-studio.tsx'
 
 const voices = [voice('clone:A', 'A — 차분한 여성'), voice('clone:B', 'B — 밝은 남성')]
+const speedOption: VoiceOptionSpec = {
+  key: 'speed',
+  label: '속도',
+  kind: 'number',
+  default: 1,
+  min: 0.7,
+  max: 1.2,
+  step: 0.05,
+  choices: [],
+  hint: '',
+  requires: null,
+  disabled_when: null,
+  disabled_hint: '',
+}
 const providers = [
   service('local', 'free', voices, { chunk_chars: 20 }),
-  service('typecast', 'byok', [voice('tc', 'T — 힘찬 여성')], { account_check: true }),
+  service('typecast', 'byok', [voice('tc', 'T — 힘찬 여성')], { account_check: true, options: [speedOption] }),
 ]
 const answers = {
   getTtsApiKey: vi.fn((id: string): string | null => (id === 'typecast' ? 'handle' : null)),
@@ -21,7 +36,7 @@ const answers = {
     providers: providers.filter(({ name }) => request?.providers?.includes(name)),
     default_provider: null,
   }),
-  ttsCheckAccount: () => ({ ok: false, error: { kind: 'timeout', message: '느려요' } }),
+  ttsCheckAccount: vi.fn(() => ({ ok: false, error: { kind: 'timeout', message: '느려요' } })),
   ttsStudioRenderLines: vi.fn<(request: object) => unknown>(),
 }
 const { desktop } = createDesktopDouble(answers)
@@ -75,6 +90,23 @@ it('asks for a key where none is stored, and opens the workshop with it', async 
   await press(findByText('button', '미니맥스 연결하기'))
   expect(answers.setTtsApiKey).toHaveBeenCalledWith('minimax', 'secret')
   expect(shown()).toContain('🎚 목소리 튜닝')
+})
+
+it('forgets what a service said of a key that was replaced', async () => {
+  await open('타입캐스트')
+  expect(shown()).toContain('⚠ 느려요')
+  await press(document.querySelector('[aria-expanded="false"]') ?? expect.fail())
+  await press(document.querySelector('[aria-label="타입캐스트 키 다시 등록"]') ?? expect.fail())
+  await typeInto(document.querySelector<HTMLElement>('input[aria-label="타입캐스트 API 키"]') ?? expect.fail(), 'new')
+  answers.ttsCheckAccount.mockReturnValueOnce({ ok: false, error: { kind: 'no_credit', message: '다 썼어요' } })
+  await press(document.querySelector('[aria-label="타입캐스트 키 저장"]') ?? expect.fail())
+  expect(shown()).toContain('⚠ 다 썼어요')
+})
+
+it('never asks a service for a speed that it doesn’t know', async () => {
+  localStorage.setItem('kestrelby:studio-speed', '1.5')
+  await open('타입캐스트')
+  expect(shown()).toContain('1.2x')
 })
 
 it('opens a star’s tab with its voice and speed, each time anew', async () => {

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { useDesktop } from '../kit/desktop-context.ts'
 import { preferences } from '../kit/preferences.ts'
 import { useLoaded } from '../kit/use-loaded.ts'
-import { useSavedSpeechKeys } from '../shell/api-keys/speech-keys.ts'
+import { type SpeechKeyId, useSavedSpeechKeys } from '../shell/api-keys/speech-keys.ts'
 import { readVoiceFavorites, type VoiceFavorite } from '../voice/favorites/voice-favorites.ts'
 import { Dashboard } from './dashboard/dashboard.tsx'
 import { HowTo } from './dashboard/how-to.tsx'
@@ -33,6 +33,8 @@ export function RecordingStudio({ onGoClass }: { readonly onGoClass: () => void 
   const [focus, setFocus] = useState<StudioFocus | null>(null)
   const [isManagingKey, setIsManagingKey] = useState(false)
   const [keys, setKeySaved] = useSavedSpeechKeys()
+  /** How often a service got a new key: whatever was said of the old one goes with it. */
+  const [renewals, setRenewals] = useState<Readonly<Partial<Record<SpeechKeyId, number>>>>({})
   const status = useLoaded(() => desktop.ttsLocalStatus(), '')
   const localEngine = status && { available: status.engine, platformUnsupported: status.platform_unsupported }
   useEffect(() => {
@@ -56,10 +58,11 @@ export function RecordingStudio({ onGoClass }: { readonly onGoClass: () => void 
   const service = (tab: StudioTab) => {
     const { id, keyProvider } = tab
     const saved = keyProvider ? keys[keyProvider] : undefined
+    const renewal = (keyProvider && renewals[keyProvider]) ?? 0
     if (keyProvider && (saved === false || isManagingKey)) {
       return (
         <KeyPanel
-          key={id}
+          key={`${id}:${renewal}`}
           tab={tab}
           provider={keyProvider}
           connected={saved === true}
@@ -75,7 +78,7 @@ export function RecordingStudio({ onGoClass }: { readonly onGoClass: () => void 
     const own = focus?.tab === id ? focus : null
     return (
       <StudioWorkshop
-        key={`${id}:${own?.n ?? 0}`}
+        key={`${id}:${own?.n ?? 0}:${renewal}`}
         tab={tab}
         focusSpeed={own?.speed ?? null}
         localEngine={localEngine}
@@ -85,7 +88,13 @@ export function RecordingStudio({ onGoClass }: { readonly onGoClass: () => void 
   }
   return (
     <div className={styles.studio}>
-      <ReadinessStrip keys={keys} onSaved={(id) => setKeySaved(id, true)} />
+      <ReadinessStrip
+        keys={keys}
+        onSaved={(id) => {
+          setKeySaved(id, true)
+          setRenewals((all) => ({ ...all, [id]: (all[id] ?? 0) + 1 }))
+        }}
+      />
       <div className={styles.box}>
         <TabStrip
           current={current}

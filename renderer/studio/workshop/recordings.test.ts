@@ -107,14 +107,18 @@ it('keeps a result for the paragraph that was recorded, wherever it has moved', 
   expect(work().done).toBeNull()
 })
 
-it('says nothing of a text that was never recorded', async () => {
+it('tells what came of words that were rewritten meanwhile, but not beside the new ones', async () => {
   write('하나')
   const { desktop, asked } = startService()
-  const render = renderStudioLines(desktop, order({ paragraph: idAt(0) }))
-  editScript(tab.id, changeParagraph(idAt(0), { text: '다른 글' }))
-  asked[0]?.answer(made)
-  await render
-  expect(work()).toMatchObject({ done: null, failed: null })
+  const error = { kind: 'no_credit', provider: 'fishaudio', message: '남은 크레딧이 없어요.', retryable: false }
+  for (const answer of [made, { ok: false, error } as const]) {
+    const render = renderStudioLines(desktop, order({ paragraph: idAt(0), label: '단락1' }))
+    editScript(tab.id, changeParagraph(idAt(0), { text: `${work().script[0]?.text}!` }))
+    asked.at(-1)?.answer(answer)
+    await render
+    const told = { paragraph: null }
+    expect(work()).toMatchObject(answer.ok ? { done: { ...told, label: '단락1' }, failed: null } : { failed: told })
+  }
 })
 
 it('gives the next account a studio of its own', async () => {

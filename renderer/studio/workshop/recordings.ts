@@ -30,7 +30,7 @@ export interface StudioRenderDone {
   readonly label: string
   readonly cached: number
   readonly usage: string | null
-  /** The id of the one paragraph that was recorded; null for the whole script. */
+  /** The id of the one paragraph that was recorded; null for the whole script, and for words that are no longer there. */
   readonly paragraph: number | null
 }
 
@@ -181,9 +181,11 @@ export async function renderStudioLines(desktop: RenderDesktop, order: RenderOrd
   const isOwn = tab.keyProvider !== null
   if (answer.ok && isOwn && (answer.usage?.local_units ?? 0) > 0) noteSpending()
   const { script } = work.get()
-  if (paragraph !== null && !isSameText(paragraphOf(sent, paragraph), paragraphOf(script, paragraph))) return
-  if (answer.ok) patchStore(work, { done: renderDone(answer, order) })
-  else tellFailure(tab.id, { error: answer.error, paragraph })
+  // What has become of it is told all the same, but not beside words that were never recorded.
+  const isAsSent = paragraph === null || isSameText(paragraphOf(sent, paragraph), paragraphOf(script, paragraph))
+  const place = isAsSent ? paragraph : null
+  if (answer.ok) patchStore(work, { done: renderDone(answer, { ...order, paragraph: place }) })
+  else tellFailure(tab.id, { error: answer.error, paragraph: place })
 }
 
 function renderDone(result: NarrationResult, { tab, audio, label, paragraph }: RenderOrder): StudioRenderDone {

@@ -13,7 +13,7 @@ import { type AccountAnswer, checkAccount } from '../check-account.ts'
 import type { LocalEngineState, StudioTab } from '../studio-tabs.ts'
 import { mergeRemoteVoices, useAccountVoices } from './account-voices.ts'
 import { narrowingRules } from './narrowing-rules.ts'
-import { readStudioGap, regionOption, sentOptions, writeStudioGap } from './option-values.ts'
+import { readStudioGap, regionOption, sentOptions, speedRange, writeStudioGap } from './option-values.ts'
 import { studioRender, studioSpending, workOfTab } from './recordings.ts'
 import type { StudioScript } from './script.ts'
 import { useCostEstimate } from './use-cost-estimate.ts'
@@ -28,7 +28,7 @@ export function useWorkshop(tab: StudioTab, focusSpeed: number | null, localEngi
   const desktop = useDesktop()
   const { script, done, failed } = useStore(workOfTab(tab.id))
   const render = useStore(studioRender)
-  const [speed, setSpeed] = useState(() => focusSpeed ?? speedOfScript(script))
+  const [wantedSpeed, setSpeed] = useState(() => focusSpeed ?? speedOfScript(script))
   const [gap, setGap] = useState(readStudioGap)
 
   const service = tab.provider ?? 'local'
@@ -36,6 +36,9 @@ export function useWorkshop(tab: StudioTab, focusSpeed: number | null, localEngi
   const catalog = useVoiceCatalog(tab.providers, tab.billing)
   const entry = catalog.providers.find(({ name }) => name === service) ?? null
   const specs = entry?.options ?? noSpecs
+  // The usual speed may come from a service that goes further.
+  const { min, max } = speedRange(specs)
+  const speed = Math.min(max, Math.max(min, wantedSpeed))
   const options = useOptionDials(tab.id, specs)
   const region = regionOption(options.values)
 
