@@ -19,6 +19,7 @@ import {
   pickFrame,
   startOver,
   step,
+  toggleCutout,
 } from './frame-actions.ts'
 import { removeSticker } from './layer-actions.ts'
 import { startCrop } from './picture-modes.ts'
@@ -33,6 +34,7 @@ const texts = [1, 2, 3].map((number) => ({ top: `윗줄 ${number}`, bottom: `아
 async function openEditor(load: ThumbnailLoad, input: Partial<ThumbnailInput> = {}) {
   const timers = createHandDrivenTimers()
   let reply: ThumbnailSave = { ok: true, savedAt: '' }
+  let failing: 'decode' | 'keep' | null = null
   const frames = Promise.withResolvers<unknown>()
   const { desktop, calls } = createDesktopDouble({
     longformThumbFrames: () => frames.promise,
@@ -41,7 +43,10 @@ async function openEditor(load: ThumbnailLoad, input: Partial<ThumbnailInput> = 
     projectsThumbAssetGet: () => ({ ok: false, reason: 'missing' }),
     stylePickImage: () => '/pictures/a.png',
     longformThumbImage: () => ({ path: '/pictures/a.png', sourcePath: '/pictures/a.png', dataUrl: 'a' }),
-    projectsThumbAssetPut: () => ({ ok: true, rel: `.tlw/thumb_assets/${'b'.repeat(16)}.png` }),
+    projectsThumbAssetPut: () =>
+      failing === 'keep'
+        ? { ok: false, reason: 'write_failed' }
+        : { ok: true, rel: `.tlw/thumb_assets/${'b'.repeat(16)}.png` },
   })
   const editor = createThumbEditor(
     { dir: '/videos/a', texts, openToken: 't', ...input },
@@ -49,7 +54,10 @@ async function openEditor(load: ThumbnailLoad, input: Partial<ThumbnailInput> = 
       desktop,
       timers,
       measure: new TextMeasure(context),
-      decode: async () => ({ naturalWidth: 1280, naturalHeight: 720 }) as HTMLImageElement,
+      decode: async () => {
+        if (failing === 'decode') throw new Error('no picture')
+        return { naturalWidth: 1280, naturalHeight: 720 } as HTMLImageElement
+      },
       ringImage: ({ color }) => color,
     },
   )
@@ -71,6 +79,9 @@ async function openEditor(load: ThumbnailLoad, input: Partial<ThumbnailInput> = 
     end,
     showFrames,
     controller: new CanvasController(editor),
+    fail: (what: 'decode' | 'keep') => {
+      failing = what
+    },
     answerWith: (next: ThumbnailSave) => {
       reply = next
     },
@@ -171,6 +182,23 @@ describe('a thumbnail', () => {
     await addFrame(other.editor, 'file')
     await other.timers.advance(1_000)
     expect(other.saves()).toMatchObject([{ userFrames: [expect.stringContaining('thumb_assets')] }])
+  })
+
+  it('takes no picture that can not be read, and says what the project could not keep', async () => {
+    const opened = await openEditor({ status: 'absent' })
+    await opened.showFrames()
+    const { editor } = opened
+    const said = () => editor.view.get().stickerError
+    opened.fail('decode')
+    await addFrame(editor, 'file')
+    expect([said(), editor.view.get().frames]).toEqual([
+      expect.stringContaining('읽지 못했어요'),
+      expect.objectContaining({ length: 9 }),
+    ])
+    opened.fail('keep')
+    const base = opened.base() ?? expect.fail()
+    await toggleCutout(editor, base)
+    expect([said(), opened.base()?.cut]).toEqual([expect.stringContaining('다시 열면 배경이 돌아와요'), true])
   })
 
   it('says when it is not saved, and goes on trying where that may help', async () => {

@@ -130,7 +130,9 @@ export function removeFrame(editor: ThumbEditor, index: number): void {
   followBackground(editor)
 }
 
+const unreadable = '그림을 읽지 못했어요 — 다른 장면이나 사진을 골라 주세요.'
 const notKept = '이 그림은 지금 쓸 수 있지만, 프로젝트에 담지 못해 다시 열면 사라져요.'
+const cutoutNotKept = '누끼는 지금 쓸 수 있지만, 프로젝트에 담지 못해 다시 열면 배경이 돌아와요.'
 
 /** Puts a pasted or chosen picture beside the scenes. */
 export async function addFrame(editor: ThumbEditor, from: 'paste' | 'file'): Promise<void> {
@@ -147,6 +149,9 @@ export async function addFrame(editor: ThumbEditor, from: 'paste' | 'file'): Pro
       return
     }
     const { sourcePath, dataUrl } = await desktop.longformThumbImage({ path })
+    await editor.decode(dataUrl).catch(() => {
+      throw new Error(unreadable)
+    })
     const rel = await keepPicture(editor, sourcePath)
     const frames = view.get().frames ?? []
     if (frames.some((frame) => frame.path === sourcePath)) return
@@ -205,6 +210,9 @@ export async function toggleCutout(editor: ThumbEditor, sticker: EditorSticker):
     changeEdit(editor, (edit) =>
       withSticker(edit, id, { dataUrl: picture.dataUrl, cut: !cut, cutAsset, busy: false, unavailable: false }),
     )
+    if (!cut && cutAsset === null && editor.input.get().openToken !== null) {
+      patchStore(view, { stickerError: cutoutNotKept })
+    }
   } catch (error) {
     mark({ busy: false })
     patchStore(view, { stickerError: cleanInvokeError(error) || '누끼를 따지 못했어요.' })
@@ -280,6 +288,5 @@ export async function decodePicture(editor: ThumbEditor, key: string, dataUrl: s
     editor.view.get().edit.stickers.some((sticker) => sticker.id === key && sticker.dataUrl === dataUrl)
   if (!isWanted) return
   editor.pictures.update((pictures) => new Map(pictures).set(key, { dataUrl, image }))
-  const unreadable = '그림을 읽지 못했어요 — 다른 장면이나 사진을 골라 주세요.'
   if (!image && key !== logoKey) patchStore(editor.view, { stickerError: unreadable })
 }

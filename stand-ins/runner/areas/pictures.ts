@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { writeFileSync } from 'node:fs'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { homedir } from 'node:os'
 import path from 'node:path'
 import sharp from 'sharp'
 import { trimmedText } from '../../../common/json-fields.ts'
-import { folderInData } from '../data-folder.ts'
 import { invalidParams, type MethodTable, RunnerFault } from '../work.ts'
 
 const channels = 4
@@ -60,8 +60,12 @@ async function circleOf(file: string): Promise<Buffer> {
     .toBuffer()
 }
 
+/** Where the application looks for them, and nowhere else. */
+const cutouts = path.join(homedir(), '.kestrelby', 'cutouts')
+
 async function saveCutout(file: string, picture: Buffer): Promise<{ readonly path: string }> {
-  const prepared = path.join(folderInData('cutouts'), `${path.parse(file).name}-${randomUUID().slice(0, 8)}.png`)
+  mkdirSync(cutouts, { recursive: true })
+  const prepared = path.join(cutouts, `${path.parse(file).name}-${randomUUID().slice(0, 8)}.png`)
   writeFileSync(prepared, picture)
   return { path: prepared }
 }
