@@ -14,6 +14,7 @@ import {
   decodePicture,
   extractFrames,
   followBackground,
+  forgetPicture,
   isTouched,
   startOver,
   step,
@@ -102,7 +103,7 @@ function decodePictures(editor: ThumbEditor): () => void {
     for (const id of [...asked.keys()]) {
       if (stickers.some((sticker) => sticker.id === id)) continue
       asked.delete(id)
-      editor.pictures.update((pictures) => new Map([...pictures].filter(([key]) => key !== id)))
+      forgetPicture(editor, id)
     }
   }
   follow()

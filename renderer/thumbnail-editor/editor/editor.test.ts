@@ -17,6 +17,7 @@ import {
   extractFrames,
   isTouched,
   pickFrame,
+  removeFrame,
   startOver,
   step,
   toggleCutout,
@@ -242,6 +243,17 @@ describe('the background', () => {
     expect(isTouched(editor)).toBe(true)
     startOver(editor)
     expect([isTouched(editor), base()?.src]).toEqual([false, 'thumbframes/t0000002.jpg'])
+  })
+
+  it('is no other scene after an undo because a picture was taken off the strip', async () => {
+    const { editor, showFrames, base } = await openEditor({ status: 'absent' })
+    await showFrames()
+    await addFrame(editor, 'file')
+    pickFrame(editor, 9)
+    chooseProposal(editor, 1)
+    removeFrame(editor, 9)
+    step(editor, 'undo')
+    expect(base()?.src).toBe('thumbframes/t0000002.jpg')
   })
 })
 

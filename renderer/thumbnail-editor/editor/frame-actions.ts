@@ -1,6 +1,6 @@
 import { patchStore } from '../../../common/store.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
-import { lookOfEdit, plainLook, withLook } from '../edit/history.ts'
+import { type HistoryEntry, lookOfEdit, plainLook, withLook } from '../edit/history.ts'
 import { layerElements, normalizeLayerOrder } from '../edit/layer-order.ts'
 import {
   backgroundOf,
@@ -21,6 +21,7 @@ import { stickerElementId } from '../scene/scene.ts'
 import {
   changeEdit,
   dropMode,
+  type EditorView,
   effectiveOrder,
   goBackOrForth,
   idlePointer,
@@ -83,9 +84,7 @@ export async function extractFrames(editor: ThumbEditor, isStale: () => boolean)
     editor.view.update((view) => {
       const before = view.frames ?? []
       const frames = [...extracted, ...before.filter((frame) => frame.added)]
-      const picked = view.edit.pick === null ? undefined : before[view.edit.pick]
-      const found = picked ? findPickedFrame(frames, { rel: picked.rel, timeSec: picked.timeSec }) : -1
-      return { ...view, frames, framesWarning, edit: { ...view.edit, pick: found < 0 ? null : found } }
+      return { ...withMovedPicks(view, (pick) => placeAmong(frames, before[pick])), frames, framesWarning }
     })
     followBackground(editor)
   }
@@ -97,6 +96,7 @@ export async function extractFrames(editor: ThumbEditor, isStale: () => boolean)
     const set = await editor.desktop.longformThumbFrames({ dir, ...(logoPath && { logoPath }) })
     if (isStale()) return
     if (set.logoDataUrl) void decodePicture(editor, logoKey, set.logoDataUrl)
+    else if (editor.pictures.get().has(logoKey)) forgetPicture(editor, logoKey)
     show(
       set.frames.map((frame) => ({ ...frame, rel: frameRefFromPath(frame.path) })),
       set.warning ?? null,
@@ -104,6 +104,25 @@ export async function extractFrames(editor: ThumbEditor, isStale: () => boolean)
   } catch (error) {
     if (!isStale()) show([], cleanInvokeError(error) || '장면을 뽑지 못했어요.')
   }
+}
+
+/** The same scenes stay chosen in another strip, also in what can be undone. */
+function withMovedPicks(view: EditorView, moved: (pick: number) => number | null): EditorView {
+  const inLook = <Chosen extends { readonly pick: number | null }>(look: Chosen): Chosen =>
+    look.pick === null ? look : { ...look, pick: moved(look.pick) }
+  const inHistory = (history: readonly HistoryEntry[]) =>
+    history.map((entry) =>
+      entry.kind === 'look' ? { ...entry, before: inLook(entry.before), after: inLook(entry.after) } : entry,
+    )
+  return { ...view, edit: inLook(view.edit), undo: inHistory(view.undo), redo: inHistory(view.redo) }
+}
+
+function placeAmong(frames: readonly ThumbFrame[], frame: ThumbFrame | undefined): number | null {
+  if (!frame) return null
+  const place = frames.includes(frame)
+    ? frames.indexOf(frame)
+    : findPickedFrame(frames, { rel: frame.rel, timeSec: frame.timeSec })
+  return place < 0 ? null : place
 }
 
 export function pickFrame(editor: ThumbEditor, index: number): void {
@@ -122,11 +141,13 @@ export function pickFrame(editor: ThumbEditor, index: number): void {
 export function removeFrame(editor: ThumbEditor, index: number): void {
   const frames = editor.view.get().frames ?? []
   if (!frames[index]?.added) return
-  changeEdit(editor, (edit) => {
-    if (edit.pick === null || edit.pick < index) return edit
-    return { ...edit, pick: edit.pick === index ? null : edit.pick - 1 }
-  })
-  patchStore(editor.view, { frames: frames.toSpliced(index, 1) })
+  const moved = (pick: number) => (pick === index ? null : pick > index ? pick - 1 : pick)
+  editor.view.update((view) => ({
+    ...withMovedPicks(view, moved),
+    frames: frames.toSpliced(index, 1),
+    exportPath: null,
+    exportError: null,
+  }))
   followBackground(editor)
 }
 
@@ -278,6 +299,10 @@ export function startOver(editor: ThumbEditor): void {
   })
   editor.pointer.set(idlePointer)
   followBackground(editor)
+}
+
+export function forgetPicture(editor: ThumbEditor, key: string): void {
+  editor.pictures.update((pictures) => new Map([...pictures].filter(([other]) => other !== key)))
 }
 
 /** Has a picture ready to be drawn. One that can't be read is told, and nothing is drawn for it. */
