@@ -58,7 +58,9 @@ export async function composeService(platform: DesktopPlatform): Promise<StartUp
     },
     quit: {
       stopMonitor: monitor.stop,
-      savesSettled: projects.savesSettled,
+      savesSettled: async () => {
+        await Promise.all([projects.savesSettled(), monitor.changesSettled()])
+      },
       flushUnsaved,
       closeAssistant: areas.assistant.close,
       disposeRunner: () => runnerService.client.dispose(),

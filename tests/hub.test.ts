@@ -62,6 +62,10 @@ test('a registered channel brings in a new video, which becomes a remake', async
   )
   await page.keyboard.press('Enter')
   await shows(page, /이제 새 영상을 알아서|장면 수집가/)
+  await choose(page, '채널분석')
+  await (await page.waitForSelector('textarea'))?.type('편집 톤 참고')
+  await page.keyboard.press('Escape')
+  await page.waitForSelector('button[title="편집 톤 참고"]')
   await choose(page, '🛰 채널 분석')
   await shows(page, '방금 올라온 재회')
 

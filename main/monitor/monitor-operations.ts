@@ -28,7 +28,7 @@ import type { VideoReads } from './video-platform/video-reads.ts'
 export interface MonitorOperationParts {
   readonly forAccount: ForAccount
   readonly store: MonitorStore
-  readonly collector: Pick<Collector, 'makeAllDue'>
+  readonly collector: Pick<Collector, 'makeAllDue' | 'showStatus'>
   readonly channels: ReturnType<typeof channelActions>
   readonly settings: ReturnType<typeof settingsActions>
   readonly matches: ReturnType<typeof matchActions>
@@ -59,7 +59,9 @@ export function monitorOperations(parts: MonitorOperationParts) {
   }
 
   return {
-    monitorGetConfig: (_call: Call, owner: string): Promise<MonitorConfig> => forAccount(owner, () => store.config()),
+    /** A screen that has just opened also hears how the collection stands, which may not change for hours. */
+    monitorGetConfig: (_call: Call, owner: string): Promise<MonitorConfig> =>
+      forAccount(owner, () => store.config()).finally(() => collector.showStatus()),
     monitorGetMatches: (_call: Call, owner: string): Promise<MatchesView> => forAccount(owner, () => store.matches()),
 
     monitorAddChannel: (_call: Call, input: string, owner: string): Promise<ChannelAdded> =>

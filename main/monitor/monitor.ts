@@ -161,6 +161,8 @@ export function createMonitor(
         timers.every(snapshotPeriodMs, collectSnapshots),
       )
     },
+    /** Settles once the changes that the user has made are with the account service. */
+    changesSettled: () => store.mutations.settled(),
     /** The last write of what only this computer knows. */
     stop: (): void => {
       isClosed = true

@@ -130,7 +130,7 @@ it('an account that leaves takes what it was changing along', async () => {
 })
 
 describe('a folder’s view filter', () => {
-  it('is sent once when the typing pauses, and once more when the desk is left', async () => {
+  it('is sent once when the typing pauses, and once more when the desk or the window is left', async () => {
     const desk = await sitDown()
     await createHubFolder(desk.hub, '폴더')
     await services.pass(1_000)
@@ -150,6 +150,11 @@ describe('a folder’s view filter', () => {
     expect(updates() - before).toBe(2)
     expect(shownFilter(desk.record())).toEqual({ ...defaultFolderFilter, viewMin: 1_200, sort: 'recent' })
     expect(desk.record().filterEdits).toEqual({})
+
+    changeFilter(desk.hub, { popX: 3 })
+    window.dispatchEvent(new Event('pagehide'))
+    await services.pass(100, 100)
+    expect(updates() - before).toBe(3)
   })
 
   it('joins what two computers changed, and goes back when it can’t be stored', async () => {

@@ -97,7 +97,7 @@ export class Collector {
     if (this.#online === online) return
     this.#online = online
     if (!online) this.#parts.store.setAvailable(false)
-    this.#showStatus()
+    this.showStatus()
   }
 
   makeAllDue(): void {
@@ -123,7 +123,8 @@ export class Collector {
     }
   }
 
-  #showStatus(): void {
+  /** Tells the screens how the collection stands. */
+  showStatus(): void {
     this.#parts.showStatus(this.status)
   }
 
@@ -160,7 +161,7 @@ export class Collector {
   async #check(run: Run, channel: MonitoredChannel): Promise<void> {
     if (!this.#isCurrent(run)) return
     this.#active += 1
-    this.#showStatus()
+    this.showStatus()
     try {
       await this.#collect(run, channel)
     } catch (error) {
@@ -248,7 +249,7 @@ export class Collector {
       untilLocal: new Date(this.#health.pausedUntil).toLocaleString('ko-KR'),
       hitsToday: hits.today,
     })
-    this.#showStatus()
+    this.showStatus()
   }
 
   /** Throws on what concerns the pace of the whole collection. */
@@ -284,7 +285,7 @@ export class Collector {
     const total = this.#parts.store.state.channels.length
     this.#checked = this.#checked + 1 >= total ? 0 : this.#checked + 1
     if (this.#active === 0) this.#lastSweepAt = this.#parts.timers.now()
-    this.#showStatus()
+    this.showStatus()
   }
 }
 

@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, readlinkSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
@@ -101,6 +101,17 @@ it('hides channels for one account on this computer, and loses none when another
   expect((await desk.hotclipPool(call)).channels).toBe(channels - 1)
   expect((await desk.hotclipPoolChannels(call)).find(({ channelId }) => channelId === hidden)?.removed).toBe(true)
   expect(await desk.hotclipPoolRestore(call, hidden)).toBe(channels)
+})
+
+it.skipIf(process.platform === 'win32')('leaves a file alone that can’t be read for now', async () => {
+  const { userData } = platform.system.folders
+  const file = join(userData, 'hotclip-pool.json')
+  mkdirSync(userData, { recursive: true })
+  // Leads nowhere: there, but unreadable, as a file that another program holds.
+  symlinkSync('hotclip-pool.json', file)
+  const { videos } = await open().hotclipPool(call)
+  await open().hotclipPoolRemove(call, String(videos[0]?.channelId))
+  expect(readlinkSync(file)).toBe('hotclip-pool.json')
 })
 
 it('adds the channels that a pasted text leads to', async () => {

@@ -33,8 +33,13 @@ export function FallbackThumbnail({ candidates, fit }: FallbackThumbnailProps) {
         alt=""
         loading="lazy"
         draggable={false}
-        onError={() => setTried({ key, index: index + 1 })}
+        onError={({ currentTarget }) => {
+          // Until the next one is there; a torn picture would flash otherwise.
+          currentTarget.style.visibility = 'hidden'
+          setTried({ key, index: index + 1 })
+        }}
         onLoad={({ currentTarget }) => {
+          currentTarget.style.visibility = ''
           if (currentTarget.naturalWidth <= placeholderWidth) goOn()
         }}
       />

@@ -5,7 +5,6 @@ import type { MemberProductionState, MonitorMatch, MonitorSection } from '../../
 /** What only a desk that watches channels draws. */
 export interface MonitorFields {
   readonly monError: string | null
-  readonly monHasKey: boolean
   readonly monNote: string | null
   readonly channels: readonly { readonly id: string; readonly title: string; readonly initial: string }[]
   readonly buckets: readonly MonitorBucket[]
@@ -60,7 +59,6 @@ export function monitorFields({ work, ...actions }: MonitorDesk): MonitorFields 
   }
   return {
     monError: work.monError,
-    monHasKey,
     monNote: monHasKey ? null : 'YouTube Data API 키가 필요해요. 우측 상단 설정에서 등록하면 채널을 확인할 수 있어요.',
     channels: (monConfig?.channels ?? []).map(({ id, title }) => ({ id, title, initial: [...title][0] ?? '?' })),
     buckets: bucketLabels.map(([id, label]) => ({

@@ -10,7 +10,7 @@ it('hands an open reference to those who can make a short like it', () => {
   ]
   const fields = (openRef: number) =>
     referenceFields({ entry: { refCards, refPeek: [] }, openRef, onOpen: vi.fn(), onHandOff })
-  expect([fields(-1).refOpen, fields(2).refOpen, fields(0).refHot]).toEqual([false, false, 1])
+  expect([fields(-1).refDetail, fields(2).refDetail, fields(0).refHot]).toEqual([null, null, 1])
   fields(0).refHandoffs?.[1]?.onClick()
   expect(onHandOff).toHaveBeenCalledWith('zorrow', 'Tembry 작가 레퍼런스 · 골목의 반전')
 })

@@ -3,13 +3,11 @@ import type { ReferenceCard, StaffEntry } from '../../../common/staff/staff-entr
 /** What only a desk that collects references draws. */
 export interface ReferenceFields {
   readonly refPeek: NonNullable<StaffEntry['refPeek']>
-  readonly refCount: number
   /** How many of them are about to take off. */
   readonly refHot: number
   /** Labels for now: they sort nothing. */
   readonly refSorts: readonly { readonly label: string; readonly selected: boolean }[]
   readonly refCards: readonly (ReferenceCard & { readonly onOpen: () => void })[]
-  readonly refOpen: boolean
   readonly refDetail: (ReferenceCard & { readonly hook: string; readonly summary: string }) | null
   readonly refHandoffs: readonly ReferenceHandOff[]
   readonly closeRef: () => void
@@ -49,11 +47,9 @@ export function referenceFields({ entry, openRef, onOpen, onHandOff }: Reference
   const handOver = (taker: string, { title }: ReferenceCard) => onHandOff(taker, `Tembry 작가 레퍼런스 · ${title}`)
   return {
     refPeek,
-    refCount: refCards.length,
     refHot: refCards.filter(({ hot }) => hot >= hotFrom).length,
     refSorts: sorts.map((label, index) => ({ label, selected: index === 0 })),
     refCards: refCards.map((card, index) => ({ ...card, onOpen: () => onOpen(index) })),
-    refOpen: open !== undefined,
     refDetail: open ? { ...open, ...insight } : null,
     refHandoffs: open ? takers.map((taker) => ({ ...taker, onClick: () => handOver(taker.member, open) })) : [],
     closeRef: () => onOpen(null),

@@ -12,6 +12,7 @@ import { dropVanishedTags } from '../lists/vanished-tags.ts'
 import type { Hub } from './hub.ts'
 import { freshChoices, type HubPlace, type HubRecord } from './hub-record.ts'
 import { followMonitor, markNewVideosSeen, requestAllStats, showItems } from './hub-videos.ts'
+import { followLastMoment } from './last-moment.ts'
 import { shownSubTab, sourceOf } from './shown-part.ts'
 import { readStoredChoices } from './stored-choices.ts'
 import { whenChanged } from './when-changed.ts'
@@ -63,6 +64,7 @@ export function openHub(hub: Hub, place: HubPlace): () => void {
     repairFolders(hub),
     keepHomeTakingAll(hub),
     followFilter(hub),
+    followLastMoment(hub),
     dropVanishedTags(hub),
     followPreview(hub),
     backToFirstPage(hub),

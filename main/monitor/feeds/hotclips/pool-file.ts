@@ -31,6 +31,8 @@ export interface PoolCache {
   readonly serverMigratedAccountKey?: string | undefined
   /** Every account's hidden channels, so that a change of accounts loses none. */
   readonly removedByAccount: Readonly<Record<string, readonly string[]>>
+  /** The file is there but couldn't be read: what was made of nothing must not take its place. */
+  readonly isUnread?: true
 }
 
 export interface CuratedChannel {
@@ -105,6 +107,7 @@ export class PoolFile {
       serverMigratedAt: numberOrNull(stored.serverMigratedAt) ?? undefined,
       serverMigratedAccountKey: textOrNull(stored.serverMigratedAccountKey) ?? undefined,
       removedByAccount,
+      ...(file.kind === 'io_error' && { isUnread: true }),
     }
   }
 
@@ -112,6 +115,7 @@ export class PoolFile {
   async write(accountKey: string, cache: PoolCache): Promise<void> {
     const removedByAccount = { ...cache.removedByAccount, [accountKey]: cache.removed }
     try {
+      if (cache.isUnread) throw new Error('the file could not be read')
       await ensureDir(this.#folder)
       await this.#replace({ ...cache, accountKey, removedByAccount })
     } catch (error) {
