@@ -7,6 +7,7 @@ import { measureAssistant } from './assistant-speed.ts'
 import { openBareCarrier } from './bare-carrier.ts'
 import { measureBridge } from './bridge-speed.ts'
 import { buildApplication } from './build.ts'
+import { measureCuts } from './cuts-speed.ts'
 import { makeLongFilm, measureSeeks } from './film-speed.ts'
 import { measureHub } from './hub-speed.ts'
 import { measureIdleShare } from './idle-share.ts'
@@ -95,6 +96,9 @@ report('key in a script of 300 lines', script.key)
 report('wheel turn over its three columns', script.wheelTurn)
 report('undo of all its lines at once', script.undo)
 report('coming back to it from another desk', script.comeBack)
+const cuts = await measureCuts(application.page)
+report('key among 300 cuts of the older screens', cuts.key)
+report('from one cut to the next', cuts.nextCut)
 await application.dispose()
 const library = await measureLibrary()
 report('list of 5,000 films', library.films)
