@@ -112,6 +112,8 @@ test('the frame is decorated by hand, goes into the draft as it shows, and comes
   await office.choose('다시 편집')
   await office.shows('화면 꾸미기')
   await until(async () => expect(await places()).toEqual(arranged))
+  await office.page().locator('::-p-text(조합 화면으로)').click()
+  await until(async () => expect(await finalScript()).toHaveLength(entry?.cut_count ?? 0))
 })
 
 test('what the wizard saved in its three modes is opened again, edited and exported', async () => {

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useEffectEvent, useState } from 'react'
+import { lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { HistorySession } from '../../common/production/edit-history.ts'
 import { patchStore } from '../../common/store.ts'
 import { ArchiveBrand } from '../archive/archive-brand.tsx'
@@ -48,6 +48,11 @@ function OpenWizard(props: ShortsWizardProps & { readonly wizard: Wizard }) {
   const { context } = wizard
   const record = useStore(context.store)
   useRequests(props)
+  const screen = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins at its top
+  useEffect(() => {
+    screen.current?.firstElementChild?.scrollIntoView({ block: 'end' })
+  }, [record.step])
   const navigate = (key: ClassicNavKey | 'help') => {
     if (key === 'reference') patchStore(context.store, { tab: 'archive' })
     else if (key === 'video') showMaking(wizard)
@@ -84,7 +89,7 @@ function OpenWizard(props: ShortsWizardProps & { readonly wizard: Wizard }) {
                 설정
               </button>
             </aside>
-            <div className={styles.making}>
+            <div ref={screen} className={styles.making}>
               <ClassicNavHeader active="video" onNavigate={navigate} monitorBadge={monitorBadge} />
               <ProduceScreens />
               <WizardFooter />
@@ -92,7 +97,7 @@ function OpenWizard(props: ShortsWizardProps & { readonly wizard: Wizard }) {
           </div>
         </ThemeContext>
       ) : (
-        <div className={classNames(styles.column, record.step === 3 && styles.wide)}>
+        <div ref={screen} className={classNames(styles.column, record.step === 3 && styles.wide)}>
           {!isWorking(record) && (
             <button
               type="button"

@@ -103,4 +103,6 @@ export const FinalLineRow = memo(function FinalLineRow(props: FinalLineRowProps)
   )
 })
 
-const bringIntoView = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+function bringIntoView(row: HTMLElement | null): void {
+  row?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+}
