@@ -49,11 +49,11 @@ export function AssistantChatPanel() {
           <AssistantTurnView key={turn.id} turn={turn} note={note} />
         ))}
         {ownAsks.map((ask) => (
-          <ApprovalCard key={ask.id} ask={ask} />
+          <ApprovalCard key={ask.id} ask={ask} onAnswer={() => field.current?.focus()} />
         ))}
       </div>
       <Notes />
-      <Composer ref={field} text={text} onChange={setText} isConnected={isConnected} isRunning={isRunning} />
+      <Composer field={field} text={text} onChange={setText} isConnected={isConnected} isRunning={isRunning} />
     </section>
   )
 }

@@ -1,4 +1,4 @@
-import type { Dispatch, Ref, SetStateAction } from 'react'
+import type { Dispatch, RefObject, SetStateAction } from 'react'
 import { Button } from '../../kit/button.tsx'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { useAssistantStore } from '../store/assistant-state.ts'
@@ -6,14 +6,14 @@ import { sendAssistantMessage, stopAssistantTurn } from '../store/conversation.t
 import styles from './composer.module.css'
 
 interface ComposerProps {
-  readonly ref: Ref<HTMLTextAreaElement>
+  readonly field: RefObject<HTMLTextAreaElement | null>
   readonly text: string
   readonly onChange: Dispatch<SetStateAction<string>>
   readonly isConnected: boolean
   readonly isRunning: boolean
 }
 
-export function Composer({ ref, text, onChange, isConnected, isRunning }: ComposerProps) {
+export function Composer({ field, text, onChange, isConnected, isRunning }: ComposerProps) {
   const { context } = useOfficeRoom()
   const isSending = useAssistantStore((state) => state.sending)
   const canSend = isConnected && !isSending && text.trim() !== ''
@@ -23,10 +23,15 @@ export function Composer({ ref, text, onChange, isConnected, isRunning }: Compos
     // What was typed in the meantime stays.
     if (isTaken) onChange((current) => (current === text ? '' : current))
   }
+  const stop = () => {
+    // The button goes with the turn.
+    field.current?.focus()
+    void stopAssistantTurn(context)
+  }
   return (
     <div className={styles.composer}>
       <textarea
-        ref={ref}
+        ref={field}
         rows={2}
         value={text}
         disabled={!isConnected}
@@ -41,7 +46,7 @@ export function Composer({ ref, text, onChange, isConnected, isRunning }: Compos
         }}
       />
       {isRunning && (
-        <Button look="bannerQuiet" onClick={() => void stopAssistantTurn(context)}>
+        <Button look="bannerQuiet" onClick={stop}>
           멈추기
         </Button>
       )}

@@ -4,7 +4,7 @@ import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import { type JsonRecord, recordOf } from '../../../common/json-fields.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { presetsStore } from '../presets/preset-store.ts'
-import { refreshUsage, signOutAgent } from './agent-connection.ts'
+import { refreshUsage } from './agent-connection.ts'
 import { initAssistant } from './assistant-start.ts'
 import { assistantStore, initialAssistantState, patchAssistantState } from './assistant-state.ts'
 import {
@@ -187,7 +187,14 @@ it('goes on installing and signing in while a check still finds that undone', as
   patchAssistantState({ conn: { ...state().conn, phase: 'awaiting_login' } })
   await initAssistant(context)
   expect(state().conn).toMatchObject({ phase: 'awaiting_login', note: null })
-  await signOutAgent(context)
+})
+
+it('joins an installation that an earlier page has begun, and hears its end', async () => {
+  const service = openService({ 'claude/status': () => ({ installed: false }) })
+  await initAssistant(service.context)
+  for (const receivedBytes of [5, 9]) service.tell('claude/install/progress', { receivedBytes, totalBytes: 10 })
+  await vi.waitFor(() => expect(state().conn.phase).toBe('needs_install'))
+  expect(service.paramsOf('claude/install')).toHaveLength(1)
 })
 
 it('asks for the usage once a minute, unless it has to be fresh', async () => {
