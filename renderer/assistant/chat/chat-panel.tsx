@@ -31,8 +31,8 @@ export function AssistantChatPanel() {
   const field = useRef<HTMLTextAreaElement>(null)
 
   const ownAsks = asks.filter(({ params }) => params.threadId === activeId)
-  const area = useStickToEnd(activeId, turns, ownAsks.length)
   const note = thread && production?.folder === thread.cwd ? production.note : null
+  const area = useStickToEnd({ activeId, turns, askCount: ownAsks.length, hasNote: note !== null })
   const writeExample = (prompt: string) => {
     setText(prompt)
     field.current?.focus()
@@ -58,8 +58,15 @@ export function AssistantChatPanel() {
   )
 }
 
+interface ShownConversation {
+  readonly activeId: string | null
+  readonly turns: readonly AssistantTurn[]
+  readonly askCount: number
+  readonly hasNote: boolean
+}
+
 /** Keeps the end in view while something is added there, unless the user has scrolled away from it. */
-function useStickToEnd(activeId: string | null, turns: readonly AssistantTurn[], askCount: number) {
+function useStickToEnd({ activeId, turns, askCount, hasNote }: ShownConversation) {
   const ref = useRef<HTMLDivElement>(null)
   const sticks = useRef(true)
   const last = turns.at(-1)
@@ -72,7 +79,7 @@ function useStickToEnd(activeId: string | null, turns: readonly AssistantTurn[],
   // biome-ignore lint/correctness/useExhaustiveDependencies: something new stands at the end
   useLayoutEffect(() => {
     if (ref.current && sticks.current) ref.current.scrollTop = ref.current.scrollHeight
-  }, [activeId, turns.length, last?.items.length, last?.status, textLength, askCount])
+  }, [activeId, turns.length, last?.items.length, last?.status, textLength, askCount, hasNote])
   const onScroll = () => {
     const box = ref.current
     if (box) sticks.current = box.scrollHeight - box.scrollTop - box.clientHeight < stickPx

@@ -121,11 +121,11 @@ function UsageList({ windows }: Pick<UsageWindows, 'windows'>) {
           {...(resetsAt && { title: `다시 채워지는 때: ${new Date(resetsAt).toLocaleString()}` })}
           className={classNames(utilization >= almostUsedUp && styles.high)}
         >
-          {usageWindowLabel(id)}
+          <span>{usageWindowLabel(id)}</span>
           <span className={styles.gauge}>
             <span style={{ width: `${utilization}%` }} />
           </span>
-          {Math.round(utilization)}%
+          <span>{Math.round(utilization)}%</span>
         </li>
       ))}
     </ul>
