@@ -1,5 +1,5 @@
 import './font-files.css'
-import { type ClipboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { patchStore } from '../../common/store.ts'
 import { Button } from '../kit/button.tsx'
 import { useDesktop } from '../kit/desktop-context.ts'
@@ -110,6 +110,26 @@ function decodePictures(editor: ThumbEditor): () => void {
   return editor.view.subscribe(follow)
 }
 
+/** Whoever comes back with a capture has hardly anything of the editor in focus. Other fields and dialogs keep theirs. */
+function usePastedPictures(editor: ThumbEditor, area: { readonly current: HTMLElement | null }): void {
+  useEffect(() => {
+    const paste = (event: ClipboardEvent) => {
+      const { target, clipboardData } = event
+      const shows = area.current !== null && area.current.getClientRects().length > 0
+      const hasImage = [...(clipboardData?.items ?? [])].some(
+        ({ kind, type }) => kind === 'file' && type.startsWith('image/'),
+      )
+      if (!shows || !hasImage || event.defaultPrevented || isLocked(editor.view.get())) return
+      const isElsewhere = target instanceof Element && !area.current?.contains(target)
+      if (isElsewhere && target.closest('input, textarea, [contenteditable="true"], [role="dialog"], dialog')) return
+      event.preventDefault()
+      void addFrame(editor, 'paste')
+    }
+    window.addEventListener('paste', paste)
+    return () => window.removeEventListener('paste', paste)
+  }, [editor, area])
+}
+
 const isMac = () => platformModifier(navigator.platform)
 
 function Editor(input: ThumbnailInput) {
@@ -118,22 +138,16 @@ function Editor(input: ThumbnailInput) {
   const [showsShortcuts, setShowsShortcuts] = useState(false)
   const [mod] = useState(isMac)
   const locked = useStore(editor.view, isLocked)
-  const pasteImage = (event: ClipboardEvent) => {
-    const hasImage = [...event.clipboardData.items].some(
-      ({ kind, type }) => kind === 'file' && type.startsWith('image/'),
-    )
-    if (!hasImage || locked) return
-    event.preventDefault()
-    void addFrame(editor, 'paste')
-  }
+  const area = useRef<HTMLDivElement>(null)
+  usePastedPictures(editor, area)
   return (
-    <div className={styles.editor} onPaste={pasteImage} inert={locked} aria-busy={locked}>
+    <div ref={area} className={styles.editor} inert={locked} aria-busy={locked}>
       <div className={styles.stage}>
         <ThumbCanvas editor={editor} canvas={canvas} mod={mod} onShortcuts={() => setShowsShortcuts(true)} />
         <Toolbar editor={editor} mod={mod} onShortcuts={() => setShowsShortcuts(true)} />
         <ExportRow editor={editor} canvas={canvas} />
         <FrameStrip editor={editor} mod={mod} />
-        <Layers editor={editor} />
+        <Layers editor={editor} canvas={canvas} />
       </div>
       <div className={styles.panels}>
         <ProposedTexts editor={editor} />
@@ -146,7 +160,12 @@ function Editor(input: ThumbnailInput) {
   )
 }
 
-function Layers({ editor }: { readonly editor: ThumbEditor }) {
+interface CanvasProps {
+  readonly editor: ThumbEditor
+  readonly canvas: { readonly current: HTMLCanvasElement | null }
+}
+
+function Layers({ editor, canvas }: CanvasProps) {
   const selected = useStore(editor.view, (view) => view.selection)
   useStore(editor.view, (view) => view.edit)
   useStore(editor.pictures)
@@ -154,7 +173,11 @@ function Layers({ editor }: { readonly editor: ThumbEditor }) {
     <LayerPanel
       rows={layerRows(editor)}
       selected={selected}
-      onSelect={(id) => select(editor, id)}
+      onSelect={(id) => {
+        select(editor, id)
+        // Its keys move and remove what was chosen.
+        canvas.current?.parentElement?.focus({ preventScroll: true })
+      }}
       onHover={(hover) => patchStore(editor.pointer, { hover })}
       onToggleHidden={(id) => toggleHidden(editor, id)}
       onToggleLocked={(id) => toggleLocked(editor, id)}
@@ -204,13 +227,7 @@ function Toolbar({ editor, mod, onShortcuts }: ToolbarProps) {
   )
 }
 
-function ExportRow({
-  editor,
-  canvas,
-}: {
-  readonly editor: ThumbEditor
-  readonly canvas: { readonly current: HTMLCanvasElement | null }
-}) {
+function ExportRow({ editor, canvas }: CanvasProps) {
   const { mode, exportPath, exportError } = useStore(editor.view)
   const dir = useStore(editor.input, (input) => input.dir)
   const [isSaving, setSaving] = useState(false)
