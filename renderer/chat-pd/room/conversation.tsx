@@ -140,6 +140,18 @@ function ThumbnailPanel() {
   )
 }
 
+function RecordingPanel() {
+  const dir = useChatPdSession((session) => session.dir)
+  return (
+    <ExtraRecordingPanel
+      jobId="chatpd_extra_rec"
+      dir={dir}
+      agentId={chatPd}
+      onRendered={({ usage }) => ledgerBook.addPieceTtsUsd(chatPd, usage?.local_usd ?? 0)}
+    />
+  )
+}
+
 function InvoicePanel() {
   const result = useInstalledDraft(useChatPdSession((session) => session.result))
   const paidWrite = useChatPdSession((session) => session.paidWrite)
@@ -156,12 +168,6 @@ function InvoicePanel() {
 
 const panels: Readonly<Record<NonNullable<ChatPdMessage['panel']>, ReactNode>> = {
   thumb: <ThumbnailPanel />,
-  rec: (
-    <ExtraRecordingPanel
-      jobId="chatpd_extra_rec"
-      agentId={chatPd}
-      onRendered={({ usage }) => ledgerBook.addPieceTtsUsd(chatPd, usage?.local_usd ?? 0)}
-    />
-  ),
+  rec: <RecordingPanel />,
   invoice: <InvoicePanel />,
 }

@@ -133,7 +133,7 @@ export function CompletionScreen(props: CompletionProps) {
           </Suspense>
         </section>
       )}
-      {tab === 'rec' && <ExtraRecordingPanel jobId="longform_extra_rec" />}
+      {tab === 'rec' && <ExtraRecordingPanel jobId="longform_extra_rec" dir={dir} />}
       {tab === 'bill' && <ReportTab {...props} profile={profile} />}
     </div>
   )

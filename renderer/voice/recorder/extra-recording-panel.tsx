@@ -13,13 +13,15 @@ import { VoicedRecorder } from './voiced-recorder.tsx'
 
 interface ExtraRecordingPanelProps {
   readonly jobId: string
+  /** The finished video's folder. */
+  readonly dir: string | null
   /** The chat PD, where it is her video. */
   readonly agentId?: string
   readonly onRendered?: (result: NarrationResult) => void
 }
 
 /** A few more lines for a long video, in the voice that tells it. */
-export function ExtraRecordingPanel({ jobId, agentId, onRendered }: ExtraRecordingPanelProps) {
+export function ExtraRecordingPanel({ jobId, dir, agentId, onRendered }: ExtraRecordingPanelProps) {
   const desktop = useDesktop()
   const hero = longformHeroId(agentId)
   const { rows, providers } = useNarratorVoices()
@@ -57,6 +59,7 @@ export function ExtraRecordingPanel({ jobId, agentId, onRendered }: ExtraRecordi
   const ownKey = own?.voice ? voiceKey(ownRow?.provider ?? own.provider, ownRow?.id ?? own.voice) : ''
   return (
     <VoicedRecorder
+      video={[jobId, dir].join(' ')}
       known={providers}
       offered={providers}
       defaultProvider={null}

@@ -46,6 +46,7 @@ export function NarrationRecorder({ member, jobId }: NarrationRecorderProps) {
   const voiceName = row && (row.parsed.title || voiceProviderLabel(row))
   return (
     <VoicedRecorder
+      video={[member, jobId].join(' ')}
       known={catalog.resolveProviders}
       offered={catalog.allProviders}
       defaultProvider={catalog.defaultProvider}

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { Button } from '../../kit/button.tsx'
 import { classNames } from '../../kit/class-names.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
@@ -18,7 +18,10 @@ interface RecorderStripProps {
 }
 
 export interface Recording {
-  readonly busy: boolean
+  /** When the run under way began; null while there is none. */
+  readonly startedAt: number | null
+  /** How long the last run took. */
+  readonly tookMs: number
   /** How many files the last run wrote. */
   readonly done: number | null
   readonly error: string | null
@@ -48,8 +51,9 @@ const levelBars = [0, 1, 2, 3, 4, 5]
 /** A small recorder under a finished video: a sentence in each line, a sound file for each sentence. */
 export function RecorderStrip(props: RecorderStripProps) {
   const { speed, voice, text, onText, onRecord, recording, folder, onFolder } = props
-  const { busy, done, error, note } = recording
-  const elapsed = useElapsed(busy)
+  const { startedAt, tookMs, done, error, note } = recording
+  const busy = startedAt !== null
+  const elapsed = useElapsed(startedAt) ?? tookMs
   const count = spokenLines(text).length
   const canRecord = !busy && count > 0
   const [caption, hint] = busy
@@ -132,20 +136,15 @@ export function RecorderStrip(props: RecorderStripProps) {
   )
 }
 
-/** How long the current run takes, and afterwards how long it took. */
-function useElapsed(busy: boolean): number {
-  const [elapsed, setElapsed] = useState(0)
-  const startedAt = useRef(0)
+/** How long the run under way has taken so far; null without one. */
+function useElapsed(startedAt: number | null): number | null {
+  const [now, setNow] = useState(0)
   useEffect(() => {
-    if (!busy) return
-    startedAt.current = pageTimers.now()
-    const tick = () => setElapsed(pageTimers.now() - startedAt.current)
+    if (startedAt === null) return
+    const tick = () => setNow(pageTimers.now())
     tick()
     const timer = pageTimers.every(100, tick)
-    return () => {
-      timer.cancel()
-      tick()
-    }
-  }, [busy])
-  return elapsed
+    return () => timer.cancel()
+  }, [startedAt])
+  return startedAt === null ? null : Math.max(0, now - startedAt)
 }

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
+import { act } from 'react'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { NarrationRequest } from '../../../common/speech/narration.ts'
+import { runAccountResets } from '../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
 import { defaultStyleProfile } from '../../style-editor/style-profile.ts'
@@ -11,7 +13,10 @@ import { recordingVoice } from './recording-voice.ts'
 
 let mounted: MountedForTest
 beforeEach(() => localStorage.clear())
-afterEach(() => mounted?.unmount())
+afterEach(async () => {
+  await mounted?.unmount()
+  runAccountResets()
+})
 
 const take = { dir: '/n', files: [{ path: '/n/1.wav' }, { path: '/n/2.wav' }] }
 const companyVoices = [
@@ -53,7 +58,7 @@ describe('a few more lines', () => {
     })
     expect(text()).toContain('만드는 중… 2줄을 읽고 있어요')
     await typeInto(field(), '셋째 줄')
-    recording.resolve(take)
+    await act(async () => recording.resolve(take))
     await expect.poll(text).toContain('✓ 2개 저장했어요')
     expect(field().value).toBe('셋째 줄')
   })
@@ -68,9 +73,25 @@ describe('a few more lines', () => {
     expect(field().value).toBe('첫 줄')
   })
 
+  it('are recorded on while their author looks at something else, and only for their own video', async () => {
+    const recording = Promise.withResolvers<typeof take>()
+    const answers = { ttsRenderLines: () => recording.promise }
+    await open(<NarrationRecorder member="zorrow" jobId="j1" />, answers)
+    await typeInto(field(), '첫 줄')
+    await record()
+    await mounted.unmount()
+    const other = await open(<NarrationRecorder member="zorrow" jobId="j2" />, answers)
+    expect([field().value, other.text()]).toEqual(['', expect.not.stringContaining('만드는 중')])
+    await mounted.unmount()
+    const again = await open(<NarrationRecorder member="zorrow" jobId="j1" />, answers)
+    expect([field().value, again.text()]).toEqual(['첫 줄', expect.stringContaining('만드는 중… 1줄을')])
+    await act(async () => recording.resolve(take))
+    expect([field().value, again.text()]).toEqual(['', expect.stringContaining('✓ 2개 저장했어요')])
+  })
+
   it('take the voice that a long video’s style has by now', async () => {
     let profile: object = { voiceId: '' }
-    const { sent, text } = await open(<ExtraRecordingPanel jobId="extra" agentId="kembo" />, {
+    const { sent, text } = await open(<ExtraRecordingPanel jobId="extra" dir="/a" agentId="kembo" />, {
       getLongformProfile: () => profile,
       ttsStudioRenderLines: () => ({ ok: true, ...take }),
     })

@@ -8,6 +8,8 @@ import { RecorderStrip } from './recorder-strip.tsx'
 import { type Take, useRecorder } from './use-recorder.ts'
 
 interface VoicedRecorderProps {
+  /** Names the video that the lines are for. */
+  readonly video: string
   /** Everything that the voice may be, and what can be chosen. */
   readonly known: readonly TtsProviderEntry[]
   readonly offered: readonly TtsProviderEntry[]
@@ -27,9 +29,9 @@ interface VoicedRecorderProps {
 
 /** The recorder with the voice that it speaks with. */
 export function VoicedRecorder(props: VoicedRecorderProps) {
-  const { known, offered, defaultProvider, picked, onPick, own, speed, title, ownLabel, render } = props
+  const { video, known, offered, defaultProvider, picked, onPick, own, speed, title, ownLabel, render } = props
   const [isPicking, setIsPicking] = useState(false)
-  const recorder = useRecorder(render)
+  const recorder = useRecorder(video, render)
   const shown = parseVoiceKey(picked || own)
   return (
     <>
