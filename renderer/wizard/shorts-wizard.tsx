@@ -46,20 +46,24 @@ export default function ShortsWizard(props: ShortsWizardProps) {
 function OpenWizard(props: ShortsWizardProps & { readonly wizard: Wizard }) {
   const { wizard, onOpenSettings, settingsOpen, onTabChange, monitorBadge } = props
   const { context } = wizard
-  const record = useStore(context.store)
+  // No more than it draws: whoever types changes the record with each key.
+  const tab = useStore(context.store, (record) => record.tab)
+  const mode = useStore(context.store, (record) => record.mode)
+  const step = useStore(context.store, (record) => record.step)
+  const isAtWork = useStore(context.store, isWorking)
   useRequests(props)
   const screen = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins at its top
   useEffect(() => {
     screen.current?.firstElementChild?.scrollIntoView({ block: 'end' })
-  }, [record.step])
+  }, [step])
   const navigate = (key: ClassicNavKey | 'help') => {
     if (key === 'reference') patchStore(context.store, { tab: 'archive' })
     else if (key === 'video') showMaking(wizard)
     else onTabChange(key)
   }
   const room = { wizard: context, openSettings: onOpenSettings, settingsOpen, openSearch: () => onTabChange('search') }
-  if (record.tab === 'archive') {
+  if (tab === 'archive') {
     return (
       <Suspense>
         <ReferenceArchivePage
@@ -73,7 +77,7 @@ function OpenWizard(props: ShortsWizardProps & { readonly wizard: Wizard }) {
   }
   return (
     <WizardRoomContext value={room}>
-      {record.mode === 'C' ? (
+      {mode === 'C' ? (
         <ThemeContext value={greenTheme}>
           <div className={frame.page}>
             <aside className={styles.side}>
@@ -97,8 +101,8 @@ function OpenWizard(props: ShortsWizardProps & { readonly wizard: Wizard }) {
           </div>
         </ThemeContext>
       ) : (
-        <div ref={screen} className={classNames(styles.column, record.step === 3 && styles.wide)}>
-          {!isWorking(record) && (
+        <div ref={screen} className={classNames(styles.column, step === 3 && styles.wide)}>
+          {!isAtWork && (
             <button
               type="button"
               className={styles.back}
@@ -107,7 +111,7 @@ function OpenWizard(props: ShortsWizardProps & { readonly wizard: Wizard }) {
               ← 레퍼런스 목록
             </button>
           )}
-          <StepIndicator steps={wizardSteps} current={record.step} />
+          <StepIndicator steps={wizardSteps} current={step} />
           <ProduceScreens />
           <WizardFooter />
         </div>
@@ -124,7 +128,7 @@ function showMaking({ context: { store } }: Wizard): void {
 /** What the classic screens hand in, and what they want to know. */
 function useRequests(props: ShortsWizardProps & { readonly wizard: Wizard }): void {
   const { wizard, resumeSession, remakeRequest, produceNav, settingsOpen } = props
-  const busy = isBusy(useStore(wizard.context.store))
+  const busy = useStore(wizard.context.store, isBusy)
   const tellBusy = useEffectEvent(() => props.onProgressChange(busy))
   // biome-ignore lint/correctness/useExhaustiveDependencies: told on each change
   useEffect(() => tellBusy(), [busy])
