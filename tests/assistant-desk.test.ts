@@ -94,3 +94,23 @@ onDesk('an approval outlives a reload, and a turn that the restart cut off is ov
     'interrupted',
   ])
 })
+
+onDesk(
+  'a preset that the agent saved, and one that was deleted, are there on the account’s next computer',
+  async () => {
+    await tell('다른 이름: 겨울 채널')
+    await answers('다른 이름: 겨울', /만들고 골랐어요.*이 대화도 이제 「겨울 채널」 프리셋으로 이어져요\.\s+\d+초/s)
+    await office.shows('제작 프리셋 「겨울 채널」')
+    for (const answer of ['내 채널 삭제', '네', '확실히 삭제']) await office.choose(answer)
+    await office.shows(/계정에 저장됨\s+겨울 채널/)
+
+    // All that the page knows of them is gone, as where nobody has opened it before.
+    await office.page().evaluate(() => localStorage.clear())
+    await office.page().reload()
+    await goToDesk()
+    await office.shows(/계정에 저장됨\s+겨울 채널/)
+    await office.choose('🗑 휴지통 1 ▼')
+    await office.choose('복원')
+    await office.shows(/겨울 채널.+내 채널/s)
+  },
+)

@@ -32,6 +32,11 @@ const tasks: readonly (readonly [word: RegExp, task: Task])[] = [
   [/천천히/, (session) => sayAll(session, '하나씩 차근차근 살펴보고 있어요. '.repeat(60), 60)],
   [/명령/, runCommand],
   [/그림/, showPicture],
+  [
+    /다른 이름: *(.+)/,
+    async (session, [, name]) =>
+      sayAll(session, await callApp(session, 'save_production_settings', { mode: 'new', name })),
+  ],
   [/대본/, writeScript],
   [/기억/, rememberPassage],
   [/만들어|제작/, makeVideo],
