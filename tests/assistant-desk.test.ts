@@ -13,8 +13,8 @@ beforeAll(async () => {
 })
 afterAll(() => office?.close())
 
-async function goToDesk(): Promise<void> {
-  for (const place of ['💬 Pobbin', '한국판 · 한국어']) {
+async function goToDesk(edition = '한국판 · 한국어'): Promise<void> {
+  for (const place of ['💬 Pobbin', edition]) {
     await (await office.page().waitForSelector(`button ::-p-text(${place})`))?.click()
   }
 }
@@ -72,7 +72,7 @@ onDesk('an approval outlives a reload, and a turn that the restart cut off is ov
   await tell('명령을 또 써 봐')
   await office.shows('Pobbin가 명령을 실행하려고 해요')
   await office.page().reload()
-  await goToDesk()
+  await goToDesk('일본판 · 일본어')
   await office.choose(
     '다른 대화에서 승인을 기다리는 게 1개 있어요 — 왼쪽 목록(다른 버전일 수도 있어요)에서 열어 주세요.',
   )

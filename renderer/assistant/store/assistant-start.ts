@@ -8,7 +8,7 @@ import { installAgentCli, refreshConnection, refreshUsage } from './agent-connec
 import { withoutAsk } from './approvals.ts'
 import { reduceAssistantNotification, updateThread } from './assistant-news.ts'
 import { type AssistantContext, assistantStore } from './assistant-state.ts'
-import { endedTurns } from './conversation.ts'
+import { endedTurns, openAssistantThread } from './conversation.ts'
 
 /** Once for each way to the service, however often a desk opens. */
 const followed = new WeakSet<AssistantContext['bridge']>()
@@ -22,6 +22,14 @@ export async function initAssistant(context: AssistantContext): Promise<void> {
     ignoreFailure(loadPresets(context))
   }
   await Promise.all([refreshConnection(context, false), loadAsks(context)])
+  await showRunningConversation(context)
+}
+
+/** What the agent was doing when the page was loaded anew can only be stopped where it shows. */
+async function showRunningConversation(context: AssistantContext): Promise<void> {
+  const { activeId, sending, desk, threads } = assistantStore.get()
+  const running = threads.find(({ active, preset }) => active && preset === desk)
+  if (running && activeId === null && !sending) await openAssistantThread(context, running.id)
 }
 
 /** What was asked while no page listened still waits for its answer. */

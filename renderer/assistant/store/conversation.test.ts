@@ -161,6 +161,22 @@ it('asks again for a conversation whose turn ended while it was being loaded', a
   expect(state().turns.a).toMatchObject([{ status: 'completed' }])
 })
 
+it('shows what runs at its own desk when the page was loaded anew, so that it can be stopped', async () => {
+  const running = thread('a', { preset: 'korea', status: { type: 'active', activeFlags: [] } })
+  const turns = [{ id: 't', status: 'inProgress', items: [] }]
+  const service = openService({
+    'thread/list': () => ({ data: [thread('b'), running] }),
+    'thread/resume': () => ({ thread: { ...running, turns }, model: null, reasoningEffort: null }),
+  })
+  switchAssistantDesk('japan')
+  await initAssistant(service.context)
+  expect(state().activeId).toBeNull()
+  switchAssistantDesk('korea')
+  await initAssistant(service.context)
+  await stopAssistantTurn(service.context)
+  expect(service.paramsOf('turn/interrupt')).toEqual([{ threadId: 'a', turnId: 't' }])
+})
+
 it('has the approvals back that wait, each once', async () => {
   const ask = (id: string) => ({
     id,
