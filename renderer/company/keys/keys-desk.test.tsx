@@ -21,6 +21,7 @@ async function openRows(
 ) {
   const read = (id: string) => (stored.has(id) ? `tlw-saved-key:${id}` : null)
   const write = (id: string, key: string | null) => {
+    if (key === 'no room') throw new Error('settings.json 저장 실패(ENOSPC)')
     if (key === 'refused') throw new Error('x: Error: 키 보관함을 열지 못했어요.')
     if (key === null) stored.delete(id)
     else stored.set(id, key)
@@ -77,6 +78,10 @@ it('stores a key and checks it then, and never says so of one that was not store
   expect(text(name)).toContain('✗ 키 보관함을 열지 못했어요.')
   expect(text(name)).not.toContain('저장됐어요')
   expect(field(name).value).toBe('refused')
+
+  await typeInto(field(name), 'no room')
+  await press(button(name, '저장'))
+  expect(text(name)).toContain('✗ 디스크 공간이 부족해서 저장하지 못했어요.')
 
   await typeInto(field(name), ' good ')
   await press(button(name, '저장'))

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import type { StorageAxis } from '../../../common/projects/storage-usage.ts'
 import { Button } from '../../kit/button.tsx'
 import { useConfirm } from '../../kit/confirm.tsx'
@@ -18,6 +18,11 @@ export function StorageCleanup() {
   const desktop = useDesktop()
   const { usage, note } = useStore(storageState)
   const busy = usage?.busy === true
+  const noteLine = useRef<HTMLParagraphElement>(null)
+  // The card is longer than most windows, and a refusal must not go unseen.
+  useEffect(() => {
+    if (note) noteLine.current?.scrollIntoView({ block: 'nearest' })
+  }, [note])
   // News that came while nobody looked waits here; what has been seen goes with the card.
   useEffect(() => () => showStorageNote(null), [])
   useEffect(() => {
@@ -85,7 +90,7 @@ export function StorageCleanup() {
         캡컷에 추가한 프로젝트는 캡컷이 가지고 있어서 여기서 못 지워요 — 캡컷에서 지워 주세요.
       </p>
       {busy && <p className={styles.busy}>{busyNote}</p>}
-      <p className={styles.note} role="status">
+      <p ref={noteLine} className={styles.note} role="status">
         {note}
       </p>
     </section>

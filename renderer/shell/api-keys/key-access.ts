@@ -53,5 +53,10 @@ export async function saveApiKey(desktop: KeyDesktop, id: ApiKeyId, key: string 
 /** Why a key could not be stored. A Korean sentence of the service process says it best. */
 export function keySaveProblem(failure: unknown): string {
   const reason = cleanInvokeError(failure)
-  return hangulPattern.test(reason) ? reason : '저장에 실패했어요. 다시 시도해 주세요.'
+  if (reason.endsWith('(ENOSPC)')) return '디스크 공간이 부족해서 저장하지 못했어요. 공간을 비운 뒤 다시 시도해 주세요.'
+  const isSentence = hangulPattern.test(reason) && !fileFailure.test(reason)
+  return isSentence ? reason : '저장에 실패했어요. 다시 시도해 주세요.'
 }
+
+/** Names a file and a code, for those who read logs. */
+const fileFailure = /저장 실패\(\w+\)$/
