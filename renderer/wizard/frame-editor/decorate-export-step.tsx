@@ -43,8 +43,7 @@ const editors = new WeakMap<WizardContext, { readonly generation: number; readon
 /** The frame editor of the remake on screen, as it was left: by way of the archive or of the script. */
 function editorOf(wizard: WizardContext): FrameEditor {
   const { store, bridge } = wizard
-  const { composeGeneration: generation, composed, savedLayout } = store.get()
-  const { produce } = store.get()
+  const { composeGeneration: generation, composed, savedLayout, produce } = store.get()
   const script = produce.kind === 'modeCRemakeConfirmed' ? produce.script : composed
   const texts = textsOf(script)
   const open = editors.get(wizard)
