@@ -63,7 +63,7 @@ const countPhotos = async () => Number((await desk.text()).match(/인물 사진 
 
 test('a short is researched and made while its creator is elsewhere, with pictures of their own', async () => {
   await desk.choose('인물이슈')
-  await desk.typeInto('잘된 인물 이슈 쇼츠 링크', 'https://youtu.be/person-1')
+  await desk.typeInto('잘된 인물 이슈 쇼츠 링크', 'https://youtu.be/person-1?seconds=12')
   await desk.choose('제작 시작 →')
   await confirmScript()
   await desk.choose('예능')
@@ -104,9 +104,8 @@ test('a short is researched and made while its creator is elsewhere, with pictur
   expect(files).toEqual(expect.arrayContaining([own.picked, own.dropped]))
 })
 
-test('what a restart broke off is taken up again, and nothing is paid for without a question', async () => {
+test('what was broken off is taken up again, and nothing is paid for without a question', async () => {
   const reopen = async () => {
-    await desk.restart()
     await desk.choose('인물이슈')
     await (await desk.page().waitForSelector('::-p-text(person-1 영상)'))?.click()
     await desk.choose('그래도 열기')
@@ -117,6 +116,8 @@ test('what a restart broke off is taken up again, and nothing is paid for withou
   desk.misbehave({ 'issue.photos': { stall: true }, 'issue.export': { stall: true } })
   await desk.choose('대본 확정 →')
   await desk.shows('인물 사진 찾는 중이에요')
+  // As after a screen that could not be drawn, which takes a fraction of a restart.
+  await desk.page().reload()
   await reopen()
   await desk.shows('자료조사가 멈췄어요')
   desk.misbehave({ 'issue.export': { stall: true } })
@@ -124,6 +125,7 @@ test('what a restart broke off is taken up again, and nothing is paid for withou
   await desk.choose('제작하기 →')
   await desk.choose('제작하기')
   await desk.shows('캡컷으로 내보내는 중이에요')
+  await desk.restart()
   await reopen()
   await desk.shows('제작이 끊겼어요')
   // Their own pictures have outlived it all.

@@ -52,14 +52,17 @@ export function addressSeconds(address: string): number {
   return asked || 20 + 4 * ((createHash('sha256').update(address).digest()[0] ?? 0) % 6)
 }
 
-/** A test picture, and a tone that changes after each pause: enough to seek, cut and find pauses in. */
+/**
+ * A test picture, and a tone that changes after each pause: enough to seek, cut and find pauses in. Its few frames are made
+ * in half the time of many, and every short made in a test waits for several films.
+ */
 async function makeSample(file: string, seconds: number): Promise<void> {
-  const picture = `testsrc2=size=360x640:rate=15:duration=${seconds}`
+  const picture = `testsrc2=size=360x640:rate=5:duration=${seconds}`
   const tone = 'if(lt(mod(t,4),3.2),0.2*sin(2*PI*(280+35*floor(t/4))*t),0)'
   await runMediaTool('ffmpeg', [
     ...['-v', 'error', '-y', '-f', 'lavfi', '-i', picture],
     ...['-f', 'lavfi', '-i', `aevalsrc='${tone}':d=${seconds}:s=24000`],
-    ...['-c:v', 'libx264', '-preset', 'ultrafast', '-crf', '32', '-g', '30', '-pix_fmt', 'yuv420p'],
+    ...['-c:v', 'libx264', '-preset', 'ultrafast', '-crf', '32', '-g', '10', '-pix_fmt', 'yuv420p'],
     ...['-c:a', 'aac', '-b:a', '48k', '-movflags', '+faststart', file],
   ])
 }
