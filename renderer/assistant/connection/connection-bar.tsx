@@ -19,9 +19,12 @@ export function AssistantConnectionBar() {
         <Phase conn={conn} />
       </div>
       {conn.phase === 'installing' && (
-        <div className={styles.download}>
-          <div style={{ width: `${downloadPercent(conn.install)}%` }} />
-        </div>
+        <progress
+          className={styles.download}
+          aria-label="Claude Code 받는 중"
+          max={100}
+          value={downloadPercent(conn.install)}
+        />
       )}
       {warning && <p className={styles.warning}>{warning}</p>}
       {conn.note && (
