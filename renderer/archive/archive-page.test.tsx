@@ -24,6 +24,14 @@ const item: ReferenceItem = {
   ...{ ref_date: '2026-01-01', favorite: false, origin: 'mine', created_by: '', created_at: '', updated_at: '' },
 }
 
+const archivePage = (
+  <ConfirmProvider>
+    <PromptProvider>
+      <ReferenceArchivePage onMake={null} onNavigate={() => undefined} monitorBadge={0} />
+    </PromptProvider>
+  </ConfirmProvider>
+)
+
 it('clears what depends on a level, and keeps the two quick views apart', () => {
   const country = pickLevel(everything.levels, 'country', '미국')
   const levels = pickLevel(pickLevel(country, 'category', '영화'), 'yt_type', '쇼츠')
@@ -68,14 +76,7 @@ it('saves what was sent, and keeps what was typed while it was being saved', asy
         }
       }),
   })
-  const page = await mountForTest(
-    <ConfirmProvider>
-      <PromptProvider>
-        <ReferenceArchivePage onMake={null} onNavigate={() => undefined} monitorBadge={0} />
-      </PromptProvider>
-    </ConfirmProvider>,
-    desktop,
-  )
+  const page = await mountForTest(archivePage, desktop)
   await press(findByText('button', '첫 3초 반전'))
   const [feature, comment] = page.container.querySelectorAll('textarea')
   if (!feature || !comment) throw new Error('no fields')
@@ -88,5 +89,42 @@ it('saves what was sent, and keeps what was typed while it was being saved', asy
     'r1',
     { comment: '고친 말', feature: null },
   ])
+  await page.unmount()
+})
+
+it('keeps a star and a pasted chat that are newer than what the service answers', async () => {
+  const lists: ((items: readonly ReferenceItem[]) => void)[] = []
+  let letSave: () => void = () => undefined
+  const { desktop } = createDesktopDouble({
+    referenceListV2: () => new Promise((resolve) => lists.push(resolve)),
+    referenceTaxonomyList: () => [],
+    referenceListChannelSubs: () => {
+      throw new Error('끊김')
+    },
+    referenceFavoriteSet: () => undefined,
+    referenceUserItemBulk: () =>
+      new Promise((resolve) => {
+        letSave = () => resolve({ inserted: 1, skipped: 0, errors: 0, failed: [] })
+      }),
+  })
+  const page = await mountForTest(archivePage, desktop)
+  await act(async () => lists[0]?.([item]))
+  const chat = (id: string) => `제목 - https://youtu.be/${id}\n영화·한국`
+  await press(findByText('button', '레퍼런스 링크등록'))
+  const field = document.querySelector('textarea')
+  if (!field) throw new Error('no field')
+  await typeInto(field, chat('abcdefghij1'))
+  await press(findByText('button', '대량 저장'))
+  await typeInto(field, chat('abcdefghij2'))
+  await act(async () => letSave())
+  expect(field.value).toBe(chat('abcdefghij2'))
+
+  // The save has the list read anew; the star comes in between.
+  expect(lists).toHaveLength(2)
+  await press(findByText('button', '즐겨찾기'))
+  await act(async () => lists[1]?.([item]))
+  expect(findByText('article button', '즐겨찾기').textContent).toBe('★')
+  await press(findByText('button', '채널 목록'))
+  expect(page.container.textContent).toContain('채널 목록을 불러오지 못했습니다.')
   await page.unmount()
 })

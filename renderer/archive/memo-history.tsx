@@ -13,7 +13,8 @@ const newestFirst = (one: ReferenceMemo, other: ReferenceMemo): number =>
 /** What the user has noted on a video over time. */
 export function MemoHistory({ item }: { readonly item: string }) {
   const desktop = useDesktop()
-  const [memos, setMemos] = useState<readonly ReferenceMemo[]>([])
+  // Null until they have been read for the first time.
+  const [memos, setMemos] = useState<readonly ReferenceMemo[] | null>(null)
   const [text, setText] = useState('')
   const [isAdding, setIsAdding] = useState(false)
   const [message, setMessage] = useState<string | null>(null)
@@ -57,9 +58,9 @@ export function MemoHistory({ item }: { readonly item: string }) {
           {message}
         </p>
       )}
-      {memos.length === 0 && <p className={styles.note}>메모 없음</p>}
+      {memos?.length === 0 && <p className={styles.note}>메모 없음</p>}
       <ul className={styles.memos}>
-        {memos.map((memo) => (
+        {memos?.map((memo) => (
           <li key={memo.id}>
             <span className={styles.note}>{memo.created_at}</span>
             <p className={styles.memo}>{memo.text}</p>

@@ -22,22 +22,27 @@ interface NewReferenceDialogProps {
   readonly onSaved: () => void
 }
 
+interface PastedChat {
+  readonly text: string
+  /** The videos found in it, as the user has put them right. */
+  readonly rows: readonly ReferenceFormRow[]
+}
+
+const nothingPasted: PastedChat = { text: '', rows: [] }
 const noLinksText = '붙여넣은 내용에서 유튜브 링크를 찾지 못했습니다.'
 
 /** Adds videos to the archive: one by its link, or many from a pasted chat. */
 export function NewReferenceDialog({ taxonomy, onClose, onSaved }: NewReferenceDialogProps) {
   const desktop = useDesktop()
   const titleId = useId()
-  const [pasted, setPasted] = useState('')
-  const [rows, setRows] = useState<readonly ReferenceFormRow[]>([])
+  const [{ text: pasted, rows }, setPasted] = useState(nothingPasted)
   const [saved, setSaved] = useState<ReferencesSaved | null>(null)
   const [entry, setEntry] = useState(emptyReference)
   const [atWork, setAtWork] = useState<'bulk' | 'single' | null>(null)
   const [message, setMessage] = useState<string | null>(null)
 
   const paste = (text: string) => {
-    setPasted(text)
-    setRows(toReferenceForms(parseChatExport(text)))
+    setPasted({ text, rows: toReferenceForms(parseChatExport(text)) })
     setSaved(null)
   }
   const fillIn = () => {
@@ -69,9 +74,8 @@ export function NewReferenceDialog({ taxonomy, onClose, onSaved }: NewReferenceD
           const result = await desktop.referenceUserItemBulk(rows.map(toReferenceItemPayload))
           setSaved(result)
           onSaved()
-          if (result.errors > 0) return
-          setPasted('')
-          setRows([])
+          // What was pasted or put right in the meantime has yet to be saved.
+          if (result.errors === 0) setPasted((now) => (now.rows === rows ? nothingPasted : now))
         },
         '대량 저장에 실패했습니다.',
       )
@@ -117,7 +121,7 @@ export function NewReferenceDialog({ taxonomy, onClose, onSaved }: NewReferenceD
             pasted={pasted}
             onPaste={paste}
             rows={rows}
-            onRows={setRows}
+            onRows={(changed) => setPasted({ text: pasted, rows: changed })}
             isSaving={atWork === 'bulk'}
             onFillIn={fillIn}
             onSaveAll={() => void saveAll()}

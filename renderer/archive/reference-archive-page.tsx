@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import { channelName } from '../../common/archive/channel-texts.ts'
 import { type ArchiveSort, filterReferences, sortReferences } from '../../common/archive/reference-list.ts'
-import type { ReferenceItem } from '../../common/references/reference-records.ts'
+import type { FollowedChannel, ReferenceItem } from '../../common/references/reference-records.ts'
 import { useConfirm } from '../kit/confirm.tsx'
 import { useDesktop } from '../kit/desktop-context.ts'
 import { Icon, iconPaths } from '../kit/icon.tsx'
@@ -51,7 +51,8 @@ export default function ReferenceArchivePage(props: ReferenceArchivePageProps) {
   // A video that is filtered out is let go, and doesn't come back by itself.
   if (selectedId !== null && !selected) setSelectedId(null)
   const search = choice.search.trim().toLowerCase()
-  const channels = followed.channels.filter((channel) => channelName(channel).toLowerCase().includes(search))
+  const followedCount = followed.channels?.length ?? 0
+  const channels = (followed.channels ?? []).filter((channel) => channelName(channel).toLowerCase().includes(search))
   const isReferences = tab === 'references'
 
   return (
@@ -75,7 +76,7 @@ export default function ReferenceArchivePage(props: ReferenceArchivePageProps) {
             레퍼런스 영상
           </button>
           <button type="button" aria-pressed={!isReferences} onClick={() => setTab('channels')}>
-            {`채널 목록${followed.channels.length > 0 ? ` (${followed.channels.length})` : ''}`}
+            {`채널 목록${followedCount > 0 ? ` (${followedCount})` : ''}`}
           </button>
         </div>
       </aside>
@@ -159,24 +160,27 @@ interface ArchiveContentProps {
 }
 
 function ArchiveContent({ archive: { items, isLoading, problem, reload }, isEmpty, children }: ArchiveContentProps) {
-  if (problem !== null) {
-    return (
-      <div className={styles.said} role="alert">
-        {problem}
-        <button type="button" className={styles.sideButton} onClick={reload}>
-          다시 시도
-        </button>
-      </div>
-    )
-  }
+  if (problem !== null) return <LoadProblem text={problem} onRetry={reload} />
   // What is there stays while it is read anew, so that the list doesn't jump back to its top.
   if (isLoading && items.length === 0) return <p className={styles.said}>불러오는 중...</p>
   return isEmpty ? <p className={styles.said}>조건에 맞는 레퍼런스가 없습니다.</p> : children
 }
 
+function LoadProblem({ text, onRetry }: { readonly text: string; readonly onRetry: () => void }) {
+  return (
+    <div className={styles.said} role="alert">
+      {text}
+      <button type="button" className={styles.sideButton} onClick={onRetry}>
+        다시 시도
+      </button>
+    </div>
+  )
+}
+
 interface ChannelListProps {
   readonly followed: FollowedChannels
-  readonly channels: FollowedChannels['channels']
+  /** Those that the search text leaves. */
+  readonly channels: readonly FollowedChannel[]
 }
 
 function ChannelList({ followed, channels }: ChannelListProps) {
@@ -194,7 +198,13 @@ function ChannelList({ followed, channels }: ChannelListProps) {
     await desktop.referenceUnsubscribeChannel(channel).catch(() => undefined)
     followed.reload()
   }
-  if (followed.isLoading && followed.channels.length === 0) return <p className={styles.said}>불러오는 중...</p>
+  if (!followed.channels) {
+    return followed.isLoading ? (
+      <p className={styles.said}>불러오는 중...</p>
+    ) : (
+      <LoadProblem text="채널 목록을 불러오지 못했습니다." onRetry={followed.reload} />
+    )
+  }
   if (channels.length === 0) {
     return <p className={styles.said}>구독한 채널이 없습니다. 영상 상세에서 ‘＋ 채널 구독’을 눌러보세요.</p>
   }

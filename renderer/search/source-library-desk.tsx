@@ -18,7 +18,6 @@ import { findWork } from './trace-clip.ts'
 export default function SourceLibraryDesk({ desk }: { readonly desk: DeskViewModel }) {
   const { session, department } = useOfficeRoom()
   const library = useLibraryFilms()
-  const films = library.films ?? []
   const [isManaging, setIsManaging] = useState(false)
   const hasChannels = hasPermission(session, 'app.corpus') && department.category?.archiveChannels === true
   const unnamed = useMemo(
@@ -35,7 +34,7 @@ export default function SourceLibraryDesk({ desk }: { readonly desk: DeskViewMod
             <p className={styles.lead}>쇼츠 링크를 주시면 어느 작품 몇 화인지 찾아 드려요.</p>
             <p className={styles.note}>긴 영상은 안 돼요.</p>
             <TraceOrder desk={desk} />
-            {desk.work.findPhase !== 'idle' && <SourceTraceResult work={desk.work} films={films} />}
+            {desk.work.findPhase !== 'idle' && <SourceTraceResult work={desk.work} films={library.films} />}
             {desk.cur.reassure && <p className={styles.note}>{desk.cur.reassure}</p>}
           </section>
           <span className={styles.versus} aria-hidden="true">
@@ -52,7 +51,7 @@ export default function SourceLibraryDesk({ desk }: { readonly desk: DeskViewMod
         </div>
       </div>
       <div className={styles.strip}>
-        <span className={styles.count}>{`맡기신 원본 ${films.length}편`}</span>
+        <span className={styles.count}>{`맡기신 원본 ${library.films?.length ?? 0}편`}</span>
         {unnamed > 0 && <span className={styles.chip}>{`이름만으론 못 알아본 파일 ${unnamed}개`}</span>}
         <button
           type="button"

@@ -10,7 +10,8 @@ import styles from './source-trace-result.module.css'
 
 interface SourceTraceResultProps {
   readonly work: Pick<MemberProductionState, 'findError' | 'findPhase' | 'findResult' | 'findUrl'>
-  readonly films: readonly ListedLibraryVideo[]
+  /** Null until the library has been read. */
+  readonly films: readonly ListedLibraryVideo[] | null
 }
 
 const noLinks: readonly string[] = []
@@ -41,7 +42,7 @@ export function SourceTraceResult({ work, films }: SourceTraceResultProps) {
       {answer && info && (
         <>
           <SourceFacts info={info} checks={checks} />
-          <LibraryMatch program={info.program} films={films} />
+          {films && <LibraryMatch program={info.program} films={films} />}
           <RawAnswer key={answer} answer={answer} />
         </>
       )}
@@ -49,7 +50,12 @@ export function SourceTraceResult({ work, films }: SourceTraceResultProps) {
   )
 }
 
-function LibraryMatch({ program, films }: { readonly program: string | null } & Pick<SourceTraceResultProps, 'films'>) {
+interface LibraryMatchProps {
+  readonly program: string | null
+  readonly films: readonly ListedLibraryVideo[]
+}
+
+function LibraryMatch({ program, films }: LibraryMatchProps) {
   const match = useMemo(() => findLibraryTitleMatch(program, films), [program, films])
   return match.found ? (
     <p className={styles.kept}>

@@ -117,16 +117,14 @@ function KeywordButton({ row, place, isChosen, onPick }: KeywordButtonProps) {
       onClick={() => onPick(isChosen ? '' : k)}
     >
       <span className={classNames(styles.rank, place <= 3 && styles.top)}>{`${place}위`}</span>
-      <span className={styles.word}>
-        <span>{label ? `${k} (${label})` : k}</span>
-        <small>{`합계 ${formatKeywordViews(views)} · ${counts}`}</small>
-      </span>
+      <span className={styles.word}>{label ? `${k} (${label})` : k}</span>
       <span
         className={classNames(styles.speed, avgHot >= 3 ? styles.hot : avgHot >= 1.5 && styles.warm)}
         title={hot ? '핫 키워드 — 영상 수 대비 조회수가 큰 키워드' : '평소 속도의 몇 배로 도는 키워드인가'}
       >
         {`${hot ? '🔥 ' : ''}${avgHot.toFixed(1)}x`}
       </span>
+      <small>{`합계 ${formatKeywordViews(views)} · ${counts}`}</small>
     </button>
   )
 }

@@ -69,6 +69,8 @@ export function RightsSurvivalPanel(props: RightsSurvivalPanelProps) {
   const [chosen, setChosen] = useState<Section>('live')
   const [choices, setChoices] = useState(firstChoices)
   const choose = (change: Partial<SectionChoices>) => setChoices((before) => ({ ...before, ...change }))
+  const chooseCalendar = (change: Partial<WorkCalendarChoice>) =>
+    setChoices((before) => ({ ...before, calendar: { ...before.calendar, ...change } }))
   const section = hub && chosen === 'actors' ? 'live' : chosen
   const warning = lifeFeedWarning(life, lifeError)
   const actorCount = actors.value ? actors.value.korean.length + actors.value.international.length : 0
@@ -99,7 +101,13 @@ export function RightsSurvivalPanel(props: RightsSurvivalPanelProps) {
       {section === 'actors' && life ? (
         <RisingActorCards actors={actors.value} error={actors.error} />
       ) : (
-        <PanelContent {...props} section={section} choices={choices} onChoose={choose} />
+        <PanelContent
+          {...props}
+          section={section}
+          choices={choices}
+          onChoose={choose}
+          onChooseCalendar={chooseCalendar}
+        />
       )}
     </div>
   )
@@ -172,6 +180,7 @@ interface SectionProps extends RightsSurvivalPanelProps {
   readonly section: Section
   readonly choices: SectionChoices
   readonly onChoose: (change: Partial<SectionChoices>) => void
+  readonly onChooseCalendar: (change: Partial<WorkCalendarChoice>) => void
 }
 
 function PanelContent(props: SectionProps) {
@@ -296,7 +305,7 @@ function SectionContent(props: SectionProps) {
             days={props.days}
             onDaysChange={props.onDaysChange}
             choice={choices.calendar}
-            onChoose={(calendar) => onChoose({ calendar })}
+            onChoose={props.onChooseCalendar}
             now={middayOf(now)}
           />
         </>

@@ -1,51 +1,14 @@
 import { expect, test } from 'vitest'
-import type { DeletionRecord } from '../../../common/monitor/life-records.ts'
-import { buildRightsModel } from '../../../common/monitor/rights-model.ts'
 import { ellipsizeChartLabel, smoothLinePath, spreadLabels } from './chart-drawing.ts'
 import { sortedRows } from './episode-list.tsx'
 import { buildFlowSeries } from './flow-series.ts'
+import { lifeRecordForTests, rightsModelForTests } from './life-records-for-tests.ts'
 import { pageSlice } from './page-slice.ts'
 import { csvCell, csvFileName, csvText, rightsCsvRows } from './rights-csv.ts'
 import { buildWorkCalendar, type CalendarEntry, pickTrendingWork } from './work-calendar.ts'
 
 const now = Date.parse('2026-12-23T00:30:00+09:00')
 const day = 86_400_000
-
-function record(videoId: string, fields: Partial<DeletionRecord> = {}): DeletionRecord {
-  return {
-    videoId,
-    url: `https://example.org/${videoId}`,
-    title: videoId,
-    channelId: 'UC1',
-    channelTitle: '가',
-    thumbnailUrl: '',
-    publishedAt: null,
-    durationSec: 30,
-    form: 'shorts',
-    first: '2026-12-01',
-    last: '2026-12-10',
-    gone: null,
-    returns: 0,
-    episodes: [],
-    work: null,
-    viewCount: 5,
-    ...fields,
-  }
-}
-
-const model = (records: readonly DeletionRecord[]) =>
-  buildRightsModel({
-    lifeRecords: records,
-    items: [],
-    stats: new Map(),
-    workOf: ({ creditWork }) => creditWork ?? '',
-    ratioOf: () => 2,
-    channelFolder: {},
-    folders: [],
-    rightsOff: new Set(),
-    rightsFolder: 'all',
-    hiddenKeywords: new Set(),
-  })
 
 test.each([
   ['=1+2', "'=1+2"],
@@ -66,7 +29,7 @@ test('the exported file has a line for each time a video was public', () => {
     { episode: 1, first: '2026-12-01', last: '2026-12-03', gone: '2026-12-05' },
     { episode: 2, first: '2026-12-07', last: '2026-12-10', gone: null },
   ]
-  const data = model([record('a', { title: '#타짜 명장면', episodes, returns: 1 })])
+  const data = rightsModelForTests([lifeRecordForTests('a', { title: '#타짜 명장면', episodes, returns: 1 })])
   const rows = rightsCsvRows({ ...data, ownerLabel: 'Dovane', asOf: '2026-12-22', watched: [] }, now)
   const text = csvText(rows)
   expect(text.startsWith('\uFEFFDovane 저작권 생존기록,받은 날 2026-12-22\r\n')).toBe(true)
@@ -124,10 +87,10 @@ test('lists turn to the nearest page and put unnamed works last', () => {
   const list = Array.from({ length: 41 }, (_, index) => index)
   expect(pageSlice(list, 9, 40)).toMatchObject({ items: [40], page: 1, pageCount: 2, from: 41, to: 41, total: 41 })
   expect(pageSlice([], 3, 40)).toMatchObject({ page: 0, pageCount: 0, from: 0, to: 0 })
-  const { rows } = model([
-    record('none', { last: '2026-12-20' }),
-    record('나', { work: '나' }),
-    record('가', { work: '가', last: '2026-12-09' }),
+  const { rows } = rightsModelForTests([
+    lifeRecordForTests('none', { last: '2026-12-20' }),
+    lifeRecordForTests('나', { work: '나' }),
+    lifeRecordForTests('가', { work: '가', last: '2026-12-09' }),
   ])
   const order = (name: 'recent' | 'work') =>
     sortedRows(rows, name, false, ({ creditWork }) => creditWork ?? '').map(({ life }) => life.videoId)

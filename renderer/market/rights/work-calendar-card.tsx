@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { survivalRisk, survivalRiskTexts } from '../../../common/monitor/life-records.ts'
 import type { RightsItem, RightsRow } from '../../../common/monitor/rights-model.ts'
 import type { Timer } from '../../../common/races.ts'
@@ -44,7 +44,8 @@ interface WorkCalendarCardProps {
   readonly days: number
   readonly onDaysChange: (days: number) => void
   readonly choice: WorkCalendarChoice
-  readonly onChoose: (choice: WorkCalendarChoice) => void
+  /** Only what was chosen: a search comes late, and must not bring back an older view. */
+  readonly onChoose: (change: Partial<WorkCalendarChoice>) => void
   readonly now: number
 }
 
@@ -83,13 +84,8 @@ export function WorkCalendarCard({ rows, workOf, days, onDaysChange, choice, onC
       </header>
       <div className={styles.tools}>
         {isTrend && <ChoiceChips label="기간" options={periods} chosen={days} tone="warm" onChoose={onDaysChange} />}
-        <ChoiceChips
-          label="보기"
-          options={views}
-          chosen={choice.view}
-          onChoose={(view) => onChoose({ ...choice, view })}
-        />
-        <SearchBox onSearch={(search) => onChoose({ ...choice, search })} initial={choice.search} />
+        <ChoiceChips label="보기" options={views} chosen={choice.view} onChoose={(view) => onChoose({ view })} />
+        <SearchBox onSearch={(search) => onChoose({ search })} initial={choice.search} />
         {trending && <span className={styles.trending}>{`지금 도는 소재 · ${trending.work}`}</span>}
       </div>
       {shown.rows.length > 0 && (isTrend ? <WorkFlowChart calendar={shown} /> : <DayGrid calendar={shown} />)}
@@ -107,6 +103,7 @@ interface SearchBoxProps {
 function SearchBox({ initial, onSearch }: SearchBoxProps) {
   const [text, setText] = useState(initial)
   const pause = useRef<Timer | null>(null)
+  useEffect(() => () => pause.current?.cancel(), [])
   const search = (next: string, delayMs: number) => {
     pause.current?.cancel()
     setText(next)
@@ -114,7 +111,7 @@ function SearchBox({ initial, onSearch }: SearchBoxProps) {
     else pause.current = pageTimers.after(delayMs, () => onSearch(next))
   }
   return (
-    <span className={styles.search} ref={() => () => pause.current?.cancel()}>
+    <span className={styles.search}>
       <input
         type="text"
         value={text}
