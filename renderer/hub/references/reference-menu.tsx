@@ -101,6 +101,8 @@ const HiddenEye = ({ size }: { readonly size: number }) => (
     path="M3 3l18 18M10.6 10.6a2 2 0 0 0 2.8 2.8M9.9 5.2A9.8 9.8 0 0 1 12 5c5 0 8.5 4.5 9.5 7a13 13 0 0 1-2.6 3.9M6.3 6.5C4.3 7.9 3 10 2.5 12c1 2.5 4.5 7 9.5 7 1.6 0 3-.4 4.3-1.1"
     size={size}
     strokeWidth={2}
+    // Stands in the line, before its words.
+    style={{ display: 'inline-block', verticalAlign: -3 }}
   />
 )
 
