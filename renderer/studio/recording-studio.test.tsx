@@ -28,14 +28,18 @@ const providers = [
   service('local', 'free', voices, { chunk_chars: 20 }),
   service('typecast', 'byok', [voice('tc', 'T — 힘찬 여성')], { account_check: true, options: [speedOption] }),
 ]
+interface VoicesRequest {
+  readonly providers?: readonly string[]
+}
+const voicesOf = (request?: VoicesRequest) => ({
+  providers: providers.filter(({ name }) => request?.providers?.includes(name)),
+  default_provider: null,
+})
 const answers = {
   getTtsApiKey: vi.fn((id: string): string | null => (id === 'typecast' ? 'handle' : null)),
   setTtsApiKey: vi.fn(),
   ttsLocalStatus: () => ({ state: 'ready', engine: true, platform_unsupported: false }),
-  ttsVoices: (request?: { readonly providers?: readonly string[] }) => ({
-    providers: providers.filter(({ name }) => request?.providers?.includes(name)),
-    default_provider: null,
-  }),
+  ttsVoices: vi.fn<(request?: VoicesRequest) => unknown>(voicesOf),
   ttsCheckAccount: vi.fn(() => ({ ok: false, error: { kind: 'timeout', message: '느려요' } })),
   ttsStudioRenderLines: vi.fn<(request: object) => unknown>(),
 }
@@ -175,6 +179,18 @@ it('doesn’t call subtitles saved that were never written', async () => {
   expect(shown()).toContain('⚠ 자막을 못 만들었어요')
   expect(shown()).toContain('길이를 못 쟀어요')
   expect(shown()).not.toContain('저장했어요')
+})
+
+it('records nothing before it knows who speaks', async () => {
+  const catalogue = Promise.withResolvers<void>()
+  answers.ttsVoices.mockImplementationOnce(() => catalogue.promise.then(() => voicesOf({ providers: ['local'] })))
+  await open('TLW 보이스')
+  await typeInto(paragraph(1), '안녕하세요')
+  const isOff = () =>
+    ['음성 만들기', '🔊 전체 음성 다운로드'].map((name) => findByText('button', name).matches(':disabled'))
+  expect(isOff()).toEqual([true, true])
+  await act(async () => catalogue.resolve())
+  expect(isOff()).toEqual([false, false])
 })
 
 it('gives a cleared text back to its own paragraph, and never over new words', async () => {

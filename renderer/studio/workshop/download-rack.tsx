@@ -24,7 +24,8 @@ export function DownloadRack({ workshop, onManageKey }: DownloadRackProps) {
   const desktop = useDesktop()
   const [folderError, folderErrors] = useFlashText()
   const { tab, script, render, done, failed, isEngineMissing } = workshop
-  const cannotRender = render !== null || isEngineMissing || script.every(({ text }) => !text.trim())
+  const isEmpty = script.every(({ text }) => !text.trim())
+  const cannotRender = render !== null || isEngineMissing || isEmpty || script.some(workshop.awaitsVoice)
   const make = (label: string, what: { readonly audio: boolean; readonly srt: boolean }) =>
     void renderStudioLines(desktop, renderOrder(workshop, { paragraph: null, label, ...what }))
   const openFolder = async () => {

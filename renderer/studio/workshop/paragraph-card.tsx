@@ -111,7 +111,7 @@ export function ParagraphCard(props: ParagraphCardProps) {
         <button
           type="button"
           className={styles.make}
-          disabled={render !== null || length === 0 || isEngineMissing}
+          disabled={render !== null || length === 0 || isEngineMissing || workshop.awaitsVoice(paragraph)}
           title={
             length === 0
               ? '이 단락에 대본을 넣어 주세요'

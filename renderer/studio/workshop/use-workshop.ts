@@ -15,7 +15,7 @@ import { mergeRemoteVoices, useAccountVoices } from './account-voices.ts'
 import { narrowingRules } from './narrowing-rules.ts'
 import { readStudioGap, regionOption, sentOptions, speedRange, writeStudioGap } from './option-values.ts'
 import { studioRender, studioSpending, workOfTab } from './recordings.ts'
-import type { StudioScript } from './script.ts'
+import type { StudioParagraph, StudioScript } from './script.ts'
 import { useCostEstimate } from './use-cost-estimate.ts'
 import { useOptionDials, useRepairedDials } from './use-option-dials.ts'
 
@@ -62,6 +62,7 @@ export function useWorkshop(tab: StudioTab, focusSpeed: number | null, localEngi
   )
 
   const voiceOf = (voice: string) => voice || usualVoice
+  const isLoaded = catalog.loaded && (!hasAccountVoices || remote !== null)
   const rules = narrowingRules(
     account?.ok ? account : null,
     rows,
@@ -100,7 +101,9 @@ export function useWorkshop(tab: StudioTab, focusSpeed: number | null, localEngi
     failed,
     render,
     catalogFailure: catalog.failure,
-    isLoaded: catalog.loaded && (!hasAccountVoices || remote !== null),
+    isLoaded,
+    /** Nobody knows yet who would speak it, and a recording in another voice would be paid for nothing. */
+    awaitsVoice: ({ voice, text }: StudioParagraph) => !isLoaded && !voice && text.trim() !== '',
     entry,
     specs,
     providers,
