@@ -140,6 +140,8 @@ function Editor(input: ThumbnailInput) {
   const locked = useStore(editor.view, isLocked)
   const area = useRef<HTMLDivElement>(null)
   usePastedPictures(editor, area)
+  /** Its keys move, remove and bring back what was chosen elsewhere. */
+  const focusCanvas = () => canvas.current?.parentElement?.focus({ preventScroll: true })
   return (
     <div ref={area} className={styles.editor} inert={locked} aria-busy={locked}>
       <div className={styles.stage}>
@@ -147,12 +149,12 @@ function Editor(input: ThumbnailInput) {
         <Toolbar editor={editor} mod={mod} onShortcuts={() => setShowsShortcuts(true)} />
         <ExportRow editor={editor} canvas={canvas} />
         <FrameStrip editor={editor} mod={mod} />
-        <Layers editor={editor} canvas={canvas} />
+        <Layers editor={editor} onSelected={focusCanvas} />
       </div>
       <div className={styles.panels}>
         <ProposedTexts editor={editor} />
-        <TextRows editor={editor} />
-        <StickerCards editor={editor} />
+        <TextRows editor={editor} mod={mod} onRemoved={focusCanvas} />
+        <StickerCards editor={editor} onRemoved={focusCanvas} />
         <LogoPanel editor={editor} />
       </div>
       {showsShortcuts && <ShortcutsDialog mod={mod} onClose={() => setShowsShortcuts(false)} />}
@@ -160,12 +162,12 @@ function Editor(input: ThumbnailInput) {
   )
 }
 
-interface CanvasProps {
+interface LayersProps {
   readonly editor: ThumbEditor
-  readonly canvas: { readonly current: HTMLCanvasElement | null }
+  readonly onSelected: () => void
 }
 
-function Layers({ editor, canvas }: CanvasProps) {
+function Layers({ editor, onSelected }: LayersProps) {
   const selected = useStore(editor.view, (view) => view.selection)
   useStore(editor.view, (view) => view.edit)
   useStore(editor.pictures)
@@ -175,8 +177,7 @@ function Layers({ editor, canvas }: CanvasProps) {
       selected={selected}
       onSelect={(id) => {
         select(editor, id)
-        // Its keys move and remove what was chosen.
-        canvas.current?.parentElement?.focus({ preventScroll: true })
+        onSelected()
       }}
       onHover={(hover) => patchStore(editor.pointer, { hover })}
       onToggleHidden={(id) => toggleHidden(editor, id)}
@@ -227,7 +228,12 @@ function Toolbar({ editor, mod, onShortcuts }: ToolbarProps) {
   )
 }
 
-function ExportRow({ editor, canvas }: CanvasProps) {
+interface ExportRowProps {
+  readonly editor: ThumbEditor
+  readonly canvas: { readonly current: HTMLCanvasElement | null }
+}
+
+function ExportRow({ editor, canvas }: ExportRowProps) {
   const { mode, exportPath, exportError } = useStore(editor.view)
   const dir = useStore(editor.input, (input) => input.dir)
   const [isSaving, setSaving] = useState(false)

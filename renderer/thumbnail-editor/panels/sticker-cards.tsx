@@ -12,7 +12,12 @@ import { stickerElementId } from '../scene/scene.ts'
 import styles from './sticker-cards.module.css'
 
 /** Pictures and rings over the canvas, the front-most first. */
-export function StickerCards({ editor }: { readonly editor: ThumbEditor }) {
+interface StickerCardsProps {
+  readonly editor: ThumbEditor
+  readonly onRemoved: () => void
+}
+
+export function StickerCards({ editor, onRemoved }: StickerCardsProps) {
   const edit = useStore(editor.view, (view) => view.edit)
   const mode = useStore(editor.view, (view) => view.mode)
   const error = useStore(editor.view, (view) => view.stickerError)
@@ -33,7 +38,16 @@ export function StickerCards({ editor }: { readonly editor: ThumbEditor }) {
         </Button>
       </header>
       {stickers.map((sticker) => (
-        <StickerCard key={sticker.id} editor={editor} sticker={sticker} mode={mode?.id === sticker.id ? mode : null} />
+        <StickerCard
+          key={sticker.id}
+          editor={editor}
+          sticker={sticker}
+          mode={mode?.id === sticker.id ? mode : null}
+          onRemove={() => {
+            removeSticker(editor, sticker.id)
+            onRemoved()
+          }}
+        />
       ))}
       {error && (
         <p className={styles.error} role="alert">
@@ -51,7 +65,7 @@ interface CardProps {
   readonly mode: PictureMode | null
 }
 
-function StickerCard({ editor, sticker, mode }: CardProps) {
+function StickerCard({ editor, sticker, mode, onRemove }: CardProps & { readonly onRemove: () => void }) {
   const { id, ring, crop, width } = sticker
   const change = (changes: Partial<EditorSticker>) => changeEdit(editor, (edit) => withSticker(edit, id, changes))
   const percent = Math.round(width * 100)
@@ -75,7 +89,7 @@ function StickerCard({ editor, sticker, mode }: CardProps) {
               자르기 풀기
             </Button>
           )}
-          <Button look="tiny" label="이 사진 빼기" onClick={() => removeSticker(editor, id)}>
+          <Button look="tiny" label="이 사진 빼기" onClick={onRemove}>
             빼기
           </Button>
         </div>

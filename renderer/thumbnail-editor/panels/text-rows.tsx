@@ -43,7 +43,13 @@ export function ProposedTexts({ editor }: { readonly editor: ThumbEditor }) {
   )
 }
 
-export function TextRows({ editor }: { readonly editor: ThumbEditor }) {
+interface TextRowsProps {
+  readonly editor: ThumbEditor
+  readonly mod: string
+  readonly onRemoved: () => void
+}
+
+export function TextRows({ editor, mod, onRemoved }: TextRowsProps) {
   const edit = useStore(editor.view, (view) => view.edit)
   const [palette, setPalette] = useState<string | null>(null)
   const { top, bottom, extra } = sceneOf(editor)
@@ -78,18 +84,26 @@ export function TextRows({ editor }: { readonly editor: ThumbEditor }) {
         <TextRow
           key={row.id}
           {...row}
+          mod={mod}
           isPaletteOpen={palette === row.id}
           onPalette={(open) => setPalette(open ? row.id : null)}
           onChange={(changes) => changeEdit(editor, (now) => withTextLine(now, row.id, changes))}
           onFocus={() => select(editor, row.id)}
-          onRemove={row.extraId === null ? null : () => removeTextLine(editor, row.extraId)}
+          onRemove={
+            row.extraId === null
+              ? null
+              : () => {
+                  removeTextLine(editor, row.extraId)
+                  onRemoved()
+                }
+          }
         />
       ))}
     </section>
   )
 }
 
-interface TextRowProps {
+interface TextRowProps extends Pick<TextRowsProps, 'mod'> {
   readonly id: string
   readonly label: string
   readonly placeholder: string
@@ -103,7 +117,7 @@ interface TextRowProps {
 }
 
 function TextRow(props: TextRowProps) {
-  const { id, label, placeholder, block, line, isPaletteOpen, onPalette, onChange, onFocus, onRemove } = props
+  const { mod, id, label, placeholder, block, line, isPaletteOpen, onPalette, onChange, onFocus, onRemove } = props
   const paletteButton = useRef<HTMLButtonElement>(null)
   const isOwnColor = !textColorPresets.some(({ color }) => color === block.color.toUpperCase())
   return (
@@ -156,7 +170,7 @@ function TextRow(props: TextRowProps) {
           onClick={() => onPalette(!isPaletteOpen)}
         />
         {onRemove && (
-          <Button look="tiny" title="이 문구를 빼요 — Ctrl+Z 로 되살릴 수 있어요" onClick={onRemove}>
+          <Button look="tiny" title={`이 문구를 빼요 — ${mod}+Z 로 되살릴 수 있어요`} onClick={onRemove}>
             빼기
           </Button>
         )}
