@@ -154,7 +154,7 @@ function Editor(input: ThumbnailInput) {
       <div className={styles.panels}>
         <ProposedTexts editor={editor} />
         <TextRows editor={editor} mod={mod} onRemoved={focusCanvas} />
-        <StickerCards editor={editor} onRemoved={focusCanvas} />
+        <StickerCards editor={editor} onRemoved={focusCanvas} onMode={() => canvas.current?.parentElement?.focus()} />
         <LogoPanel editor={editor} />
       </div>
       {showsShortcuts && <ShortcutsDialog mod={mod} onClose={() => setShowsShortcuts(false)} />}

@@ -15,9 +15,11 @@ import styles from './sticker-cards.module.css'
 interface StickerCardsProps {
   readonly editor: ThumbEditor
   readonly onRemoved: () => void
+  /** What begins on a card goes on on the canvas. */
+  readonly onMode: () => void
 }
 
-export function StickerCards({ editor, onRemoved }: StickerCardsProps) {
+export function StickerCards({ editor, onRemoved, onMode }: StickerCardsProps) {
   const edit = useStore(editor.view, (view) => view.edit)
   const mode = useStore(editor.view, (view) => view.mode)
   const error = useStore(editor.view, (view) => view.stickerError)
@@ -43,6 +45,7 @@ export function StickerCards({ editor, onRemoved }: StickerCardsProps) {
           editor={editor}
           sticker={sticker}
           mode={mode?.id === sticker.id ? mode : null}
+          onMode={onMode}
           onRemove={() => {
             removeSticker(editor, sticker.id)
             onRemoved()
@@ -58,14 +61,14 @@ export function StickerCards({ editor, onRemoved }: StickerCardsProps) {
   )
 }
 
-interface CardProps {
+interface CardProps extends Pick<StickerCardsProps, 'onMode'> {
   readonly editor: ThumbEditor
   readonly sticker: EditorSticker
   /** The one that is open on this picture. */
   readonly mode: PictureMode | null
 }
 
-function StickerCard({ editor, sticker, mode, onRemove }: CardProps & { readonly onRemove: () => void }) {
+function StickerCard({ editor, sticker, mode, onMode, onRemove }: CardProps & { readonly onRemove: () => void }) {
   const { id, ring, crop, width } = sticker
   const change = (changes: Partial<EditorSticker>) => changeEdit(editor, (edit) => withSticker(edit, id, changes))
   const percent = Math.round(width * 100)
@@ -79,7 +82,7 @@ function StickerCard({ editor, sticker, mode, onRemove }: CardProps & { readonly
       <div className={styles.picture}>{sticker.dataUrl && <img src={sticker.dataUrl} alt="" draggable={false} />}</div>
       <div className={styles.body}>
         <div className={styles.tools}>
-          {ring ? <RingTools {...{ editor, sticker }} /> : <PictureTools {...{ editor, sticker, mode }} />}
+          {ring ? <RingTools {...{ editor, sticker }} /> : <PictureTools {...{ editor, sticker, mode, onMode }} />}
           {crop && mode?.kind !== 'crop' && (
             <Button
               look="tiny"
@@ -134,11 +137,15 @@ function StickerCard({ editor, sticker, mode, onRemove }: CardProps & { readonly
   )
 }
 
-function PictureTools({ editor, sticker, mode }: CardProps) {
+function PictureTools({ editor, sticker, mode, onMode }: CardProps) {
   const { id, cut, busy, shape, crop } = sticker
   const isSoft = featherSummary(sticker) !== null
   const isCropping = mode?.kind === 'crop'
   const isSoftening = mode?.kind === 'feather'
+  const begin = (start: typeof startCrop) => {
+    start(editor, id)
+    onMode()
+  }
   return (
     <>
       <Button
@@ -161,14 +168,14 @@ function PictureTools({ editor, sticker, mode }: CardProps) {
       <Button
         look="tiny"
         title="사진에서 남길 부분만 골라요 — 미리보기에서 사진을 두 번 눌러도 돼요"
-        onClick={() => (isCropping ? endMode(editor, true) : startCrop(editor, id))}
+        onClick={() => (isCropping ? endMode(editor, true) : begin(startCrop))}
       >
         {isCropping ? '자르기 완료' : crop ? '자르기 ✓' : '자르기'}
       </Button>
       <Button
         look="tiny"
         title="가장자리를 흐려 뒤의 그림에 녹아들게 해요 — 미리보기에서 사진의 변을 안쪽으로 끌어요 (F)"
-        onClick={() => (isSoftening ? endMode(editor, true) : startFeather(editor, id))}
+        onClick={() => (isSoftening ? endMode(editor, true) : begin(startFeather))}
       >
         {isSoftening ? '흐림 완료' : isSoft ? '흐림 ✓' : '흐림'}
       </Button>
@@ -176,7 +183,7 @@ function PictureTools({ editor, sticker, mode }: CardProps) {
   )
 }
 
-function RingTools({ editor, sticker: { id, ring } }: Omit<CardProps, 'mode'>) {
+function RingTools({ editor, sticker: { id, ring } }: Omit<CardProps, 'mode' | 'onMode'>) {
   if (!ring) return null
   return (
     <>
@@ -210,7 +217,7 @@ function RingTools({ editor, sticker: { id, ring } }: Omit<CardProps, 'mode'>) {
   )
 }
 
-function FeatherLine({ editor, sticker, mode }: CardProps) {
+function FeatherLine({ editor, sticker, mode }: Omit<CardProps, 'onMode'>) {
   const { id, shape } = sticker
   if (mode?.kind === 'feather') {
     const now = featherSummary({ feather: mode.feather, shape })
