@@ -10,6 +10,7 @@ export const issueDesk: DeskKind = {
   Screen: lazy(() => import('./issue-screen.tsx')),
   Panel: lazy(() => import('./issue-panel.tsx')),
   isNameless: true,
+  outlivesOffice: true,
   isBusy: () => isAtWork(issueBoard),
   projectOn: () => issueBoard.board.get().project?.id ?? null,
   land: async (opening) => (await import('./project/land-issue.ts')).landIssue(opening),

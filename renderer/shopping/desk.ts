@@ -10,6 +10,7 @@ export const shoppingDesk: DeskKind = {
   Screen: lazy(() => import('./shopping-screen.tsx')),
   Panel: lazy(() => import('./shopping-panel.tsx')),
   layout: { anewFor: ['member'] },
+  outlivesOffice: true,
   isBusy: (_context, member) => isAtWork(shoppingBoards[shoppingMemberOf(member)]),
   follow: (context) => {
     const leaves = Object.values(shoppingBoards).map((desk) => tellOffice(context, desk))

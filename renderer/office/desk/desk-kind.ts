@@ -19,6 +19,8 @@ export interface DeskKind {
   readonly layout?: DeskLayoutRules
   /** Work that no other project may take the place of. */
   readonly isBusy?: (context: DeskWork, member: string) => boolean
+  /** Its work lies in a store of its own, which the next office of the account finds as it is. */
+  readonly outlivesOffice?: true
   /** What is being made there goes without a name. */
   readonly isNameless?: true
   /** Null while nothing of it can be stopped, as a script that a model is writing. */

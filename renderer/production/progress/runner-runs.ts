@@ -14,7 +14,9 @@ export interface LongCall<T> {
   readonly onNews?: ((news: RunnerProgress) => void) | undefined
 }
 
-interface Run extends Pick<LongCall<unknown>, 'owner' | 'job' | 'onNews'> {
+interface Run extends Pick<LongCall<unknown>, 'job' | 'onNews'> {
+  /** Null once nobody knows of the work any more. */
+  owner: string | null
   /** Given up, but the runner may still be at it. */
   dropped: boolean
 }
@@ -67,6 +69,11 @@ export class RunnerRuns {
     for (const [token, run] of this.#of(owner)) {
       if (!run.dropped && (job === undefined || run.job === job)) this.#cancel(token, run)
     }
+  }
+
+  /** What other owners have begun ends by itself: whoever begins anew in their name doesn't stop it. */
+  keepOnly(isKept: (owner: string) => boolean): void {
+    for (const run of this.#runs.values()) if (run.owner !== null && !isKept(run.owner)) run.owner = null
   }
 
   dropAll(): void {
