@@ -57,6 +57,8 @@ export interface ShortBoard {
   /** Since the last search or export. */
   readonly scenesChanged: boolean
 
+  /** What a reopened project has lost; it holds until something is made or looked for anew. */
+  readonly warnReopened: readonly string[]
   readonly warnPrepare: readonly string[]
   readonly warnPhotos: readonly string[]
   readonly warnClips: readonly string[]
@@ -113,6 +115,7 @@ export const emptyBoard: ShortBoard = {
   sceneLook: '',
   sceneArticles: [],
   scenesChanged: false,
+  warnReopened: [],
   warnPrepare: [],
   warnPhotos: [],
   warnClips: [],

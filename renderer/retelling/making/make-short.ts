@@ -146,7 +146,7 @@ async function runExport(context: DeskContext, kind: ShortKind, order: ExportOrd
           ...extra?.request,
         }),
       )
-      return { result, exportOutcome: 'done' }
+      return { result, exportOutcome: 'done', warnReopened: [] }
     },
     onFailure: () => ({ exportOutcome: 'failed' }),
   })

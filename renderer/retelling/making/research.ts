@@ -29,6 +29,7 @@ export async function startResearch(context: DeskContext, desk: ShortDesk, scrip
     clipOn: [],
     clipSplit: 0,
     exportOutcome: 'none',
+    warnReopened: [],
     ...(own.length > 0 && { photos: own, photoOff: [], photoCands: [], candPath: {} }),
   })
   const run = stages.begin()

@@ -70,9 +70,9 @@ export function MaterialView({ kind, card, Scenes, ...ways }: MaterialViewProps)
 }
 
 function Warnings({ board }: { readonly board: ShortBoard }) {
-  const { warnPrepare, warnPhotos, warnClips, warnScenes, result } = board
+  const { warnReopened, warnPrepare, warnPhotos, warnClips, warnScenes, result } = board
   const { rest } = splitExportWarnings(result)
-  const warnings = new Set([...warnPrepare, ...warnPhotos, ...warnClips, ...warnScenes, ...rest])
+  const warnings = new Set([...warnReopened, ...warnPrepare, ...warnPhotos, ...warnClips, ...warnScenes, ...rest])
   if (warnings.size === 0) return null
   return (
     <ul className={styles.warnings}>
