@@ -7,7 +7,7 @@ import { askAgent } from './agent-calls.ts'
 import { installAgentCli, refreshConnection, refreshUsage } from './agent-connection.ts'
 import { withoutAsk } from './approvals.ts'
 import { reduceAssistantNotification, updateThread } from './assistant-news.ts'
-import { type AssistantContext, assistantStore } from './assistant-state.ts'
+import { type AssistantContext, assistantStore, patchAssistantState } from './assistant-state.ts'
 import { endedTurns, openAssistantThread } from './conversation.ts'
 
 /** Once for each way to the service, however often a desk opens. */
@@ -76,15 +76,21 @@ type Follow = (context: AssistantContext, event: Extract<AssistantEvent, { reado
 const afterNews: ReadonlyMap<NotificationMethod, Follow> = new Map<NotificationMethod, Follow>([
   [
     'turn/completed',
-    (context) => {
+    (context, event) => {
       endedTurns.begin()
       void refreshUsage(context, false)
+      // The agent may have found out that nobody is signed in to it; the way to sign in is the connection bar's.
+      const hasFailed = event.method === 'turn/completed' && event.params.turn.status === 'failed'
+      if (hasFailed) void refreshConnection(context, false)
     },
   ],
   [
     'claude/login/completed',
     (context, event) => {
-      if (event.method === 'claude/login/completed' && event.params.signedIn) void refreshConnection(context, true)
+      if (event.method !== 'claude/login/completed' || !event.params.signedIn) return
+      // It may still ask for the sign-in.
+      patchAssistantState({ note: null })
+      void refreshConnection(context, true)
     },
   ],
   ['claude/updated', (context) => void refreshConnection(context, true)],

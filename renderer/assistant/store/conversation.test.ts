@@ -205,6 +205,35 @@ it('goes on installing and signing in while a check still finds that undone', as
   expect(state().conn).toMatchObject({ phase: 'awaiting_login', note: null })
 })
 
+it('draws streamed text once per picture', async () => {
+  const service = openService()
+  await initAssistant(service.context)
+  service.tell('thread/started', { thread: thread('a') })
+  const frames = vi.fn(() => 0)
+  vi.stubGlobal('requestAnimationFrame', frames)
+  patchAssistantState({ turns: { a: [{ id: 't', status: 'inProgress', items: [], error: null, durationMs: null }] } })
+  const drawn = vi.fn()
+  const leave = assistantStore.shown.subscribe(drawn)
+  const inTurn = { threadId: 'a', turnId: 't' }
+  service.tell('item/started', { ...inTurn, item: { id: 'm', type: 'agentMessage', text: '' } })
+  for (const delta of ['네, ', '대표', '님']) service.tell('item/agentMessage/delta', { ...inTurn, itemId: 'm', delta })
+  leave()
+  expect(state().turns.a?.[0]?.items).toMatchObject([{ text: '네, 대표님' }])
+  expect([drawn.mock.calls.length, frames.mock.calls.length]).toEqual([0, 1])
+})
+
+it('offers the sign-in as soon as a turn has failed for want of it', async () => {
+  const status = { installed: true, signedIn: true }
+  const service = openService({ 'claude/status': () => status })
+  await initAssistant(service.context)
+  status.signedIn = false
+  service.tell('turn/completed', { threadId: 'a', turn: { id: 't', status: 'failed' } })
+  await vi.waitFor(() => expect(state().conn.phase).toBe('needs_login'))
+  patchAssistantState({ note: 'Claude 로그인이 필요해요.' })
+  service.tell('claude/login/completed', { signedIn: true })
+  expect(state()).toMatchObject({ note: null, conn: { phase: 'connected' } })
+})
+
 it('joins an installation that an earlier page has begun, and hears its end', async () => {
   const service = openService({ 'claude/status': () => ({ installed: false }) })
   await initAssistant(service.context)
