@@ -1,4 +1,5 @@
 import { staffById } from '../../../common/staff/staff-roster.ts'
+import { Button } from '../../kit/button.tsx'
 import { classNames } from '../../kit/class-names.ts'
 import { DialogHead } from '../../kit/dialog-head.tsx'
 import { ModalLayer } from '../../kit/modal-layer.tsx'
@@ -24,6 +25,13 @@ export function RefCardDetailDrawer({ fields }: { readonly fields: Partial<Refer
         <span>{`♥ ${detail.likes}`}</span>
         <b className={styles.hot}>{`떡상 ${detail.hot}`}</b>
       </p>
+      <p className={styles.line}>
+        {[...detail.chips, '＋ 태그'].map((chip) => (
+          <span key={chip} className={styles.plainChip}>
+            {chip}
+          </span>
+        ))}
+      </p>
       <section className={styles.card}>
         <h3 className={styles.caption}>{`${staffById('tembry').name} 분석 요약`}</h3>
         <p>
@@ -31,6 +39,15 @@ export function RefCardDetailDrawer({ fields }: { readonly fields: Partial<Refer
         </p>
         <p className={styles.quiet}>{detail.summary}</p>
       </section>
+      <div className={styles.halves}>
+        {/* Nobody keeps favourites or subscriptions for such a desk yet. */}
+        <Button look="quiet" disabled>
+          ★ 즐겨찾기
+        </Button>
+        <Button look="quiet" disabled>
+          ＋ 채널 구독
+        </Button>
+      </div>
       <section className={styles.card}>
         <h3 className={styles.caption}>이 레퍼런스로 바로 만들기</h3>
         <p className={styles.quiet}>담당자에게 넘기면 이 구조 그대로 제작해요</p>
