@@ -91,6 +91,29 @@ it('saves only what has changed, trimmed, and keeps what could not be saved', as
   expect(saveButton().disabled).toBe(true)
 })
 
+it('keeps what is typed and not saved yet while a picture or another text is saved', async () => {
+  const answer = Promise.withResolvers<void>()
+  const { session } = await openPage({ logo_url: 'https://example.com/logo.png' }, async (patch, now) => {
+    const profile = { ...now.profile, ...('logoPath' in patch ? { logo_url: null } : { nickname: '민아' }) }
+    // News of the change are here before the answer.
+    await act(async () => session.set({ ...now, profile }))
+    await answer.promise
+    return { ok: true, state: { ...now, profile } }
+  })
+  await typeInto(field('대표 이름'), '민아')
+  await press(findByText('button', '회사 이미지 삭제'))
+  await press(findByText('button', '이미지 지우기'))
+  await act(async () => answer.resolve())
+  expect(text()).toContain('회사 이미지를 지웠어요.')
+  expect(field('대표 이름').value).toBe('민아')
+
+  await press(saveButton())
+  await typeInto(field('헤더 문구'), '다음 문구')
+  await act(async () => undefined)
+  expect(text()).toContain('저장했어요.')
+  expect([field('대표 이름').value, field('헤더 문구').value]).toEqual(['민아', '다음 문구'])
+})
+
 it('keeps the title on this computer, and asks no service for it', async () => {
   const { calls } = await openPage({}, () => undefined)
   await typeInto(field('내 칭호'), '조회수 ')

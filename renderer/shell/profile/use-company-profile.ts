@@ -54,7 +54,9 @@ export function useCompanyProfile(session: AccountSession, onSessionChange: (ses
   const [kept, setEditing] = useState(() => beginWith(session))
   const [busy, setBusy] = useState(false)
   let editing = kept
-  if (kept.email !== session.email || !sameTexts(kept.stored, storedTexts(session))) {
+  // The session brings what this very page is saving before the answer comes.
+  const changedElsewhere = !busy && !sameTexts(kept.stored, storedTexts(session))
+  if (kept.email !== session.email || changedElsewhere) {
     editing = beginWith(session)
     setEditing(editing)
   }
@@ -71,14 +73,19 @@ export function useCompanyProfile(session: AccountSession, onSessionChange: (ses
         return false
       }
       const saved = storedTexts(answer.state)
-      setEditing((now) => ({
-        email: answer.state.email,
-        stored: saved,
-        // What was typed while the save ran is newer than what it saved.
-        typed: sameTexts(now.typed, typed) ? saved : now.typed,
-        message: done,
-        error: null,
-      }))
+      setEditing((now) => {
+        // What was typed while the save ran, or what it didn't hold, is still to be saved.
+        const isSaved = (name: keyof ProfileTexts) =>
+          now.typed[name] === (patch[name] === undefined ? now.stored[name] : typed[name])
+        const unsaved = textNames.filter((name) => !isSaved(name)).map((name) => [name, now.typed[name]])
+        return {
+          email: answer.state.email,
+          stored: saved,
+          typed: { ...saved, ...Object.fromEntries(unsaved) },
+          message: done,
+          error: null,
+        }
+      })
       onSessionChange(answer.state)
       return true
     } catch (failure) {
