@@ -1,5 +1,6 @@
 import { Switch } from '../../kit/classic/form.tsx'
 import type { ChosenVoice, TtsChoice } from '../../voice/choice/use-tts-choice.ts'
+import { VoiceSelects } from '../../voice/choice/voice-selects.tsx'
 import { TtsKeyNotice } from './tts-key-notice.tsx'
 import styles from './voice-card.module.css'
 
@@ -12,8 +13,6 @@ interface VoiceCardProps {
 
 /** Whether narrations are spoken, and by whom. */
 export function VoiceCard({ voice, isOn, onSwitch, onChoose }: VoiceCardProps) {
-  const { providers, entry, provider } = voice
-  const services = providers.length > 0 ? providers : [{ name: provider, label: provider }]
   return (
     <section className={styles.card}>
       <header className={styles.head}>
@@ -27,30 +26,7 @@ export function VoiceCard({ voice, isOn, onSwitch, onChoose }: VoiceCardProps) {
         <Switch on={isOn} label="TTS 생성 토글" disabled={!voice.ready} onChange={onSwitch} />
       </header>
       <div className={styles.choice}>
-        <label>
-          제공자
-          <select value={provider} onChange={(event) => onChoose({ provider: event.target.value, voice: '' })}>
-            {services.map(({ name, label }) => (
-              <option key={name} value={name}>
-                {label}
-              </option>
-            ))}
-          </select>
-        </label>
-        <label>
-          음성
-          <select
-            value={voice.voice}
-            disabled={!entry}
-            onChange={(event) => onChoose({ provider, voice: event.target.value })}
-          >
-            {(entry?.voices ?? [{ id: voice.voice, label: voice.voice }]).map(({ id, label }) => (
-              <option key={id} value={id}>
-                {label}
-              </option>
-            ))}
-          </select>
-        </label>
+        <VoiceSelects choice={voice} onChoose={onChoose} />
       </div>
       <TtsKeyNotice voice={voice} />
     </section>

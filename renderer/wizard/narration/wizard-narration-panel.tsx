@@ -3,6 +3,7 @@ import { classNames } from '../../kit/class-names.ts'
 import { useStore } from '../../kit/use-store.ts'
 import type { SpokenSamples } from '../../voice/choice/spoken-samples.ts'
 import { type TtsChoice, useTtsChoice } from '../../voice/choice/use-tts-choice.ts'
+import { VoiceSelects } from '../../voice/choice/voice-selects.tsx'
 import { useVoicePreview } from '../../voice/preview/use-voice-preview.ts'
 import type { VoicePlayer } from '../../voice/preview/voice-player.ts'
 import { useWizardRecord, useWizardRoom } from '../wizard-room.ts'
@@ -58,7 +59,14 @@ export function WizardNarrationPanel({ naLines, settings, samples, onChange, onV
       </header>
       {include && (
         <>
-          <VoiceSelects choice={choice} onChange={onChange} />
+          <div className={styles.choice}>
+            <VoiceSelects
+              choice={choice}
+              nameOf={({ name, label }) => (entry && paidTtsProviders.has(name) ? `${label} (유료)` : label)}
+              remark={paidTtsProviders.has(provider) && <em className={styles.paid}>유료</em>}
+              onChoose={(chosen) => onChange({ chosen })}
+            />
+          </div>
           <SpeedControls isCoarse={provider === 'google'} speed={speed} onSpeed={(next) => onChange({ speed: next })} />
           {choice.needsKey && (
             <p className={classNames(styles.note, !apiKey && styles.missing)}>
@@ -71,45 +79,6 @@ export function WizardNarrationPanel({ naLines, settings, samples, onChange, onV
         </>
       )}
     </section>
-  )
-}
-
-function VoiceSelects({
-  choice,
-  onChange,
-}: { readonly choice: TtsChoice } & Pick<WizardNarrationPanelProps, 'onChange'>) {
-  const { providers, entry, provider, voice } = choice
-  const services = providers.length > 0 ? providers : [{ name: provider, label: provider }]
-  return (
-    <div className={styles.choice}>
-      <label>
-        <span>제공자{paidTtsProviders.has(provider) && <em className={styles.paid}>유료</em>}</span>
-        <select
-          value={provider}
-          onChange={(event) => onChange({ chosen: { provider: event.target.value, voice: '' } })}
-        >
-          {services.map(({ name, label }) => (
-            <option key={name} value={name}>
-              {providers.length > 0 && paidTtsProviders.has(name) ? `${label} (유료)` : label}
-            </option>
-          ))}
-        </select>
-      </label>
-      <label>
-        <span>음성</span>
-        <select
-          value={voice}
-          disabled={!entry}
-          onChange={(event) => onChange({ chosen: { provider, voice: event.target.value } })}
-        >
-          {(entry?.voices ?? [{ id: voice, label: voice }]).map(({ id, label }) => (
-            <option key={id} value={id}>
-              {label}
-            </option>
-          ))}
-        </select>
-      </label>
-    </div>
   )
 }
 

@@ -7,6 +7,7 @@ import { useStore } from '../../kit/use-store.ts'
 import { spokenOrWhyNot } from '../../voice/choice/spoken-or-why-not.ts'
 import { SpokenSamples } from '../../voice/choice/spoken-samples.ts'
 import type { ChosenVoice, TtsChoice } from '../../voice/choice/use-tts-choice.ts'
+import { VoiceSelects } from '../../voice/choice/voice-selects.tsx'
 import { useVoicePreview } from '../../voice/preview/use-voice-preview.ts'
 import styles from './forced-voice-box.module.css'
 
@@ -63,41 +64,18 @@ function VoiceRow({
   const isPlaying = useStore(sound.activity) !== null
   const problem = useStore(sound.error)
   const [samples] = useState(() => new SpokenSamples(desktop))
-  const { providers, entry, provider } = voice
   const listen = () => {
     const text = cuts.map(({ narration_text }) => narration_text.trim()).find(Boolean) ?? previewText
     void sound.playSound('variant', () => spokenOrWhyNot(samples, text, voice))
   }
   return (
     <div className={styles.voice}>
-      <label>
-        제공자
-        <select
-          value={provider}
-          disabled={isBusy}
-          onChange={(event) => onChoose({ provider: event.target.value, voice: '' })}
-        >
-          {(providers.length > 0 ? providers : [{ name: provider }]).map(({ name }) => (
-            <option key={name} value={name}>
-              {legacyTtsProviderLabel(name)}
-            </option>
-          ))}
-        </select>
-      </label>
-      <label>
-        음성
-        <select
-          value={voice.voice}
-          disabled={isBusy || !entry}
-          onChange={(event) => onChoose({ provider, voice: event.target.value })}
-        >
-          {(entry?.voices ?? [{ id: voice.voice, label: voice.voice || '로딩 중…' }]).map(({ id, label }) => (
-            <option key={id} value={id}>
-              {label}
-            </option>
-          ))}
-        </select>
-      </label>
+      <VoiceSelects
+        choice={voice}
+        disabled={isBusy}
+        nameOf={({ name }) => legacyTtsProviderLabel(name)}
+        onChoose={onChoose}
+      />
       <Button
         kind="secondary"
         size="sm"
