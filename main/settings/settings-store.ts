@@ -21,10 +21,11 @@ export type StoredLongformProfile = JsonRecord
 export interface SettingsStore {
   /** The stored key, or null. */
   readSavedKey(kind: string): string | null
-  /** A key is stored, but the keychain doesn't open it now. */
+  /** A key is stored, but the keychain doesn't open it now; or nobody could look yet. */
   isSavedKeyLocked(kind: string): boolean
   /** Null clears the key. Fails when the file can't be read or written. */
   writeSavedKey(kind: SavedKeyKind, key: string | null): void
+  /** Null when none is stored. Fails while the file could not be read yet: defaults would be saved over the profile. */
   readLongformProfile(id?: LongformHeroId): StoredLongformProfile | null
   writeLongformProfile(profile: StoredLongformProfile | null, id?: LongformHeroId): void
 }
@@ -50,10 +51,10 @@ const keyFields: Readonly<Record<Exclude<SavedKeyKind, SpeechKeyKind>, string>> 
 export function createSettingsStore({ system, secureStrings, redactor }: SettingsParts): SettingsStore {
   const { userData } = system.folders
   const path = join(userData, 'settings.json')
-  /** What the file held when it was last read or written, for the moments when a scanner locks it. */
-  let lastKnown: JsonRecord = {}
+  /** What the file held when it was last read or written, for the moments when a scanner locks it. Null before that. */
+  let lastKnown: JsonRecord | null = null
 
-  function readSettings(): JsonRecord {
+  function readSettings(): JsonRecord | null {
     const file = readJsonFileSync(path, { maxBytes })
     if (file.kind !== 'io_error') lastKnown = file.kind === 'ok' ? file.value : (file.recovered?.value ?? {})
     return lastKnown
@@ -90,7 +91,7 @@ export function createSettingsStore({ system, secureStrings, redactor }: Setting
   /** The key as it stands in the file. */
   function storedText(kind: string): string | null {
     if (!isSavedKeyKind(kind)) return null
-    const settings = readSettings()
+    const settings = readSettings() ?? {}
     const stored = isSpeechKeyKind(kind)
       ? recordOf(settings.ttsApiKeys)[speechProviderOf(kind)]
       : settings[keyFields[kind]]
@@ -106,7 +107,10 @@ export function createSettingsStore({ system, secureStrings, redactor }: Setting
 
   return {
     readSavedKey,
-    isSavedKeyLocked: (kind) => storedText(kind) !== null && readSavedKey(kind) === null,
+    isSavedKeyLocked: (kind) => {
+      if (readSettings() === null) return true
+      return storedText(kind) !== null && readSavedKey(kind) === null
+    },
     writeSavedKey: (kind, key) => {
       if (key !== null) redactor.registerSecret(key)
       const stored = key === null ? null : encryptForStorage(key, secureStrings)
@@ -115,7 +119,11 @@ export function createSettingsStore({ system, secureStrings, redactor }: Setting
         return { ...settings, ttsApiKeys: { ...recordOf(settings.ttsApiKeys), [speechProviderOf(kind)]: stored } }
       })
     },
-    readLongformProfile: (id = 'marlo') => profileOf(readSettings(), id),
+    readLongformProfile: (id = 'marlo') => {
+      const settings = readSettings()
+      if (settings === null) throw new Error('저장된 설정을 읽지 못했어요 — 잠시 뒤 다시 시도해 주세요.')
+      return profileOf(settings, id)
+    },
     writeLongformProfile: (profile, id = 'marlo') => {
       changeSettings((settings) => mergeLongformProfile(settings, profile, id))
     },
