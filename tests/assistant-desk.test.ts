@@ -58,9 +58,13 @@ onDesk('what the agent says shows as it comes; one can add to it, and stop it', 
   await answers('이것도 같이 봐', '여기서 멈췄어요.')
 })
 
-onDesk('it writes a script and makes the video after a yes', async () => {
+onDesk('it writes a script and makes the video after a yes, also after one that was stopped', async () => {
   await tell('대본을 써 줘')
   await answers('대본을 써 줘', /파일 plan.json\s+끝.*이대로 영상을 만들까요\?.*\d초/s)
+  await tell('그래, 만들어')
+  await answers('그래, 만들어', /🎬 만드는 중 \d+%/)
+  await office.choose('멈추기')
+  await answers('그래, 만들어', '여기서 멈췄어요.')
   await tell('응, 만들어 줘')
   await answers('응, 만들어 줘', /제작 설정 읽기\s+끝.*🎬 만드는 중 \d+%/s)
   await answers('응, 만들어 줘', /캡컷 초안 완성 — 이름 「.+」.*\d초/s)
@@ -90,7 +94,7 @@ onDesk('an approval outlives a reload, and a turn that the restart cut off is ov
   expect(others).toEqual([])
   const { turns } = recordOf((await list('thread/read', { threadId: recordOf(thread).id, includeTurns: true })).thread)
   expect(listOf(turns).map((turn) => recordOf(turn).status)).toEqual([
-    ...['completed', 'completed', 'interrupted', 'completed', 'completed', 'completed'],
+    ...['completed', 'completed', 'interrupted', 'completed', 'interrupted', 'completed', 'completed'],
     'interrupted',
   ])
 })

@@ -108,7 +108,7 @@ export class AgentSession {
   async use(
     name: string,
     input: JsonRecord,
-    run: () => ToolOutcome | Promise<ToolOutcome>,
+    run: (stop: AbortSignal) => ToolOutcome | Promise<ToolOutcome>,
     { ask = false } = {},
   ): Promise<ToolOutcome | null> {
     const [message, id] = [randomUUID(), `toolu_${randomUUID()}`]
@@ -125,7 +125,7 @@ export class AgentSession {
       if (this.#stop.signal.aborted) throw new Stopped()
       return null
     }
-    const outcome = await run()
+    const outcome = await run(this.#stop.signal)
     toolResult(id, outcome.content, outcome.isError === true, outcome.structured ?? null)
     return outcome
   }

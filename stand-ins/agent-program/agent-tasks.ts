@@ -129,7 +129,9 @@ async function makeVideo(session: AgentSession): Promise<string> {
 /** Calls a tool of the application the way the agent does: by its server's address, and only after asking where it must. */
 async function callApp(session: AgentSession, tool: string, args: JsonRecord = {}): Promise<string> {
   const id = appToolIds.find((known) => known.endsWith(`__${tool}`)) ?? tool
-  const outcome = await session.use(id, args, () => callServer(session.args, tool, args), { ask: !isAllowed(id) })
+  const outcome = await session.use(id, args, (stop) => callServer({ program: session.args, stop }, tool, args), {
+    ask: !isAllowed(id),
+  })
   return typeof outcome?.content === 'string' ? outcome.content : '알겠어요, 하지 않을게요.'
 }
 
@@ -142,11 +144,19 @@ function isAllowed(id: string): boolean {
   }
 }
 
-async function callServer(args: readonly string[], name: string, input: JsonRecord): Promise<ToolOutcome> {
-  const config = recordOf(JSON.parse(readFileSync(args[args.indexOf('--mcp-config') + 1] ?? '', 'utf8')))
+interface Caller {
+  /** The arguments with which the program was started. */
+  readonly program: readonly string[]
+  /** Who is stopped waits no longer, which the application takes for a withdrawal. */
+  readonly stop: AbortSignal
+}
+
+async function callServer({ program, stop }: Caller, name: string, input: JsonRecord): Promise<ToolOutcome> {
+  const config = recordOf(JSON.parse(readFileSync(program[program.indexOf('--mcp-config') + 1] ?? '', 'utf8')))
   const server = Object.values(recordOf(config.mcpServers)).map(recordOf)[0]
   const response = await fetch(textOrNull(server?.url) ?? '', {
     method: 'POST',
+    signal: stop,
     headers: { 'content-type': 'application/json', accept: 'application/json, text/event-stream' },
     body: JSON.stringify({ jsonrpc: '2.0', id: 1, method: 'tools/call', params: { name, arguments: input } }),
   })
