@@ -8,7 +8,7 @@ import type { Core, Runner } from '../app-core/core.ts'
 import { atomicWrite, ensureDir, errorCode } from '../files/atomic-write.ts'
 import { pastedImagesFolder } from '../files/file-pickers.ts'
 import { exists, isFile, isFolder } from '../files/file-presence.ts'
-import { readPatiently } from '../files/patience.ts'
+import { readPatiently, removePatiently } from '../files/patience.ts'
 import type { Call } from '../operations.ts'
 
 /** Pictures on their way between a finished video's folder and the thumbnail editor. */
@@ -139,7 +139,13 @@ async function writeUnderFreeName(dir: string, bytes: Uint8Array): Promise<strin
     const path = join(dir, number === 1 ? 'thumbnail.png' : `thumbnail_${number}.png`)
     try {
       const file = await open(path, 'wx')
-      await file.writeFile(bytes).finally(() => file.close())
+      try {
+        await file.writeFile(bytes).finally(() => file.close())
+      } catch (error) {
+        // Half a picture must not pass for a thumbnail.
+        await removePatiently(path).catch(() => {})
+        throw error
+      }
       return path
     } catch (error) {
       if (errorCode(error) !== 'EEXIST')
