@@ -110,7 +110,9 @@ function decodePictures(editor: ThumbEditor): () => void {
   return editor.view.subscribe(follow)
 }
 
-/** Whoever comes back with a capture has hardly anything of the editor in focus. Other fields and dialogs keep theirs. */
+const dialogs = 'dialog, [role="dialog"]'
+
+/** Whoever comes back with a capture has hardly anything of the editor in focus. Dialogs keep theirs, and fields their texts. */
 function usePastedPictures(editor: ThumbEditor, area: { readonly current: HTMLElement | null }): void {
   useEffect(() => {
     const paste = (event: ClipboardEvent) => {
@@ -121,7 +123,9 @@ function usePastedPictures(editor: ThumbEditor, area: { readonly current: HTMLEl
       )
       if (!shows || !hasImage || event.defaultPrevented || isLocked(editor.view.get())) return
       const isElsewhere = target instanceof Element && !area.current?.contains(target)
-      if (isElsewhere && target.closest('input, textarea, [contenteditable="true"], [role="dialog"], dialog')) return
+      const hasText = clipboardData?.getData('text/plain') !== ''
+      const owner = hasText ? `${dialogs}, input, textarea, [contenteditable="true"]` : dialogs
+      if (isElsewhere && target.closest(owner)) return
       event.preventDefault()
       void addFrame(editor, 'paste')
     }
