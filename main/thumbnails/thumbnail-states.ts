@@ -75,12 +75,18 @@ export class ThumbnailStates {
   async getThumbState(t: unknown): Promise<ThumbnailLoad> {
     const token = checkThumbToken(t, this.#parts, { writing: false })
     if (typeof token === 'string') return { status: 'failed', reason: 'bad_token' }
-    const file = await readThumbStateFile(token.dirKey)
-    this.#writeStates.set(token.dirKey, writeStateOf(file))
+    // An editor that was left a moment ago may still have handed something over.
+    return this.#preparing.run(token.dirKey, () => this.#load(token.dirKey))
+  }
+
+  async #load(dirKey: string): Promise<ThumbnailLoad> {
+    // It may reach the disk while an older file is still being read.
+    const pending = this.#pending.get(dirKey)
+    const file = await readThumbStateFile(dirKey)
+    this.#writeStates.set(dirKey, writeStateOf(file))
     if (file.kind === 'failed') return { status: 'failed', reason: file.reason }
     if (file.kind === 'newer') return { status: 'newer', state: file.state }
     const degraded = file.kind === 'loaded' ? file.degraded : []
-    const pending = this.#pending.get(token.dirKey)
     if (pending) return { status: 'loaded', state: pending.state, degraded, savedAt: pending.savedAt }
     return file.kind === 'absent'
       ? { status: 'absent' }

@@ -94,6 +94,18 @@ describe('the state of a thumbnail', () => {
     expect(recordOf(manifests.cachedManifest(project)?.state).thumb).toEqual({ saved: true })
   })
 
+  it('is the newest one for an editor that opens right after another one was left', async () => {
+    await load()
+    // Wherever the file is on its way to the disk.
+    for (let moment = 0; moment < 40; moment += 1) {
+      const order = [`layer ${moment}`]
+      const leaving = save(state({ order }))
+      for (let turn = 0; turn < moment; turn += 1) await new Promise(setImmediate)
+      expect(await load()).toMatchObject({ status: 'loaded', state: { order } })
+      await leaving
+    }
+  })
+
   it('keeps what a newer editor wrote beside it, and an unrepaired copy of a damaged one', async () => {
     const sticker = { id: 's', asset: null, x: 1 }
     const file = { future: { a: 1 }, schema: 1, base: { frame: '/etc/passwd' }, stickers: [{ id: '' }, sticker] }
