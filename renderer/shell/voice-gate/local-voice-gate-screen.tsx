@@ -21,7 +21,9 @@ export function LocalVoiceGateScreen({ gate }: { readonly gate: LocalVoiceGate }
   const copy = localVoiceGateCopy(view.kind)
   return (
     <TeamGateBackdrop>
-      <img className={styles.wheel} src={brandMark} alt="" draggable={false} />
+      <div className={styles.ground}>
+        <img className={styles.wheel} src={brandMark} alt="" draggable={false} />
+      </div>
       <div className={styles.top}>
         <span className={styles.brand}>
           <img src={brandMark} width={26} height={26} alt="" draggable={false} />
