@@ -1,8 +1,9 @@
-import { lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { HistorySession } from '../../common/production/edit-history.ts'
 import { patchStore } from '../../common/store.ts'
 import { ArchiveBrand } from '../archive/archive-brand.tsx'
 import frame from '../archive/reference-archive-page.module.css'
+import ReferenceArchivePage from '../archive/reference-archive-page.tsx'
 import { classNames } from '../kit/class-names.ts'
 import { Button } from '../kit/classic/button.tsx'
 import { greenTheme, ThemeContext } from '../kit/classic/theme.ts'
@@ -21,8 +22,6 @@ import { canStart, isBusy, isWizardNavHidden, isWorking, wizardSteps } from './e
 import { ProduceScreens } from './produce-screens.tsx'
 import styles from './shorts-wizard.module.css'
 import { useWizardRecord, useWizardRoom, WizardRoomContext } from './wizard-room.ts'
-
-const ReferenceArchivePage = lazy(() => import('../archive/reference-archive-page.tsx'))
 
 /** The older way to make shorts, step by step. */
 export default function ShortsWizard(props: ShortsWizardProps) {
@@ -65,14 +64,12 @@ function OpenWizard(props: ShortsWizardProps & { readonly wizard: Wizard }) {
   const room = { wizard: context, openSettings: onOpenSettings, settingsOpen, openSearch: () => onTabChange('search') }
   if (tab === 'archive') {
     return (
-      <Suspense>
-        <ReferenceArchivePage
-          onMake={({ url }) => takeLink(context, url, 'C')}
-          onNavigate={navigate}
-          monitorBadge={monitorBadge}
-          onOpenSettings={onOpenSettings}
-        />
-      </Suspense>
+      <ReferenceArchivePage
+        onMake={({ url }) => takeLink(context, url, 'C')}
+        onNavigate={navigate}
+        monitorBadge={monitorBadge}
+        onOpenSettings={onOpenSettings}
+      />
     )
   }
   return (

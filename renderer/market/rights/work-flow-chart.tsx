@@ -182,6 +182,10 @@ function FlowAxes({ days, plot, fontSize }: FlowAxesProps) {
   const counts = Array.from({ length: Math.floor(most / step) }, (_, index) => (index + 1) * step)
   const last = days.length - 1
   const ticks = [...new Set(Array.from({ length: 11 }, (_, index) => Math.round((index * last) / 10)))]
+  const names = ticks.map((day) => tickText(days[day] ?? '', days.length))
+  const nameRoom = Math.max(...names.map(chartTextWidth)) * fontSize * 1.3
+  // In a narrow chart only some of the days are named; the first and the last always are.
+  const namedEach = [1, 2, 5].find((each) => ((right - left) / 10) * each > nameRoom) ?? 10
   return (
     <g className={styles.axes} fontSize={fontSize}>
       {counts.map((count) => (
@@ -190,12 +194,14 @@ function FlowAxes({ days, plot, fontSize }: FlowAxesProps) {
           <text x={10} y={y(count) - 3}>{`${count}개`}</text>
         </g>
       ))}
-      {ticks.map((day) => (
+      {ticks.map((day, index) => (
         <g key={day}>
           {day > 0 && day < last && <line x1={x(day)} x2={x(day)} y1={top} y2={baseline} />}
-          <text x={x(day)} y={198} textAnchor="middle">
-            {tickText(days[day] ?? '', days.length)}
-          </text>
+          {index % namedEach === 0 && (
+            <text x={x(day)} y={198} textAnchor={namedEach > 1 && day === last ? 'end' : 'middle'}>
+              {names[index]}
+            </text>
+          )}
         </g>
       ))}
       <line className={styles.baseline} x1={left} x2={right} y1={baseline} y2={baseline} />

@@ -62,22 +62,21 @@ export default function ClassicRoot({ session, pingOn, settingsOpen, onOpenSetti
           <>
             {/* Only hidden while another page shows, so that a running job goes on. */}
             <div className={styles.pane} hidden={state.tab !== 'home'}>
-              <Suspense>
-                <ShortsWizard
-                  key={state.newJobKey}
-                  session={session}
-                  onOpenSettings={onOpenSettings}
-                  settingsOpen={settingsOpen}
-                  resumeSession={state.resumeSession}
-                  onResumed={() => setState((now) => ({ ...now, resumeSession: null }))}
-                  onProgressChange={(newJobInProgress) => setState((now) => ({ ...now, newJobInProgress }))}
-                  remakeRequest={state.remakeRequest}
-                  onRemakeTaken={() => setState((now) => ({ ...now, remakeRequest: null }))}
-                  onTabChange={(tab) => setState((now) => changeTab(now, tab))}
-                  monitorBadge={monitorNewCount}
-                  produceNav={state.produceNav}
-                />
-              </Suspense>
+              {/* No boundary of its own: the office stays until the wizard is there, and nothing empty shows between. */}
+              <ShortsWizard
+                key={state.newJobKey}
+                session={session}
+                onOpenSettings={onOpenSettings}
+                settingsOpen={settingsOpen}
+                resumeSession={state.resumeSession}
+                onResumed={() => setState((now) => ({ ...now, resumeSession: null }))}
+                onProgressChange={(newJobInProgress) => setState((now) => ({ ...now, newJobInProgress }))}
+                remakeRequest={state.remakeRequest}
+                onRemakeTaken={() => setState((now) => ({ ...now, remakeRequest: null }))}
+                onTabChange={(tab) => setState((now) => changeTab(now, tab))}
+                monitorBadge={monitorNewCount}
+                produceNav={state.produceNav}
+              />
             </div>
             {state.tab !== 'home' && (
               <div className={styles.pane}>
