@@ -34,6 +34,10 @@ test('a short becomes a script and a draft in CapCut, though the runner dies whi
 
   const [draft = ''] = desk.draftFolders()
   expect(playedFiles(draft)).toContain(desk.film)
+
+  await (await desk.page().waitForSelector('textarea[aria-label="녹음할 문장"]'))?.type('한 줄이 모자라요.')
+  await desk.choose('음성 만들기')
+  await desk.shows('✓ 1개 저장했어요')
 })
 
 test('tomorrow the script is where it was left, and a change can still be taken back', async () => {
