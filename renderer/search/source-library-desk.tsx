@@ -57,7 +57,11 @@ export default function SourceLibraryDesk({ desk }: { readonly desk: DeskViewMod
           type="button"
           className={styles.toggle}
           aria-expanded={isManaging}
-          onClick={() => setIsManaging(!isManaging)}
+          onClick={() => {
+            // Films that have moved since are found out now.
+            library.reload()
+            setIsManaging(!isManaging)
+          }}
         >
           {isManaging ? '접기 ⌃' : hasChannels ? '원본 · 채널 관리 ⌄' : '맡긴 원본 보기 ⌄'}
         </button>
