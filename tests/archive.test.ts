@@ -90,6 +90,8 @@ test('the archive is filled from a chat, found again by its values, and keeps wh
 [지우] [오후 2:31] 시장 골목 - https://www.youtube.com/shorts/abcdefghij2
 [지우] [오후 2:31] 예능·일본`
   await page().waitForSelector('textarea')
+  // However long a dialog is, its last buttons are in the window.
+  expect(await (await page().$('[role="dialog"] [type="submit"]'))?.isIntersectingViewport()).toBe(true)
   await page().focus('textarea')
   await page().keyboard.sendCharacter(chat)
   await choose('대량 저장')
