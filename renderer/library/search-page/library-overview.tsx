@@ -24,8 +24,10 @@ const shownRows = 4
 /** What clips are looked for in. */
 export function LibraryOverview({ onManage }: { readonly onManage: (tab: ManageTab) => void }) {
   const desktop = useDesktop()
-  const films = useLoaded(() => desktop.searchListLibrary(), 'films') ?? []
-  const channels = useLoaded(() => loadChannels(desktop), 'channels') ?? []
+  const listedFilms = useLoaded(() => desktop.searchListLibrary(), 'films')
+  const listedChannels = useLoaded(() => loadChannels(desktop), 'channels')
+  const films = listedFilms ?? []
+  const channels = listedChannels ?? []
   const ready = films.filter(({ status, file_missing }) => status === 'completed' && !file_missing).length
   return (
     <Card>
@@ -45,7 +47,7 @@ export function LibraryOverview({ onManage }: { readonly onManage: (tab: ManageT
           color={searchTheme.own}
           title="내 파일"
           count={`${ready}/${films.length} 완료`}
-          emptyText="아직 추가한 원본이 없습니다."
+          emptyText={listedFilms && '아직 추가한 원본이 없습니다.'}
           onOpen={() => onManage('files')}
         >
           {films.slice(0, shownRows).map((film) => (
@@ -57,7 +59,7 @@ export function LibraryOverview({ onManage }: { readonly onManage: (tab: ManageT
           color={searchTheme.shared}
           title="구독 채널"
           count={`${channels.length}개`}
-          emptyText="구독한 채널이 없습니다."
+          emptyText={listedChannels && '구독한 채널이 없습니다.'}
           onOpen={() => onManage('channels')}
         >
           {channels.slice(0, shownRows).map(({ id, title, picture, completed }) => (
@@ -91,7 +93,8 @@ interface OverviewColumnProps {
   readonly color: string
   readonly title: string
   readonly count: string
-  readonly emptyText: string
+  /** Null while nobody knows whether there are any. */
+  readonly emptyText: string | null
   readonly onOpen: () => void
   readonly children: readonly ReactNode[]
 }
