@@ -109,6 +109,10 @@ describe('collecting', () => {
     await services.pass(minute)
     expect(here.newest('onMonitorCollectorStatus').pauseReason).toBe('no_key')
     await expect(here.monitorAddChannel(call, '@two', me)).rejects.toThrow('키가 설정되지 않았습니다')
+    // A screen that opens after the key was registered isn't told the old reason.
+    here.signedIn.key = 'my-key'
+    await here.monitorGetConfig(call, me)
+    expect(here.newest('onMonitorCollectorStatus').pauseReason).toBeNull()
   })
 })
 

@@ -108,10 +108,12 @@ export class Collector {
   }
 
   get status(): CollectorStatus {
-    const { store, timers } = this.#parts
+    const { store, timers, readKey } = this.#parts
     const isPaused = this.#health.pausedUntil > timers.now()
     const pause = isPaused ? this.#health.pauseKind : null
-    const pauseReason = this.#online ? (this.#note ?? pause) : 'offline'
+    // A key that the user has registered since then is only tried with the next check.
+    const note = this.#note === 'no_key' && readKey() ? null : this.#note
+    const pauseReason = this.#online ? (note ?? pause) : 'offline'
     return {
       owner: store.owner,
       phase: pauseReason ? 'paused' : this.#active > 0 ? 'sweeping' : 'idle',

@@ -1,17 +1,26 @@
 import { useState } from 'react'
-import { useDesktop } from '../../kit/desktop-context.ts'
+import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
 import { useFlashText } from '../../kit/flash-text.ts'
 import { useLoaded } from '../../kit/use-loaded.ts'
 import { KeyForm } from '../../shell/api-keys/key-form.tsx'
 import { apiKeyIssuers } from '../../shell/api-keys/key-issuers.ts'
+import { type Hub, useHub } from '../state/hub.ts'
+import { refreshHubData } from '../state/hub-videos.ts'
 import controls from './hub-controls.module.css'
 import styles from './youtube-key-todo.module.css'
 
 const noteMs = 1_800
 const { issueUrl, placeholder } = apiKeyIssuers.youtube
 
+/** Channels that were due while there was no key would else wait for the next round. */
+function collectWithKey(hub: Hub): void {
+  ignoreFailure(hub.office.bridge.monitorNudgeNow(hub.store.get().account.owner))
+  void refreshHubData(hub, { inBackground: true })
+}
+
 /** Channels can only be read with a key of the user's own: the card asks for it until there is one. */
 export function YoutubeKeyTodoCard({ onOpenSettings }: { readonly onOpenSettings: () => void }) {
+  const hub = useHub()
   const desktop = useDesktop()
   const stored = useLoaded(
     () =>
@@ -32,6 +41,7 @@ export function YoutubeKeyTodoCard({ onOpenSettings }: { readonly onOpenSettings
       await desktop.setYoutubeDataApiKey(key)
       setIsSaved(true)
       setDraft('')
+      collectWithKey(hub)
       notes.flash('저장됐어요', noteMs)
     } catch {
       notes.flash('저장에 실패했어요. 다시 시도해 주세요.', noteMs)

@@ -103,9 +103,11 @@ export function applyMatches(hub: Hub, { matches, newCount }: MatchesView): void
   rows.takeMatches(matches)
   showItems(hub)
   patchStore(store, { newCount })
+  // Those that are known are looked up anew from time to time, and thousands need not come with each piece of news.
+  const { stats } = store.get()
   void requestVideoStats(
     hub,
-    matches.map(({ videoId }) => videoId),
+    matches.flatMap(({ videoId }) => (stats.has(videoId) ? [] : videoId)),
   )
   const seen = seenVideos.get(hub)
   const isNews = (match: MonitorMatch) =>
