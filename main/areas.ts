@@ -105,6 +105,7 @@ export function createAreas(services: CoreServices) {
   const assistant = createAssistant(core, {
     workspaceDir: () => projects.workFolders.workspaceDir(),
     screenOpen: () => windows.mainWindow?.destroyed === false,
+    runs,
   })
   relayRunnerProgress({
     runner,

@@ -2,9 +2,11 @@ import path from 'node:path'
 import type { ToolReply } from '../../common/assistant/app-tools.ts'
 import type { AssistantScope } from '../../common/assistant/assistant-calls.ts'
 import type { ApprovalDecision } from '../../common/assistant/assistant-events.ts'
+import { messageOf } from '../../common/error-message.ts'
 import type { Core } from '../app-core/core.ts'
 import { longformToolPaths } from '../longform/jobs/tool-paths.ts'
 import type { Call } from '../operations.ts'
+import type { RunTokens } from '../runner/run-tokens.ts'
 import { packagedRunnerPath, runnerToolsDir } from '../runner/runner-command.ts'
 import { createBridge } from './bridge/agent-bridge.ts'
 import { ytDlpCommand } from './guideline/subtitle-tool.ts'
@@ -17,14 +19,15 @@ import { createToolServer } from './tools/tool-server.ts'
 export interface AssistantParts {
   readonly workspaceDir: () => string
   readonly screenOpen: () => boolean
+  readonly runs: Pick<RunTokens, 'cancel'>
 }
 
 /**
  * The assistant: an agent program that works for the user in conversations, each in a folder of its own. The host speaks
  * with the page, the bridge with the program, and the tool server lets the program ask the page for work.
  */
-export function createAssistant(core: Core, { workspaceDir, screenOpen }: AssistantParts) {
-  const { platform, page, log, account, devEnv } = core
+export function createAssistant(core: Core, { workspaceDir, screenOpen, runs }: AssistantParts) {
+  const { platform, page, log, account, runner, devEnv } = core
   const { system, timers } = platform
   const { version, environment, packaged, folders } = system
   const logInfo = (message: string, data?: unknown) => log.info('main', `[pobbin] ${message}`, data)
@@ -39,6 +42,12 @@ export function createAssistant(core: Core, { workspaceDir, screenOpen }: Assist
     workspaceRoot: workspaceDir,
     send: (event) => page.send('onPobbinEvent', event),
     screenOpen,
+    stopRun: (callId) => {
+      if (!runs.cancel(callId)) return
+      runner.call('runner.cancel', { target_run_token: callId }).catch((error: unknown) => {
+        logInfo('제작을 못 멈춤', messageOf(error).slice(0, 200))
+      })
+    },
     documents: {
       builtIn: path.join(system.resourcesRoot ?? path.join(system.applicationRoot, 'resources'), 'assistant'),
       local: localPrompts ? path.join(localPrompts, 'pobbin') : null,

@@ -71,6 +71,24 @@ it('offers examples to go on from, and keeps what is typed while a message goes 
   expect(answer).toHaveBeenCalledWith('turn/start')
 })
 
+it('adds a message to the running turn once, however often the key is pressed', async () => {
+  const { field, answer } = await openDesk(listed)
+  const running: AssistantTurn = {
+    id: 't',
+    status: 'inProgress',
+    items: [{ type: 'reasoning', id: 'r', summary: ['먼저'], content: [] }],
+    error: null,
+    durationMs: null,
+  }
+  await act(async () => patchAssistantState({ threads: [thread], activeId: 'a', turns: { a: [running] } }))
+  await typeInto(field(), '하나 더')
+  await act(async () => {
+    for (const _ of [1, 2]) field().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  })
+  expect(answer.mock.calls.filter(([method]) => method === 'turn/steer')).toHaveLength(1)
+  expect(field().value).toBe('')
+})
+
 it('counts approvals of other conversations, and leads there', async () => {
   const ask = (id: string, threadId: string) =>
     ({

@@ -108,9 +108,10 @@ it('carries a tool call to the page, and tells the agent why when nobody can ans
   expect([await left, events.at(-1)?.type]).toEqual([{ text: '멈췄어요.', isError: true }, 'toolCancel'])
 
   const cut = use(threadId)
-  await sent()
+  const video = await sent()
   host.dropTools('새로 떴어요')
   expect(await cut).toEqual({ text: '새로 떴어요', isError: true })
+  expect(state.stoppedRuns).toEqual([video?.id])
   expect((await use(threadId)).text).toContain('아직 안 열렸어요')
 
   await call('view', 'pobbin/ready', {})

@@ -40,6 +40,8 @@ export interface AssistantHostOptions {
   /** To the page; lost while there is none. */
   readonly send: (event: AssistantEvent) => void
   readonly screenOpen: () => boolean
+  /** Ends what the runner does for a tool call; the page has it run under the call's id. */
+  readonly stopRun: (callId: string) => void
   readonly log: (message: string, data?: unknown) => void
   readonly documents: DocumentFolders
   readonly presetsServer: () => Promise<{ readonly account: string; readonly server: PresetsClient } | null>
@@ -131,7 +133,8 @@ export class AssistantHost {
   /** The page that carried out tool calls is gone; the next one says when it is ready. */
   dropTools(reason: string): void {
     this.#screenReady = false
-    this.#tools.dropAll(reason)
+    // Nobody could stop a video any more that its conversation calls cut off.
+    for (const id of this.#tools.dropAll(reason)) this.#options.stopRun(id)
   }
 
   async close(): Promise<void> {

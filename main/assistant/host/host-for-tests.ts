@@ -16,13 +16,14 @@ export function hostForTests(
 ) {
   const timers = createHandDrivenTimers()
   const events: AssistantEvent[] = []
-  const state = { open: true }
+  const state = { open: true, stoppedRuns: [] as string[] }
   let callTool: ToolServerOptions['call'] = async () => ({ text: '' })
   const host = new AssistantHost({
     timers,
     workspaceRoot: () => root,
     send: (event) => events.push(event),
     screenOpen: () => state.open,
+    stopRun: (id) => state.stoppedRuns.push(id),
     log: () => undefined,
     documents: { builtIn: path.resolve('resources/assistant'), local: null },
     presetsServer: async () => presets && { account: 'me', server: presets },

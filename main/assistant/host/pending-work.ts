@@ -107,9 +107,11 @@ export class PendingTools {
     for (const [id, tool] of [...this.#tools]) if (tool.threadId === threadId) this.#withdraw(id, reason)
   }
 
-  /** There is no page that could be told. */
-  dropAll(reason: string): void {
-    for (const { finish } of [...this.#tools.values()]) finish(refusal(reason))
+  /** There is no page that could be told. Gives the ids of the calls that it was carrying out. */
+  dropAll(reason: string): readonly string[] {
+    const dropped = [...this.#tools]
+    for (const [, { finish }] of dropped) finish(refusal(reason))
+    return dropped.map(([id]) => id)
   }
 
   #withdraw(id: string, reason: string): void {

@@ -142,7 +142,8 @@ describe('a video', () => {
     const { call, asked, context, timers, emit } = openTools({ longformExecute: () => assembling.promise })
     const first = call('make_video')
     await expect.poll(() => productionStore.get()?.step).toBe('execute')
-    const { runToken: run_token = '', callId = '' } = productionStore.get() ?? {}
+    const { callId = '' } = productionStore.get() ?? {}
+    const run_token = callId
     const news = { job_id: 'longform_execute', stage: 'tts', percent: 12.4 }
     emit('onProgress', { ...news, run_token: 'another-run' })
     emit('onProgress', { ...news, run_token, detail: '목소리 3줄' })

@@ -1,5 +1,4 @@
 import type { RunnerProgress } from '../../../common/app/progress-event.ts'
-import { newRunToken } from '../../../common/app/run-token.ts'
 import type { ToolReply } from '../../../common/assistant/app-tools.ts'
 import type { AssistantEdition } from '../../../common/assistant/editions.ts'
 import { twoDigits } from '../../../common/local-time-stamps.ts'
@@ -54,12 +53,11 @@ export async function makeVideoFromThread(context: AppToolsContext, order: Video
     )
   }
   const edition = context.editionOf(folder)
-  const runToken = newRunToken(context.timers.now(), Math.random)
   const note = '준비 중 — 작업 폴더를 점검하고 있어요.'
-  productionStore.set({ folder, callId, runToken, step: 'prepare', note, stopped: false })
+  productionStore.set({ folder, callId, step: 'prepare', note, stopped: false })
   const unfollow = context.bridge.onProgress(noteProgress)
   try {
-    return await produce(context, order, { runToken, edition })
+    return await produce(context, order, edition)
   } catch (error) {
     const { text, aborted } = taskErrorText(error)
     return refuse(aborted || isStopped() ? stoppedText : `영상으로 만들다 막혔어요 — ${text}`)
@@ -69,12 +67,11 @@ export async function makeVideoFromThread(context: AppToolsContext, order: Video
   }
 }
 
-interface Run {
-  readonly runToken: string
-  readonly edition: AssistantEdition | null
-}
-
-async function produce(context: AppToolsContext, order: VideoOrder, run: Run): Promise<MakeVideoOutcome> {
+async function produce(
+  context: AppToolsContext,
+  order: VideoOrder,
+  edition: AssistantEdition | null,
+): Promise<MakeVideoOutcome> {
   const { bridge } = context
   const { folder: dir } = order
   const stored = longformProfileOf(await bridge.getLongformProfile('marlo'))
@@ -108,10 +105,11 @@ async function produce(context: AppToolsContext, order: VideoOrder, run: Run): P
   const ttsSpeed = favoriteSpeedOr(provider, profile.voiceId.trim(), longformNarrationSpeed)
   const result = await bridge.longformExecute({
     ...longformExecuteArgs({ dir, probe, profile, ttsSpeed }),
-    run_token: run.runToken,
+    // The service stops it by the call's id when this page is gone.
+    run_token: order.callId,
   })
   const { draftName, draftPath, editor } = result
-  warnings.push(...dropNonKoreanCaptionWarning(result.warnings, run.edition))
+  warnings.push(...dropNonKoreanCaptionWarning(result.warnings, edition))
   return { ok: true, draftName, draftPath, editor, warnings }
 }
 
@@ -156,11 +154,11 @@ const stoppingNotes: Readonly<Record<ProductionStep, string>> = {
 export async function stopProduction({ bridge, timers }: AppToolsContext): Promise<void> {
   const production = productionStore.get()
   if (!production || production.stopped) return
-  const { step, runToken } = production
+  const { step, callId } = production
   productionStore.set({ ...production, stopped: true, note: stoppingNotes[step] })
   if (step !== 'execute') return
-  while (productionStore.get()?.runToken === runToken) {
-    await bridge.runnerCancel(runToken).catch(() => undefined)
+  while (productionStore.get()?.callId === callId) {
+    await bridge.runnerCancel(callId).catch(() => undefined)
     await sleep(cancelEveryMs, timers)
   }
 }

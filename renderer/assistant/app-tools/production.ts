@@ -8,10 +8,8 @@ export type ProductionStep = 'prepare' | 'fetch' | 'execute'
 export interface Production {
   /** Of the conversation whose script it is. */
   readonly folder: string
-  /** The agent's call that began it. */
+  /** The agent's call that began it, and the token under which the runner assembles it. */
   readonly callId: string
-  /** Under which the runner assembles it. */
-  readonly runToken: string
   readonly step: ProductionStep
   /** What the conversation shows of it. */
   readonly note: string
@@ -23,15 +21,15 @@ export const productionStore = createStore<Production | null>(null)
 
 /** What the runner's news say of the step that the video is in; null for news of other work. */
 export function productionProgressNote(
-  { step, runToken }: Pick<Production, 'step' | 'runToken'>,
-  { job_id, run_token = runToken, percent, detail }: RunnerProgress,
+  { step, callId }: Pick<Production, 'step' | 'callId'>,
+  { job_id, run_token = callId, percent, detail }: RunnerProgress,
 ): string | null {
   const shown = `${Math.min(100, Math.max(1, Math.round(percent)))}%`
   const said = textOrNull(detail)
   if (step === 'fetch' && job_id === 'longform_prepare') {
     return `원본 영상 받는 중 ${shown} — ${said || '수백 MB라 몇 분 걸려요.'}`
   }
-  if (step === 'execute' && job_id === 'longform_execute' && run_token === runToken) {
+  if (step === 'execute' && job_id === 'longform_execute' && run_token === callId) {
     return `만드는 중 ${shown} — ${said || '목소리 입히고 캡컷 초안을 만들고 있어요'}`
   }
   return null

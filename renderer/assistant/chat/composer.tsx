@@ -1,4 +1,4 @@
-import type { Dispatch, RefObject, SetStateAction } from 'react'
+import { type Dispatch, type RefObject, type SetStateAction, useRef } from 'react'
 import { Button } from '../../kit/button.tsx'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { useAssistantStore } from '../store/assistant-state.ts'
@@ -17,9 +17,13 @@ export function Composer({ field, text, onChange, isConnected, isRunning }: Comp
   const { context } = useOfficeRoom()
   const isSending = useAssistantStore((state) => state.sending)
   const canSend = isConnected && !isSending && text.trim() !== ''
+  const onItsWay = useRef<string | null>(null)
   const send = async () => {
-    if (!canSend) return
+    // A second Enter means the same message.
+    if (!canSend || onItsWay.current === text) return
+    onItsWay.current = text
     const isTaken = await sendAssistantMessage(context, text)
+    onItsWay.current = null
     // What was typed in the meantime stays.
     if (isTaken) onChange((current) => (current === text ? '' : current))
   }

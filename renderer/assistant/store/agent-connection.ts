@@ -1,6 +1,12 @@
 import { listOf, recordOf } from '../../../common/json-fields.ts'
 import { askAgent, showCallFailure } from './agent-calls.ts'
-import { normaliseAgentAccount, normaliseModels, normaliseThread, normaliseUsage } from './assistant-records.ts'
+import {
+  type AssistantThread,
+  normaliseAgentAccount,
+  normaliseModels,
+  normaliseThread,
+  normaliseUsage,
+} from './assistant-records.ts'
 import { type AssistantContext, assistantStore, type ConnectionState, patchAssistantState } from './assistant-state.ts'
 
 /** The agent program: whether it is there, who is signed in to it, and what it offers. */
@@ -38,10 +44,19 @@ function isUnderWay({ phase }: ConnectionState, found: ConnectionState): boolean
   )
 }
 
+const idsOf = (threads: readonly AssistantThread[]) => new Set(threads.map(({ id }) => id))
+
 async function loadThreadList(context: AssistantContext): Promise<void> {
+  const before = idsOf(assistantStore.get().threads)
   const answer = await askAgent(context)('view', 'thread/list', { limit: listedThreads })
   if (!answer.ok) return showCallFailure(answer)
-  patchAssistantState({ threads: listOf(answer.result.data).flatMap((view) => normaliseThread(view) ?? []) })
+  const listed = listOf(answer.result.data).flatMap((view) => normaliseThread(view) ?? [])
+  const known = idsOf(listed)
+  assistantStore.change((state) => {
+    // The list may be older than a conversation that was begun in the meantime.
+    const begun = state.threads.filter(({ id }) => !before.has(id) && !known.has(id))
+    return { ...state, threads: [...begun, ...listed] }
+  })
 }
 
 async function loadModels(context: AssistantContext): Promise<void> {

@@ -145,20 +145,34 @@ it.each([
   expect(state()).toMatchObject({ note, sending: false, activeId: 'a', conn: { phase, note: null } })
 })
 
-it('asks again for a conversation whose turn ended while it was being loaded', async () => {
+it('asks again for a conversation whose turn ended while it was being loaded, also for a desk that was left', async () => {
   const turn = (status: string) => [{ id: 't', status, items: [] }]
   let status = 'inProgress'
   const service = openService({
     'thread/resume': () => {
       const answer = { thread: { ...thread('a'), turns: turn(status) }, model: null, reasoningEffort: null }
-      if (status === 'inProgress') service.tell('turn/completed', { threadId: 'a', turn: turn('completed')[0] })
+      if (status === 'inProgress') {
+        service.tell('turn/completed', { threadId: 'a', turn: turn('completed')[0] })
+        switchAssistantDesk('japan')
+      }
       status = 'completed'
       return answer
     },
   })
   await initAssistant(service.context)
   await openAssistantThread(service.context, 'a')
-  expect(state().turns.a).toMatchObject([{ status: 'completed' }])
+  expect(state()).toMatchObject({ turns: { a: [{ status: 'completed' }] }, activeId: null })
+})
+
+it('keeps a conversation that was begun while an older list was on its way', async () => {
+  const service = openService({
+    'thread/list': () => {
+      service.tell('thread/started', { thread: thread('new') })
+      return { data: [thread('old')] }
+    },
+  })
+  await initAssistant(service.context)
+  expect(state().threads.map(({ id }) => id)).toEqual(['new', 'old'])
 })
 
 it('shows what runs at its own desk when the page was loaded anew, so that it can be stopped', async () => {

@@ -64,12 +64,16 @@ export const endedTurns = new Generation()
 
 export async function openAssistantThread(context: AssistantContext, id: string): Promise<void> {
   patchAssistantState({ activeId: id, note: null })
+  await loadTurns(context, id)
+}
+
+async function loadTurns(context: AssistantContext, id: string): Promise<void> {
   if (assistantStore.get().turns[id]) return
   const endedBefore = endedTurns.current
   const answer = await askAgent(context)('view', 'thread/resume', { threadId: id })
   if (!answer.ok) return showCallFailure(answer)
   // The answer may still call a turn running whose end was told while nobody knew that turn.
-  if (endedTurns.isStale(endedBefore)) return openAssistantThread(context, id)
+  if (endedTurns.isStale(endedBefore)) return loadTurns(context, id)
   const { thread, model, reasoningEffort } = answer.result
   const loaded = (thread.turns ?? []).flatMap((turn) => normaliseTurn(turn) ?? [])
   assistantStore.change((state) => {
