@@ -6,6 +6,8 @@ export default defineConfig({
     environment: 'node',
     // Files share a worker and its modules: half the time. So a test leaves stores and globals as it found them.
     isolate: false,
+    // What a test provokes on purpose reads like a fault; it is printed only where the test fails.
+    silent: 'passed-only',
     setupFiles: ['./scripts/offline-page.ts'],
     // Limits for what hangs; a busy computer is no fault.
     testTimeout: 60_000,

@@ -7,6 +7,8 @@ export default defineConfig({
     include: ['**/*.test.ts'],
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    // What a test provokes on purpose reads like a fault; it is printed only where the test fails.
+    silent: 'passed-only',
     maxWorkers: 3,
     env: { TZ: 'Asia/Seoul' },
   },
