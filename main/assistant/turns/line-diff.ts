@@ -78,7 +78,7 @@ export function unifiedHunks(oldText: string, newText: string, { context = 3 } =
     const newCount = hunk.filter(({ op }) => op !== '-').length
     const range = (line: number, count: number) => `${count === 0 ? line - 1 : line},${count}`
     output.push(`@@ -${range(oldLine, oldCount)} +${range(newLine, newCount)} @@`)
-    output.push(...hunk.map(({ op, line }) => op + line))
+    for (const { op, line } of hunk) output.push(op + line)
     pass(end)
   }
   return output.length === 0 ? '' : `${output.join('\n')}\n`

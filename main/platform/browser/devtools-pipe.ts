@@ -35,10 +35,7 @@ export class DevtoolsPipe {
   constructor(input: Writable, output: Readable) {
     this.#input = input
     input.on('error', () => this.#close())
-    output.on(
-      'data',
-      guarded((chunk: Buffer) => this.#read(chunk)),
-    )
+    output.on('data', (chunk: Buffer) => this.#read(chunk))
     output.on('close', () => this.#close())
     output.on('error', () => this.#close())
   }
@@ -62,6 +59,9 @@ export class DevtoolsPipe {
     }
   }
 
+  /** A listener that fails must not take the messages with it that came in the same chunk. */
+  readonly #dispatch = guarded((text: string) => this.#tell(JSON.parse(text) as Reply))
+
   /** Screenshots are megabytes long, so only the new chunk is searched and a message is joined once. */
   #read(chunk: Buffer): void {
     let start = 0
@@ -70,12 +70,12 @@ export class DevtoolsPipe {
       const text = Buffer.concat(this.#chunks).toString('utf8')
       this.#chunks = []
       start = end + 1
-      this.#dispatch(JSON.parse(text) as Reply)
+      this.#dispatch(text)
     }
     if (start < chunk.length) this.#chunks.push(chunk.subarray(start))
   }
 
-  #dispatch(reply: Reply): void {
+  #tell(reply: Reply): void {
     if (reply.id === undefined) {
       for (const listener of [...(this.#listeners.get(reply.method ?? '') ?? [])]) {
         listener(reply.params ?? {}, reply.sessionId)
