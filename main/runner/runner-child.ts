@@ -52,8 +52,8 @@ export const startRunnerChild: StartRunnerChild = (command, environment, events)
   }
   child.stdout.on('data', events.onOutput)
   child.stderr.on('data', events.onErrorOutput)
-  // A failed write is told to the one who wrote.
-  child.stdin.on('error', () => {})
+  // A failed write is told to the one who wrote; a pipe that breaks off goes with its process.
+  for (const pipe of child.stdio) pipe?.on('error', () => {})
   child.on('exit', exit)
   child.on('close', end)
   child.on('error', (error) => {
