@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { act } from 'react'
 import { afterEach, expect, it } from 'vitest'
 import type { KeyCheckResult } from '../../../common/settings/key-check-result.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
@@ -18,6 +19,7 @@ async function openRows(
   stored = new Map<string, string>(),
   legacy = false,
   locked: readonly string[] = [],
+  verify: () => KeyCheckResult | Promise<KeyCheckResult> = () => valid,
 ) {
   const read = (id: string) => (stored.has(id) ? `tlw-saved-key:${id}` : null)
   const write = (id: string, key: string | null) => {
@@ -35,7 +37,7 @@ async function openRows(
     setTtsApiKey: write,
     isLongformGeminiKeyLegacy: () => legacy,
     isSavedKeyLocked: (kind) => locked.includes(kind),
-    verifyApiKey: () => valid,
+    verifyApiKey: verify,
     searchOpenExternal: () => undefined,
   })
   const guides = apiKeyGuides.filter(({ id }) => ids.includes(id))
@@ -93,6 +95,18 @@ it('stores a key and checks it then, and never says so of one that was not store
   await press(button(name, '지우기'))
   expect(text(name)).toContain('키를 지웠어요')
   expect(stored.size).toBe(0)
+})
+
+it('says nothing of a key that is gone by the time its check is answered', async () => {
+  const name = 'YouTube Data API 키'
+  const answer = Promise.withResolvers<KeyCheckResult>()
+  const { button, text } = await openRows(['youtube'], new Map([['youtube', 'old']]), false, [], () => answer.promise)
+  await press(button(name, '확인'))
+  expect(text(name)).toContain('확인 중…')
+  await press(button(name, '지우기'))
+  expect(text(name)).not.toContain('확인 중…')
+  await act(async () => answer.resolve(valid))
+  expect(text(name)).not.toContain('사용 가능한 키예요.')
 })
 
 it('keeps what is being typed when another key is stored', async () => {

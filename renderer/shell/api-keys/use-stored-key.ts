@@ -71,15 +71,21 @@ export function useStoredKey(key: StoredKey) {
     }
   }, [desktop, key, takeSaved])
 
+  const dropCheck = () => {
+    questions.begin()
+    setChecking(false)
+    setResult(null)
+  }
   const check = async (text: string) => {
     const { checkedAs } = key
     if (!checkedAs) return
-    const question = questions.begin()
+    dropCheck()
+    const question = questions.current
     setChecking(true)
-    setResult(null)
     const found = await desktop.verifyApiKey(checkedAs, text).catch(() => unreachable)
+    if (questions.isStale(question)) return
     setChecking(false)
-    if (!questions.isStale(question)) setResult(found)
+    setResult(found)
   }
 
   /** Tells whether it is stored now. What the user typed stays in its field until it is. */
@@ -95,7 +101,7 @@ export function useStoredKey(key: StoredKey) {
       return false
     }
     setTexts((now) => ({ typed: now.typed === typed ? text : now.typed, saved: text }))
-    setResult(null)
+    dropCheck()
     flashText.flash(text ? '저장됐어요' : '키를 지웠어요', flashMs)
     return true
   }
@@ -110,9 +116,8 @@ export function useStoredKey(key: StoredKey) {
     flash,
     checking,
     edit: (text: string) => {
-      questions.begin()
+      dropCheck()
       setTexts((now) => ({ ...now, typed: text }))
-      setResult(null)
       setProblem(null)
     },
     /** Stores what is typed; an empty field clears the stored key. */
