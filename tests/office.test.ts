@@ -46,6 +46,20 @@ test('every department opens with its own people, and each of them is a key away
   await openDesk('해외 미드폼 한국화')
 })
 
+test('where nobody works nothing moves for ever: such a window keeps the computer awake all day', async () => {
+  const restless = () =>
+    page.evaluate(() =>
+      document
+        .getAnimations()
+        .filter(({ effect, playState }) => playState === 'running' && effect?.getComputedTiming().endTime === Infinity)
+        .map((animation) => (animation as CSSAnimation).animationName),
+    )
+  for (const room of ['🏢 경영지원', '바이럴 쇼츠', '영화·드라마', '인물이슈', '롱폼 해외반응']) {
+    await choose(room)
+    await until(async () => expect(await restless()).toEqual([]))
+  }
+})
+
 test('a résumé opens over the office, and Escape closes one layer at a time', async () => {
   await choose('🏢 경영지원')
   await choose('📇 Orrin 이력서 보기')

@@ -49,7 +49,7 @@ export function ProgressCard(props: ProgressCardProps) {
   const stall = done ? null : stallText(stillMs, props.stallNote, props.stallNoteLong)
   const percent = done ? 100 : shownPercent(props.pct ?? null, elapsedSec, expected?.phaseSec ?? 0)
   return (
-    <section className={classNames(styles.card, done && styles.done)} aria-label={title}>
+    <section className={classNames(styles.card, done && styles.done, isRunning && styles.running)} aria-label={title}>
       <img className={styles.figure} src={faces[stage]} alt="" draggable={false} />
       <div className={styles.content}>
         <div className={styles.head}>
