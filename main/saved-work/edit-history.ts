@@ -92,10 +92,11 @@ export function editHistoryOperations({ system, timers }: EditHistoryParts) {
       })
     },
 
-    historySaveEdits: (_call: Call, id: string, edits: unknown) =>
+    /** With the number of cuts where the edits change it. */
+    historySaveEdits: (_call: Call, id: string, edits: unknown, cut_count?: number) =>
       change(id, async (entry) => {
         await writeJsonViaTmp(fileOf(id, 'edits'), edits)
-        return entry
+        return { ...entry, cut_count: cut_count ?? entry.cut_count }
       }),
 
     historyMarkCompleted: (_call: Call, id: string, { draft_paths, zip_paths, cut_count }: Completion) =>

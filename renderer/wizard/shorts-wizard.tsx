@@ -16,8 +16,9 @@ import { useStore } from '../kit/use-store.ts'
 import { ClassicNavHeader, type ClassicNavKey } from '../shell/classic/classic-nav-header.tsx'
 import type { ShortsWizardProps } from '../shell/classic/classic-pages.tsx'
 import { startAnalysis } from './engine/cut-run.ts'
-import { resumeFromHistory, takeLink } from './engine/taking-up.ts'
+import { resumeFromHistory, takeLink, takeRequest } from './engine/taking-up.ts'
 import { openWizard, readGeminiKey, startOver, type Wizard } from './engine/wizard.ts'
+import { saveNow } from './engine/wizard-context.ts'
 import { canStart, isBusy, isWizardNavHidden, isWorking, wizardSteps } from './engine/wizard-record.ts'
 import { ProduceScreens } from './produce-screens.tsx'
 import styles from './shorts-wizard.module.css'
@@ -34,7 +35,12 @@ export default function ShortsWizard(props: ShortsWizardProps) {
   useEffect(() => {
     const opened = openWizard({ bridge: desktop, confirm, timers: pageTimers, owner: () => ownerNow() })
     setWizard(opened)
+    // Each way to close a window tells its page in only one of these; what is sent from here still arrives.
+    const lastMoments = ['beforeunload', 'pagehide'] as const
+    const save = () => saveNow(opened.context)
+    for (const moment of lastMoments) window.addEventListener(moment, save)
     return () => {
+      for (const moment of lastMoments) window.removeEventListener(moment, save)
       opened.leave()
       reportIdle()
     }
@@ -124,16 +130,22 @@ function showMaking({ context: { store } }: Wizard): void {
 
 /** What the classic screens hand in, and what they want to know. */
 function useRequests(props: ShortsWizardProps & { readonly wizard: Wizard }): void {
-  const { wizard, resumeSession, remakeRequest, produceNav, settingsOpen } = props
+  const { wizard, resumeSession, remakeRequest, produceNav, archiveNav, settingsOpen } = props
   const busy = useStore(wizard.context.store, isBusy)
   const tellBusy = useEffectEvent(() => props.onProgressChange(busy))
   // biome-ignore lint/correctness/useExhaustiveDependencies: told on each change
   useEffect(() => tellBusy(), [busy])
 
-  const takeUp = useEffectEvent(() => {
+  // Each is taken up once, whatever else changes. What brings work along comes last.
+  useEffect(() => {
+    if (archiveNav !== 0) patchStore(wizard.context.store, { tab: 'archive' })
+  }, [archiveNav, wizard])
+  useEffect(() => {
     if (produceNav !== 0) showMaking(wizard)
+  }, [produceNav, wizard])
+  const takeUp = useEffectEvent(() => {
     if (remakeRequest) {
-      takeLink(wizard.context, remakeRequest.url, remakeRequest.mode)
+      takeRequest(wizard.context, remakeRequest)
       props.onRemakeTaken()
     }
     if (resumeSession) {
@@ -142,7 +154,7 @@ function useRequests(props: ShortsWizardProps & { readonly wizard: Wizard }): vo
     }
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: each is taken up once
-  useEffect(() => takeUp(), [produceNav, remakeRequest?.nonce, resumeSession])
+  useEffect(() => takeUp(), [remakeRequest?.nonce, resumeSession])
 
   useEffect(() => {
     // The user may have changed the key there.

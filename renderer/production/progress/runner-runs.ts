@@ -76,8 +76,9 @@ export class RunnerRuns {
     for (const run of this.#runs.values()) if (run.owner !== null && !isKept(run.owner)) run.owner = null
   }
 
-  dropAll(): void {
-    for (const [token, run] of this.#runs) if (!run.dropped) this.#cancel(token, run)
+  /** Stops everything, but for what some owners still want. */
+  dropAll(isKept: (owner: string | null) => boolean = () => false): void {
+    for (const [token, run] of this.#runs) if (!run.dropped && !isKept(run.owner)) this.#cancel(token, run)
   }
 
   #of(owner: string) {

@@ -15,7 +15,9 @@ describe('the classic wizard', () => {
   it('starts anew when the user goes home, but never loses a running job', () => {
     expect(changeTab(idle, 'home')).toMatchObject({ tab: 'home', newJobKey: 1, resumeSession: null })
     expect(changeTab(busy, 'home')).toMatchObject({ tab: 'home', newJobKey: 0, resumeSession: 'saved' })
-    expect(navigateClassic(idle, 'reference')).toEqual(changeTab(idle, 'home'))
+    expect(navigateClassic(idle, 'reference')).toMatchObject({ tab: 'home', newJobKey: 1 })
+    // Who has made a video before still gets to the archive.
+    expect(navigateClassic({ ...busy, produceNav: 2 }, 'reference')).toMatchObject({ produceNav: 0, archiveNav: 1 })
   })
 
   it('is kept by the way into its produce tab', () => {

@@ -22,6 +22,8 @@ export interface LegacyShellState {
   readonly remakeRequest: RemakeRequest | null
   /** Raised to send the wizard to its produce tab. */
   readonly produceNav: number
+  /** Raised to send the wizard to its archive. */
+  readonly archiveNav: number
 }
 
 export const initialLegacyState: LegacyShellState = {
@@ -31,6 +33,7 @@ export const initialLegacyState: LegacyShellState = {
   resumeSession: null,
   remakeRequest: null,
   produceNav: 0,
+  archiveNav: 0,
 }
 
 /** Lives on while the user looks at the team's office. */
@@ -38,7 +41,7 @@ export const classicPlace = createStore(initialLegacyState)
 registerAccountReset('classic-place', classicPlace.reset)
 
 function withNewWizard(state: LegacyShellState): LegacyShellState {
-  return { ...state, newJobKey: state.newJobKey + 1, resumeSession: null }
+  return { ...state, newJobKey: state.newJobKey + 1, resumeSession: null, produceNav: 0 }
 }
 
 /** Going home starts a new wizard, unless a job is under way. */
@@ -49,7 +52,8 @@ export function changeTab(state: LegacyShellState, tab: ClassicTab): LegacyShell
 /** "video" leads into the wizard that is there, whatever it does. */
 export function navigateClassic(state: LegacyShellState, key: ClassicTab | 'reference' | 'video'): LegacyShellState {
   if (key === 'video') return { ...state, produceNav: state.produceNav + 1, tab: 'home' }
-  return changeTab(state, key === 'reference' ? 'home' : key)
+  if (key !== 'reference') return changeTab(state, key)
+  return { ...changeTab(state, 'home'), produceNav: 0, archiveNav: state.archiveNav + 1 }
 }
 
 /** A running wizard takes the request itself; the caller has asked the user before. */

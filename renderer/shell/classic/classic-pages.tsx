@@ -15,6 +15,7 @@ export interface ShortsWizardProps {
   readonly onTabChange: (tab: ClassicTab) => void
   readonly monitorBadge: number
   readonly produceNav: number
+  readonly archiveNav: number
 }
 
 export interface ClassicMonitorPageProps {

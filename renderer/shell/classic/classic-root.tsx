@@ -76,6 +76,7 @@ export default function ClassicRoot({ session, pingOn, settingsOpen, onOpenSetti
                 onTabChange={(tab) => setState((now) => changeTab(now, tab))}
                 monitorBadge={monitorNewCount}
                 produceNav={state.produceNav}
+                archiveNav={state.archiveNav}
               />
             </div>
             {state.tab !== 'home' && (

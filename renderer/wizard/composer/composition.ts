@@ -2,8 +2,9 @@ import type { SearchResult } from '../../../common/search/search-result.ts'
 import { createStore, patchStore, type Store } from '../../../common/store.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
 import { SpokenSamples } from '../../voice/choice/spoken-samples.ts'
-import { autosaveRemakeDraft, confirmRemake, keepLateScripts, movieDramaStyle } from '../engine/remake-run.ts'
-import { type WizardContext, wasStopped } from '../engine/wizard-context.ts'
+import { RemakeRecord } from '../engine/remake-record.ts'
+import { autosaveRemakeDraft, confirmRemake, movieDramaStyle, takeLateScripts } from '../engine/remake-run.ts'
+import { makerOf, type WizardContext, wasStopped } from '../engine/wizard-context.ts'
 import type { ComposeSnapshot, ExtractedRemake } from '../engine/wizard-record.ts'
 import type { SpeakingVoice } from '../narration/narration-settings.ts'
 import {
@@ -29,6 +30,8 @@ export interface Composition {
   readonly voice: Store<SpeakingVoice>
   readonly view: Store<ComposerView>
   readonly samples: SpokenSamples
+  /** The remake's entry in the history. */
+  readonly record: RemakeRecord
 }
 
 interface ComposerView {
@@ -36,8 +39,6 @@ interface ComposerView {
   readonly armed: number | null
   /** The line that has just come in. */
   readonly justAdded: number | null
-  readonly isWriting: boolean
-  readonly error: string | null
 }
 
 const compositions = new WeakMap<WizardContext, Composition>()
@@ -56,10 +57,15 @@ export function compositionOf(wizard: WizardContext, remake: ExtractedRemake): C
       voice: composed?.tts?.voice ?? '',
       apiKey: '',
     }),
-    view: createStore<ComposerView>({ armed: null, justAdded: null, isWriting: false, error: null }),
+    view: createStore<ComposerView>({ armed: null, justAdded: null }),
     samples: new SpokenSamples(wizard.bridge),
+    record: wizard.kept.remake ?? new RemakeRecord(wizard.bridge, wizard.timers),
   }
   compositions.set(wizard, composition)
+  composition.record.onLateScripts = (scripts) => {
+    patchStore(composition.script, { scripts })
+    if (wizard.kept.remake === composition.record) takeLateScripts(wizard, scripts)
+  }
   reportChanges(composition)
   return composition
 }
@@ -209,15 +215,15 @@ function flash({ view, wizard }: Composition, justAdded: number): void {
 
 /** Has new scripts proposed. Those that there are stay until then. */
 export async function writeScripts(composition: Composition): Promise<void> {
-  const { wizard, remake, script, view } = composition
-  if (view.get().isWriting) return
-  const record = wizard.kept.remake
-  patchStore(view, { isWriting: true, error: null })
+  const { wizard, remake, script, record } = composition
+  const { proposals } = record
+  if (proposals.get().isWriting) return
+  proposals.set({ isWriting: true, error: null })
   const { extract, styleId } = remake
   const { sourceKinds } = script.get()
   try {
     const scripts = await wizard.runs.call({
-      owner: 'composer',
+      owner: makerOf(wizard.works.current),
       job: 'mode_c_scripts',
       send: (run_token) =>
         wizard.bridge.modeCGenerateScripts({
@@ -227,11 +233,10 @@ export async function writeScripts(composition: Composition): Promise<void> {
           run_token,
         }),
     })
-    patchStore(script, { scripts })
-    if (!isListening(composition)) keepLateScripts(wizard, record, scripts)
+    if (isListening(composition)) patchStore(script, { scripts })
+    else await record.addLateScripts(scripts)
+    proposals.reset()
   } catch (failure) {
-    if (!wasStopped(failure)) patchStore(view, { error: cleanInvokeError(failure) })
-  } finally {
-    patchStore(view, { isWriting: false })
+    proposals.set({ isWriting: false, error: wasStopped(failure) ? null : cleanInvokeError(failure) })
   }
 }

@@ -26,8 +26,8 @@ interface ComposerPartProps {
 
 /** The reference, proposed scripts and the final one beside each other; lines go from left to right. */
 export function ScriptComposer({ composition }: ComposerPartProps) {
-  const { original, view, script } = composition
-  const error = useStore(view, (current) => current.error)
+  const { original, record, script } = composition
+  const error = useStore(record.proposals, (current) => current.error)
   const scripts = useStore(script, (current) => current.scripts)
   return (
     <div className={styles.composer}>
@@ -118,9 +118,9 @@ function ReferenceColumn({ composition }: ComposerPartProps) {
 }
 
 function VariantsColumn({ composition }: ComposerPartProps) {
-  const { remake, script, view } = composition
+  const { remake, script, record } = composition
   const scripts = useStore(script, (current) => current.scripts)
-  const isWriting = useStore(view, (current) => current.isWriting)
+  const isWriting = useStore(record.proposals, (current) => current.isWriting)
   const boxes = useMemo(
     () => scripts?.variants.map((variant) => variantBox(remake.extract.title, variant)) ?? [],
     [remake, scripts],

@@ -3,9 +3,10 @@ import type { CutAnalysis } from '../../../common/production/cut-analysis.ts'
 import { patchStore } from '../../../common/store.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
+import { showToast } from '../../kit/toast.tsx'
 import { CutsRecord } from './cuts-record.ts'
 import { countCuts, historyTitle, initialEdits, thumbnailUrlFromLink } from './history-texts.ts'
-import { abandonWork, callRunner, showWork, type WizardContext, wasStopped } from './wizard-context.ts'
+import { abandonWork, callRunner, makeWithRunner, showWork, type WizardContext, wasStopped } from './wizard-context.ts'
 import { type CutEdits, type CutVoice, canStart, type WizardRecord } from './wizard-record.ts'
 
 /** Shorts that are cut out of a source film: analysed, edited by the user, and written for CapCut. */
@@ -48,7 +49,7 @@ async function analyse(context: WizardContext): Promise<void> {
     const analysis = await askForCuts(context, wanted)
     if (works.isStale(work)) return
     const edits = initialEdits(analysis)
-    kept.cuts = newCutsRecord(context, analysis)
+    kept.cuts = newCutsRecord(context, analysis, wanted.sourceUrl.trim())
     showWork(context, { kind: 'analyzed', mode: analysis.mode, analysis, edits }, { step: 3 })
     await kept.cuts.save(edits)
   } catch (failure) {
@@ -79,8 +80,7 @@ async function askForCuts(context: WizardContext, wanted: WizardRecord): Promise
 }
 
 /** The history's entry of a new analysis, made with the first write. */
-function newCutsRecord(context: WizardContext, analysis: CutAnalysis): CutsRecord {
-  const link = context.store.get().sourceUrl.trim()
+function newCutsRecord(context: WizardContext, analysis: CutAnalysis, link: string): CutsRecord {
   const thumb_url = thumbnailUrlFromLink(link)
   return new CutsRecord(context, null, (edits) => ({
     mode: analysis.mode,
@@ -105,7 +105,7 @@ export function keepCutEdits({ store, kept }: WizardContext, analysis: CutAnalys
 /** Writes CapCut drafts out of the edited cuts. A stop leads back to the editor with everything in it. */
 export async function finalizeCuts(context: WizardContext, edits: CutEdits, voice: CutVoice): Promise<void> {
   const { store, bridge, works, kept } = context
-  const { produce } = store.get()
+  const { produce, sourceUrl } = store.get()
   if (produce.kind !== 'analyzed') return
   const { mode, analysis } = produce
   const work = works.current
@@ -122,7 +122,7 @@ export async function finalizeCuts(context: WizardContext, edits: CutEdits, voic
   const [first] = edits.shorts
   const { analysis_id } = analysis
   try {
-    const result = await callRunner(context, 'finalize_capcut', (run_token) =>
+    const result = await makeWithRunner(context, 'finalize_capcut', (run_token) =>
       bridge.finalizeCapcut(
         mode === 'A'
           ? {
@@ -137,9 +137,8 @@ export async function finalizeCuts(context: WizardContext, edits: CutEdits, voic
             },
       ),
     )
-    if (works.isStale(work)) return
-    showWork(context, { kind: 'done', mode, result }, { step: 4 })
-    reportToMonitor(context)
+    if (!works.isStale(work)) showWork(context, { kind: 'done', mode, result }, { step: 4 })
+    reportToMonitor(context, sourceUrl)
     const drafts =
       mode === 'A'
         ? [result.execution].filter((draft) => draft !== null)
@@ -151,16 +150,18 @@ export async function finalizeCuts(context: WizardContext, edits: CutEdits, voic
     }
     await cuts?.complete(completion)
   } catch (failure) {
-    if (works.isStale(work)) return
-    if (wasStopped(failure)) showWork(context, edited, { step: 3 })
-    else showWork(context, { kind: 'error', message: cleanInvokeError(failure) })
+    const message = cleanInvokeError(failure)
+    if (works.isStale(work)) {
+      if (!wasStopped(failure)) showToast({ kind: 'error', text: `CapCut 파일 만들기 실패: ${message}` })
+    } else if (wasStopped(failure)) showWork(context, edited, { step: 3 })
+    else showWork(context, { kind: 'error', message })
   } finally {
     await saved
   }
 }
 
 /** The channel monitor moves the video to what has been made. */
-export function reportToMonitor({ store, bridge, owner }: WizardContext, url = store.get().sourceUrl): void {
+export function reportToMonitor({ bridge, owner }: WizardContext, url: string): void {
   const link = url.trim()
   if (link && owner()) ignoreFailure(bridge.monitorMarkRemade(link, owner()))
 }

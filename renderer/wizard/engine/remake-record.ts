@@ -1,7 +1,9 @@
 import { stampedName } from '../../../common/local-time-stamps.ts'
 import type { FrameLayout } from '../../../common/production/remake-export.ts'
+import type { ScriptVariants } from '../../../common/production/remake-script.ts'
 import { SerialQueue, type Timer, type Timers } from '../../../common/races.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
+import { createStore } from '../../../common/store.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { thumbnailUrlFromLink } from './history-texts.ts'
 import type { ComposeSnapshot, ExtractedRemake } from './wizard-record.ts'
@@ -30,15 +32,28 @@ export interface KeptEntry {
   readonly isOwn: boolean
 }
 
+type OpenRecords = Map<string, WeakRef<RemakeRecord>>
+const openRecords = new WeakMap<object, OpenRecords>()
+
+/** Scripts that are being written for a remake, or why there are none. */
+interface Proposals {
+  readonly isWriting: boolean
+  readonly error: string | null
+}
+
 /**
  * The one writer of a remake's entry in the history. A write that is late still goes to the remake that it belongs to, and
- * none at all once that was given up.
+ * none at all once that was given up. Whoever opens the entry again meanwhile goes on with the same writer, so that what
+ * comes late never takes the place of what is newer.
  */
 export class RemakeRecord {
+  readonly proposals = createStore<Proposals>({ isWriting: false, error: null })
+  /** For whoever shows the remake: scripts that came when it was out of sight. */
+  onLateScripts: (scripts: ScriptVariants) => void = () => {}
   readonly #bridge: HistoryDesktop
   readonly #timers: Timers
   readonly #writes = new SerialQueue()
-  #entry: KeptEntry | null
+  #entry: KeptEntry | null = null
   #isCompleted = false
   #isClosed = false
   /** The last written edits, as text. */
@@ -55,9 +70,25 @@ export class RemakeRecord {
   ) {
     this.#bridge = bridge
     this.#timers = timers
-    this.#entry = entry
     this.#written = opened && JSON.stringify(opened)
     this.#latest = opened
+    if (entry) this.#keepIn(entry)
+  }
+
+  /** The writer of an entry as long as anybody may still write with it. */
+  static ofEntry(bridge: HistoryDesktop, id: string): RemakeRecord | null {
+    const record = openRecords.get(bridge)?.get(id)?.deref()
+    return record && !record.#isClosed && record.#entry?.id === id ? record : null
+  }
+
+  /** The remake as it is now, written or not. */
+  get latest(): RemakeEdits | null {
+    return this.#latest
+  }
+
+  /** Out of the history once more: from now on its entry outlives whatever is thrown away. */
+  reopen(): void {
+    if (this.#entry) this.#entry = { ...this.#entry, isOwn: false }
   }
 
   /** Written once the user pauses. */
@@ -99,9 +130,10 @@ export class RemakeRecord {
     if (this.#latest) await this.save(this.#latest, completion)
   }
 
-  /** Adds what comes when nobody edits any more. */
-  async amend(changes: Partial<RemakeEdits>): Promise<void> {
-    if (this.#latest) await this.save({ ...this.#latest, ...changes })
+  /** The remake was out of sight when they came. */
+  async addLateScripts(scripts: ScriptVariants): Promise<void> {
+    if (this.#latest) await this.save({ ...this.#latest, scripts })
+    this.onLateScripts(scripts)
   }
 
   /** The remake is thrown away, and its entry with it; one with a finished draft is only let go of. */
@@ -115,12 +147,20 @@ export class RemakeRecord {
     })
   }
 
+  #keepIn(entry: KeptEntry): void {
+    this.#entry = entry
+    const records: OpenRecords = openRecords.get(this.#bridge) ?? new Map()
+    openRecords.set(this.#bridge, records.set(entry.id, new WeakRef(this)))
+  }
+
   async #write(edits: RemakeEdits, completion?: RemakeCompletion): Promise<void> {
     const text = JSON.stringify(edits)
     if (this.#entry && !completion && text === this.#written) return
     const stored = { shorts: [], remake: edits }
-    if (this.#entry && !(await this.#bridge.historySaveEdits(this.#entry.id, stored))) this.#entry = null
-    if (!this.#entry) {
+    const cut_count = edits.lines.length
+    if (this.#entry && !(await this.#bridge.historySaveEdits(this.#entry.id, stored, cut_count))) this.#entry = null
+    let entry = this.#entry
+    if (!entry) {
       const thumb_url = thumbnailUrlFromLink(edits.url)
       const { id } = await this.#bridge.historyCreate({
         mode: 'C',
@@ -128,15 +168,16 @@ export class RemakeRecord {
         source_url: edits.url,
         ...(thumb_url && { thumb_url }),
         short_count: 1,
-        cut_count: edits.lines.length,
+        cut_count,
         analysis: placeholderAnalysis(new Date(this.#timers.now())),
         edits: stored,
       })
-      this.#entry = { id, isOwn: true }
+      entry = { id, isOwn: true }
+      this.#keepIn(entry)
     }
     this.#written = text
     if (!completion) return
-    await this.#bridge.historyMarkCompleted(this.#entry.id, completion)
+    await this.#bridge.historyMarkCompleted(entry.id, completion)
     this.#isCompleted = true
   }
 }

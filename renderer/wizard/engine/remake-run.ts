@@ -5,12 +5,27 @@ import { hasSearchMatch } from '../../../common/search/search-match.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
 import { patchStore } from '../../../common/store.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
+import { showToast } from '../../kit/toast.tsx'
 import { searchAudioThenVisual } from '../../production/matching/clip-search.ts'
 import { buildWizardExportRequest } from '../../remake/run/wizard-export-request.ts'
 import { reportToMonitor } from './cut-run.ts'
 import { type RemakeEdits, RemakeRecord } from './remake-record.ts'
-import { abandonWork, callRunner, showWork, type WizardContext, wasStopped } from './wizard-context.ts'
-import { type ComposeSnapshot, type ExportPhases, type ExtractedRemake, idleExports } from './wizard-record.ts'
+import {
+  abandonWork,
+  callRunner,
+  makeWithRunner,
+  showWork,
+  stopRuns,
+  type WizardContext,
+  wasStopped,
+} from './wizard-context.ts'
+import {
+  type ComposeSnapshot,
+  type ExportPhases,
+  type ExtractedRemake,
+  idleExports,
+  type WizardRecord,
+} from './wizard-record.ts'
 
 /** A viral short made anew: its texts are read, a script is put together, the frame decorated, and an editor gets it. */
 
@@ -39,13 +54,14 @@ export async function extractRemake(context: WizardContext, url: string, styleId
     if (works.isStale(work)) return
     const composeGeneration = store.get().composeGeneration + 1
     const remake = { extract, url, styleId }
+    const frame = { original, savedLayout: null }
+    kept.remake = new RemakeRecord(bridge, timers)
     showWork(
       context,
       { kind: 'modeCRemakeExtracted', ...remake },
-      { step: 3, savedLayout: null, composed: null, original, composeGeneration },
+      { step: 3, ...frame, composed: null, composeGeneration },
     )
-    kept.remake = new RemakeRecord(bridge, timers)
-    void kept.remake.save(editsOf(context, remake, { ...nothingComposed, topText: extract.top_text }))
+    void kept.remake.save(editsOf(frame, remake, { ...nothingComposed, topText: extract.top_text }))
   } catch (failure) {
     if (works.isStale(work)) return
     if (wasStopped(failure)) showWork(context, { kind: 'idle' }, { step: 1 })
@@ -74,8 +90,11 @@ const nothingComposed: ComposeSnapshot = {
   scripts: null,
 }
 
-export function editsOf({ store }: WizardContext, remake: ExtractedRemake, script: ComposeSnapshot): RemakeEdits {
-  const { original, savedLayout } = store.get()
+export function editsOf(
+  { original, savedLayout }: Pick<WizardRecord, 'original' | 'savedLayout'>,
+  remake: ExtractedRemake,
+  script: ComposeSnapshot,
+): RemakeEdits {
   const { extract, url, styleId } = remake
   const tts = script.tts && { provider: script.tts.provider, voice: script.tts.voice, speed: script.tts.speed }
   return { extract, url, styleId, ...script, tts, original, layout: savedLayout }
@@ -83,29 +102,25 @@ export function editsOf({ store }: WizardContext, remake: ExtractedRemake, scrip
 
 /** Every change of the composer. */
 export function autosaveRemakeDraft(context: WizardContext, script: ComposeSnapshot): void {
-  const { produce } = context.store.get()
-  if (produce.kind === 'modeCRemakeExtracted') context.kept.remake?.saveSoon(editsOf(context, produce, script))
+  const record = context.store.get()
+  const { produce } = record
+  if (produce.kind === 'modeCRemakeExtracted') context.kept.remake?.saveSoon(editsOf(record, produce, script))
 }
 
-/** Proposed scripts may come when the frame is decorated already, or when the wizard has gone. */
-export function keepLateScripts(
-  { store, kept }: WizardContext,
-  record: RemakeRecord | null,
-  scripts: ScriptVariants,
-): void {
+/** Proposed scripts may come when the frame is decorated already. */
+export function takeLateScripts({ store }: WizardContext, scripts: ScriptVariants): void {
   const { produce } = store.get()
-  if (produce.kind === 'modeCRemakeConfirmed' && kept.remake === record) {
-    patchStore(store, { produce: { ...produce, script: { ...produce.script, scripts } } })
-  }
-  void record?.amend({ scripts })
+  if (produce.kind !== 'modeCRemakeConfirmed') return
+  patchStore(store, { produce: { ...produce, script: { ...produce.script, scripts } } })
 }
 
 export function confirmRemake(context: WizardContext, script: ComposeSnapshot): void {
-  const { produce } = context.store.get()
+  const record = context.store.get()
+  const { produce } = record
   if (produce.kind !== 'modeCRemakeExtracted' || script.lines.length === 0) return
   const { extract, url, styleId } = produce
   showWork(context, { kind: 'modeCRemakeConfirmed', extract, url, styleId, script }, { step: 4, exports: idleExports })
-  void context.kept.remake?.save(editsOf(context, produce, script))
+  void context.kept.remake?.save(editsOf(record, produce, script))
 }
 
 /** From the frame back to the script, which is as it was left. */
@@ -120,13 +135,15 @@ export function backToComposer(context: WizardContext): void {
 export function keepLayout(context: WizardContext, savedLayout: FrameLayout): void {
   const { store, kept } = context
   patchStore(store, { savedLayout })
-  const { produce } = store.get()
-  if (produce.kind === 'modeCRemakeConfirmed') kept.remake?.saveSoon(editsOf(context, produce, produce.script))
+  const record = store.get()
+  const { produce } = record
+  if (produce.kind === 'modeCRemakeConfirmed') kept.remake?.saveSoon(editsOf(record, produce, produce.script))
 }
 
 /** Throws the extraction and all that was made of it away. */
 export function discardRemake(context: WizardContext): void {
   context.kept.remake?.discard()
+  stopRuns(context)
   abandonWork(context)
   showWork(context, { kind: 'idle' }, { step: 1 })
 }
@@ -140,7 +157,7 @@ export async function exportRemake(context: WizardContext, target: keyof ExportP
   const { produce, savedLayout: layout, original, geminiKey } = store.get()
   if (produce.kind !== 'modeCRemakeConfirmed' || store.get().exports[target].phase === 'exporting') return
   const { script, url } = produce
-  record?.hold(editsOf(context, produce, script))
+  record?.hold(editsOf(store.get(), produce, script))
   const work = works.current
   const exporting = { phase: 'exporting' } as const
   patchStore(store, { exports: { ...store.get().exports, [target]: exporting } })
@@ -148,6 +165,7 @@ export async function exportRemake(context: WizardContext, target: keyof ExportP
     const { exports } = store.get()
     // Once the script was opened again, the step shows nothing of what came out of the older one.
     if (exports[name] === exporting) patchStore(store, { exports: { ...exports, [name]: phase } })
+    else if (phase.phase === 'error') showToast({ kind: 'error', text: `리메이크 내보내기 실패: ${phase.error}` })
   }
   if (target === 'install' && !force && (await bridge.isCapcutRunning().catch(() => false))) {
     return show('install', { phase: 'capcut_running' })
@@ -162,23 +180,22 @@ export async function exportRemake(context: WizardContext, target: keyof ExportP
     )
     if (works.isStale(work)) return
     if (target === 'premiere') {
-      const result = await callRunner(context, 'mode_c_remake_export_premiere', (run_token) =>
+      const result = await makeWithRunner(context, 'mode_c_remake_export_premiere', (run_token) =>
         bridge.modeCRemakePremiereExport({ ...request, run_token }),
       )
       return show('premiere', { phase: 'done', result })
     }
     if (target === 'install') {
-      const result = await callRunner(context, 'mode_c_remake_install', (run_token) =>
+      const result = await makeWithRunner(context, 'mode_c_remake_install', (run_token) =>
         bridge.modeCRemakeInstall({ ...request, run_token }),
       )
       show('install', { phase: 'done', result })
       if (result.installed) reportToMonitor(context, url)
       return
     }
-    const result = await callRunner(context, 'mode_c_remake_export', (run_token) =>
+    const result = await makeWithRunner(context, 'mode_c_remake_export', (run_token) =>
       bridge.modeCRemakeExport({ ...request, run_token }),
     )
-    if (works.isStale(work)) return
     reportToMonitor(context, url)
     await record?.complete({
       draft_paths: [result.draft_path],

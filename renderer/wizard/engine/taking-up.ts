@@ -3,13 +3,14 @@ import { list, number, shape, text } from '../../../common/json-shape.ts'
 import { readCutAnalysis } from '../../../common/production/cut-analysis.ts'
 import type { HistorySession } from '../../../common/production/edit-history.ts'
 import { readRemakeAnalysis } from '../../../common/production/remake-variants.ts'
+import type { RemakeRequest } from '../../shell/classic/classic-navigation.ts'
 import { CutsRecord } from './cuts-record.ts'
 import { initialEdits } from './history-texts.ts'
 import { RemakeRecord } from './remake-record.ts'
 import { editsOf } from './remake-run.ts'
 import { readRemakeEdits } from './stored-remake.ts'
 import { abandonWork, showWork, type WizardContext } from './wizard-context.ts'
-import { type CutEdits, type FreeNarration, idleExports, type WizardMode, type WizardRecord } from './wizard-record.ts'
+import type { CutEdits, FreeNarration, WizardMode, WizardRecord } from './wizard-record.ts'
 
 /** Work that comes from elsewhere: a saved result, a video of the monitor, a reference of the archive. */
 
@@ -19,12 +20,20 @@ export function takeLink(context: WizardContext, sourceUrl: string, mode: 'B' | 
   showWork(context, { kind: 'idle' }, { tab: 'produce', step: 1, mode, sourceUrl, remakeStyleId: '' })
 }
 
+/** A video of the channel monitor. Whoever comes with one has agreed that everything else may stop. */
+export function takeRequest(context: WizardContext, { url, mode }: RemakeRequest): void {
+  if (url) context.runs.dropAll()
+  takeLink(context, url, mode)
+}
+
 /** Opens a saved result where it was left. */
 export function resumeFromHistory(context: WizardContext, { entry, analysis, edits }: HistorySession): void {
   const { kept } = context
-  const remake = readRemakeEdits(recordOf(edits).remake)
+  // What was typed last may not have been written when the entry was read.
+  const open = RemakeRecord.ofEntry(context.bridge, entry.id)
+  const remake = readRemakeEdits(open?.latest ?? recordOf(edits).remake)
   if (entry.mode === 'C' && remake) {
-    openRemakeRecord(context, entry, remake)
+    openRemakeRecord(context, entry, remake, open)
     return
   }
   const stored = recordOf(analysis)
@@ -69,21 +78,29 @@ function openRemakeRecord(
   context: WizardContext,
   { id, status }: HistorySession['entry'],
   { extract, url, styleId, original, layout, ...script }: NonNullable<ReturnType<typeof readRemakeEdits>>,
+  open: RemakeRecord | null,
 ): void {
   const { store, bridge, timers, kept } = context
   abandonWork(context)
   const isUnfinished = status === 'editing'
   const remake = { extract, url, styleId }
+  const frame = { original, savedLayout: layout }
+  if (isUnfinished && open) {
+    open.reopen()
+    kept.remake = open
+  } else {
+    // A finished one stays as it is; what is made of it now becomes an entry of its own.
+    const entry = isUnfinished ? { id, isOwn: false } : null
+    kept.remake = new RemakeRecord(bridge, timers, entry, editsOf(frame, remake, script))
+  }
+  const isForComposer = isUnfinished || script.lines.length === 0
   showWork(
     context,
-    isUnfinished ? { kind: 'modeCRemakeExtracted', ...remake } : { kind: 'modeCRemakeConfirmed', ...remake, script },
+    isForComposer ? { kind: 'modeCRemakeExtracted', ...remake } : { kind: 'modeCRemakeConfirmed', ...remake, script },
     {
-      ...{ tab: 'produce', step: isUnfinished ? 3 : 4, mode: 'C', sourceUrl: url, remakeStyleId: styleId },
-      ...{ original, savedLayout: layout, composed: script, exports: idleExports },
+      ...{ tab: 'produce', step: isForComposer ? 3 : 4, mode: 'C', sourceUrl: url, remakeStyleId: styleId },
+      ...{ ...frame, composed: script },
       composeGeneration: store.get().composeGeneration + 1,
     },
   )
-  // A finished one stays as it is; what is made of it now becomes an entry of its own.
-  const entry = isUnfinished ? { id, isOwn: false } : null
-  kept.remake = new RemakeRecord(bridge, timers, entry, editsOf(context, remake, script))
 }

@@ -2,7 +2,7 @@ import type { VariantDrafts } from '../../../common/production/remake-variants.t
 import { cleanInvokeError } from '../../kit/error-text.ts'
 import { showToast } from '../../kit/toast.tsx'
 import { reportToMonitor } from './cut-run.ts'
-import { callRunner, showWork, type WizardContext, wasStopped } from './wizard-context.ts'
+import { makeWithRunner, showWork, type WizardContext, wasStopped } from './wizard-context.ts'
 
 export interface VariantExportOptions {
   readonly forceAllTts: boolean
@@ -38,23 +38,28 @@ export async function finalizeVariants(
   options?: VariantExportOptions,
 ): Promise<boolean> {
   const { store, works, kept } = context
-  const { produce } = store.get()
+  const { produce, sourceUrl } = store.get()
   if (produce.kind !== 'modeCAnalyzed') return false
   const { analysis } = produce
   const { cuts } = kept
   if (variant === undefined) showWork(context, { kind: 'modeCFinalizing' }, { step: 3 })
   const exports = joinExports(context)
-  const outcome = await callRunner(context, 'mode_c_finalize', (run_token) =>
+  const outcome = await makeWithRunner(context, 'mode_c_finalize', (run_token) =>
     context.bridge.modeCFinalizeCapcut({ ...requestOf(context, analysis.analysis_id, variant, options), run_token }),
   ).then(
     (result) => ({ result, error: null }),
     (failure) => ({ result: null, error: wasStopped(failure) ? null : cleanInvokeError(failure) }),
   )
   exports.running -= 1
-  if (works.isStale(exports.work)) return false
   const { result, error } = outcome
   if (result) exports.results = [...exports.results, result]
   const { results, running } = exports
+  const completion = { draft_paths: results.flatMap(({ draft_paths }) => draft_paths), zip_paths: [] }
+  if (works.isStale(exports.work)) {
+    if (error !== null) showToast({ kind: 'error', text: error })
+    if (result) await cuts?.complete(completion)
+    return result !== null
+  }
   // One failure takes the screen only when there is nothing else to see.
   const isAlone = running === 0 && results.length === 0
   if (error !== null && !isAlone) showToast({ kind: 'error', text: error })
@@ -65,8 +70,8 @@ export async function finalizeVariants(
     else showWork(context, produce, { step: 3 })
   }
   if (!result) return false
-  reportToMonitor(context)
-  await cuts?.complete({ draft_paths: results.flatMap(({ draft_paths }) => draft_paths), zip_paths: [] })
+  reportToMonitor(context, sourceUrl)
+  await cuts?.complete(completion)
   return true
 }
 

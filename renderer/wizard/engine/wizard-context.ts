@@ -1,3 +1,4 @@
+import type { RunnerProgress } from '../../../common/app/progress-event.ts'
 import { Generation, type Timers } from '../../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../../common/store.ts'
 import type { Confirm } from '../../kit/confirm.tsx'
@@ -6,7 +7,7 @@ import { cleanInvokeError, mentionsCancel } from '../../kit/error-text.ts'
 import { RunnerRuns } from '../../production/progress/runner-runs.ts'
 import type { CutsRecord } from './cuts-record.ts'
 import type { RemakeRecord } from './remake-record.ts'
-import { newWizard, type ProduceState, type WizardRecord } from './wizard-record.ts'
+import { idleExports, newWizard, type ProduceState, type WizardRecord } from './wizard-record.ts'
 
 /** What every action of one wizard works with. It lasts as long as the wizard is on screen. */
 export interface WizardContext {
@@ -41,28 +42,54 @@ export function showWork({ store }: WizardContext, produce: ProduceState, change
   patchStore(store, { produce, cancelling: false, ...changes })
 }
 
+/** Whose runs write drafts and scripts: out of work that is kept in the history, which they go on for. */
+export const makerOf = (work: number) => `maker-${work}`
+const isMaker = (owner: string | null) => owner?.startsWith('maker-') === true
+
 /**
- * Makes room for other work: what the runner still does is stopped, whatever comes back late is dropped, and what was typed
- * last is written.
+ * Makes room for other work. What was typed last is written. An analysis that nobody waits for any more is stopped, and
+ * whatever comes back late is dropped; only what is being made out of finished work ends by itself, in the history.
  */
-export function abandonWork({ works, runs, kept }: WizardContext): number {
+export function abandonWork(context: WizardContext): number {
+  const { store, works, runs, kept } = context
   const work = works.begin()
-  runs.dropAll()
-  void kept.cuts?.flush()
-  void kept.remake?.flush()
+  runs.dropAll(isMaker)
+  patchStore(store, { exports: idleExports })
+  saveNow(context)
   kept.remake = null
   kept.cuts = null
   return work
 }
 
-/** Has the runner do something long and shows its news. */
-export function callRunner<T>(
-  { runs, store }: WizardContext,
-  job: string,
-  send: (run_token: string) => Promise<T>,
-): Promise<T> {
+/** Writes what was typed last. */
+export function saveNow({ kept }: WizardContext): void {
+  void kept.cuts?.flush()
+  void kept.remake?.flush()
+}
+
+/** Stops all that the runner does for the work on screen. */
+export function stopRuns({ runs, works }: WizardContext): void {
+  runs.drop('wizard')
+  runs.drop(makerOf(works.current))
+}
+
+type Send<T> = (run_token: string) => Promise<T>
+
+/** Has the runner look something through, and shows its news. */
+export const callRunner = <T>(context: WizardContext, job: string, send: Send<T>): Promise<T> =>
+  callFor(context, 'wizard', job, send)
+
+/** Has the runner write something out of the work on screen, which is wanted whatever shows by then. */
+export const makeWithRunner = <T>(context: WizardContext, job: string, send: Send<T>): Promise<T> =>
+  callFor(context, makerOf(context.works.current), job, send)
+
+function callFor<T>({ runs, store, works }: WizardContext, owner: string, job: string, send: Send<T>): Promise<T> {
+  const work = works.current
   patchStore(store, { progress: null })
-  return runs.call({ owner: 'wizard', job, send, onNews: (progress) => patchStore(store, { progress }) })
+  const onNews = (progress: RunnerProgress) => {
+    if (!works.isStale(work)) patchStore(store, { progress })
+  }
+  return runs.call({ owner, job, send, onNews })
 }
 
 export const wasStopped = (failure: unknown): boolean => mentionsCancel(cleanInvokeError(failure))

@@ -129,6 +129,8 @@ export interface WizardRecord {
   readonly templateId: string
   /** A saved-key handle, or a key just typed. */
   readonly geminiKey: string
+  /** Until then nobody knows whether there is a key. */
+  readonly isKeyRead: boolean
   readonly produce: ProduceState
   /** The newest news of the wizard's own work. */
   readonly progress: RunnerProgress | null
@@ -162,6 +164,7 @@ export const newWizard: WizardRecord = {
   templates: [],
   templateId: 'tiki_taka',
   geminiKey: '',
+  isKeyRead: false,
   produce: { kind: 'idle' },
   progress: null,
   cancelling: false,

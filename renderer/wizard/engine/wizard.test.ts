@@ -12,9 +12,9 @@ import {
   extractRemake,
   keepLayout,
 } from './remake-run.ts'
-import { resumeFromHistory, takeLink } from './taking-up.ts'
+import { resumeFromHistory, takeLink, takeRequest } from './taking-up.ts'
 import { finalizeVariants } from './variants-run.ts'
-import { stopCurrentJob } from './wizard.ts'
+import { startOver, stopCurrentJob } from './wizard.ts'
 import { extract, openWizardForTests, scriptOf } from './wizard-for-tests.ts'
 import type { ComposeSnapshot } from './wizard-record.ts'
 
@@ -242,4 +242,52 @@ test('a key from earlier versions moves to the service and leaves no trace in th
   const { record } = openForTests()
   await vi.waitFor(() => expect(record().geminiKey).toBe('handle'))
   expect(localStorage.getItem('kestrelby.geminiApiKey')).toBeNull()
+})
+
+test('an export goes on for its own remake when other work begins, and takes nothing from whoever opened it again', async () => {
+  const answers: ((value: unknown) => void)[] = []
+  const { context, record, entries, timers, called } = openForTests({
+    modeCRemakeExport: () => new Promise((answer) => answers.push(answer)),
+  })
+  const url = 'https://youtu.be/abcdefghijk'
+  await extractRemake(context, url, 'tiki')
+  confirmRemake(context, scriptOf('하나'))
+  const exported = exportRemake(context, 'capcut')
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  startOver(context)
+  expect(called('runnerCancel')).toEqual([])
+  const entry = { id: 'sess_0', mode: 'C', status: 'editing', source_url: url, title: '', short_count: 1, cut_count: 1 }
+  const times = { created_at: '', updated_at: '' }
+  resumeFromHistory(context, { entry: { ...entry, ...times }, analysis: {}, edits: entries.get('sess_0')?.edits })
+  autosaveRemakeDraft(context, scriptOf('새 하나'))
+  await timers.advance(800)
+  answers[0]?.({ draft_path: '/draft', zip_path: null, warnings: [] })
+  await exported
+  expect(entries.get('sess_0')).toMatchObject({
+    edits: { remake: { lines: ['새 하나'] } },
+    completion: { draft_paths: ['/draft'] },
+  })
+  expect(record().exports.capcut).toEqual({ phase: 'idle' })
+
+  // Who comes with a video of the monitor has agreed that everything stops.
+  confirmRemake(context, scriptOf('새 하나'))
+  void exportRemake(context, 'capcut')
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  takeRequest(context, { url: 'https://youtu.be/bbbbbbbbbbb', mode: 'B', nonce: 1 })
+  expect(called('runnerCancel')).toHaveLength(1)
+})
+
+test('an analysis that ends when the user has gone back to the office knows its film', async () => {
+  const answers: ((value: unknown) => void)[] = []
+  const { context, leave, called, record } = openForTests({
+    modeBAnalyze: () => new Promise((answer) => answers.push(answer)),
+  })
+  takeLink(context, 'https://youtu.be/abcdefghijk', 'B')
+  await vi.waitFor(() => expect(record().isKeyRead).toBe(true))
+  const analysed = startAnalysis(context)
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  leave()
+  answers[0]?.(analysis)
+  await analysed
+  expect(called('historyCreate')[0]?.[1]).toMatchObject({ source_url: 'https://youtu.be/abcdefghijk' })
 })

@@ -1,7 +1,15 @@
 import { patchStore } from '../../../common/store.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { preferences } from '../../kit/preferences.ts'
-import { abandonWork, newWizardContext, showWork, type WizardContext, type WizardParts } from './wizard-context.ts'
+import {
+  abandonWork,
+  newWizardContext,
+  saveNow,
+  showWork,
+  stopRuns,
+  type WizardContext,
+  type WizardParts,
+} from './wizard-context.ts'
 import type { ProduceState, WizardRecord } from './wizard-record.ts'
 
 /** Where earlier versions kept the key, in plain text. */
@@ -33,8 +41,7 @@ export function openWizard(parts: WizardParts): Wizard {
     context,
     leave: () => {
       for (const leave of leavers) leave()
-      void context.kept.cuts?.flush()
-      void context.kept.remake?.flush()
+      saveNow(context)
       store.reset()
     },
   }
@@ -71,12 +78,14 @@ export async function readGeminiKey({ store, bridge }: WizardContext): Promise<v
     patchStore(store, { geminiKey: key ?? '' })
   } catch {
     // The screens say that there is no key.
+  } finally {
+    patchStore(store, { isKeyRead: true })
   }
 }
 
 /** The stop button of whatever is under way. */
 export function stopCurrentJob(context: WizardContext): void {
-  const { store, runs } = context
+  const { store } = context
   const { produce, cancelling } = store.get()
   if (cancelling) return
   if (produce.kind === 'analyzing' && produce.mode === 'C') {
@@ -85,7 +94,7 @@ export function stopCurrentJob(context: WizardContext): void {
     return
   }
   patchStore(store, { cancelling: true })
-  runs.drop('wizard')
+  stopRuns(context)
 }
 
 export function startOver(context: WizardContext): void {

@@ -16,6 +16,11 @@ import styles from './remake-setup-step.module.css'
 
 /** Which short is made anew, and in which style. It stays above the composer. */
 export function RemakeSetupStep() {
+  const isKeyRead = useWizardRecord((record) => record.isKeyRead)
+  return isKeyRead && <KeyOrExtractStep />
+}
+
+function KeyOrExtractStep() {
   const { wizard } = useWizardRoom()
   const key = useWizardRecord((record) => record.geminiKey)
   // A key that comes later doesn't take the box away from under the user's hands.
