@@ -26,7 +26,8 @@ async function openClassic(): Promise<void> {
   await keyboard.up('Control')
 }
 
-const goTo = (page: string) => office.page().locator(`nav[aria-label="클래식 메뉴"] ::-p-text(${page})`).click()
+const goTo = (page: string) =>
+  office.page().locator(`nav[aria-label="클래식 메뉴"]:not([hidden] nav) ::-p-text(${page})`).click()
 const finalScript = () =>
   office
     .page()
@@ -137,6 +138,9 @@ test('what the wizard saved in its three modes is opened again, edited and expor
   }
   const draftsOf = async (title: string) => (await history()).find((entry) => entry.title === title)?.draft_paths ?? []
 
+  // The way into the remake of a short leaves other work what it is.
+  await goTo('내 결과물')
+  await goTo('영상 제작')
   await reopen('변형 두 개')
   await office.choose('전체 내보내기 (2개)')
   await office.shows('리메이크 완성!')

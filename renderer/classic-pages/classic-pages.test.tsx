@@ -60,6 +60,29 @@ test('earlier work is reopened, and goes only when the user means it', async () 
   expect(shown()).toContain('0개 선택됨')
 })
 
+test('a history that cannot be read is not called empty, and a slow entry calls nobody back', async () => {
+  const opened = Promise.withResolvers<unknown>()
+  const historyList = vi.fn<() => unknown>(() => Promise.reject(new Error('열 수 없어요')))
+  const { desktop } = createDesktopDouble({ historyList, historyLoad: () => opened.promise })
+  const onResume = vi.fn()
+  const history = (
+    <ConfirmProvider>
+      <ClassicHistoryPage onStartNew={() => undefined} onResume={onResume} />
+    </ConfirmProvider>
+  )
+  page = await mountForTest(history, desktop)
+  expect(shown()).toContain('열 수 없어요')
+  expect(shown()).not.toContain('아직 만든 결과물이 없어요')
+  await page.unmount()
+
+  historyList.mockReturnValue([entry('a', 'editing')])
+  page = await mountForTest(history, desktop)
+  await press(findByText('button', '이어서 편집'))
+  await page.render(null)
+  await act(async () => opened.resolve({ entry: entry('a', 'editing'), analysis: {}, edits: {} }))
+  expect(onResume).not.toHaveBeenCalled()
+})
+
 const match = (videoId: string, facts: Partial<MonitorMatch> = {}): MonitorMatch => ({
   ...{ videoId, url: `https://youtu.be/${videoId}`, title: `영상 ${videoId}`, channelId: 'UC1', channelTitle: '골목' },
   ...{ thumbnailUrl: '', viewCount: 10, publishedAt: '', durationSec: 60, matchedAt: 1, status: 'discovered' },

@@ -10,6 +10,7 @@ import { greenTheme, ThemeContext } from '../kit/classic/theme.ts'
 import { useConfirm } from '../kit/confirm.tsx'
 import { useDesktop } from '../kit/desktop-context.ts'
 import { Icon, iconPaths } from '../kit/icon.tsx'
+import { onLastMoment } from '../kit/last-moments.ts'
 import { pageTimers } from '../kit/page-timers.ts'
 import { Spinner, StepIndicator } from '../kit/progress.tsx'
 import { useStore } from '../kit/use-store.ts'
@@ -35,12 +36,9 @@ export default function ShortsWizard(props: ShortsWizardProps) {
   useEffect(() => {
     const opened = openWizard({ bridge: desktop, confirm, timers: pageTimers, owner: () => ownerNow() })
     setWizard(opened)
-    // Each way to close a window tells its page in only one of these; what is sent from here still arrives.
-    const lastMoments = ['beforeunload', 'pagehide'] as const
-    const save = () => saveNow(opened.context)
-    for (const moment of lastMoments) window.addEventListener(moment, save)
+    const endLastMoments = onLastMoment(() => saveNow(opened.context))
     return () => {
-      for (const moment of lastMoments) window.removeEventListener(moment, save)
+      endLastMoments()
       opened.leave()
       reportIdle()
     }

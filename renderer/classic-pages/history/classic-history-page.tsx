@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { HistoryEntry } from '../../../common/production/edit-history.ts'
+import { Generation } from '../../../common/races.ts'
 import { Button } from '../../kit/classic/button.tsx'
 import { PageTitle, Paragraph } from '../../kit/classic/surface.tsx'
 import { useConfirm } from '../../kit/confirm.tsx'
@@ -35,27 +36,24 @@ export default function ClassicHistoryPage({ onStartNew, onResume }: ClassicHist
       setProblem(cleanInvokeError(failure))
     }
   }
-  const load = () =>
-    attempt(async () => {
-      try {
-        setEntries(await desktop.historyList())
-      } catch (failure) {
-        setEntries((known) => known ?? [])
-        throw failure
-      }
-    })
+  const load = () => attempt(async () => setEntries(await desktop.historyList()))
   const loadOnce = useEffectEvent(load)
   useEffect(() => void loadOnce(), [])
+  // Whoever has gone elsewhere, or opened another entry, isn't called back by a slow one.
+  const [openings] = useState(() => new Generation())
+  useEffect(() => () => void openings.begin(), [openings])
 
   const reopen = async ({ id }: HistoryEntry) => {
+    const opening = openings.begin()
     setOpeningId(id)
     setProblem(null)
     await attempt(async () => {
       const session = await desktop.historyLoad(id)
+      if (openings.isStale(opening)) return
       if (session) onResume(session)
       else setProblem('세션을 불러올 수 없어요 (파일이 삭제됐을 수 있어요).')
     })
-    setOpeningId(null)
+    if (!openings.isStale(opening)) setOpeningId(null)
   }
   const remove = async ({ id, title }: HistoryEntry) => {
     if (!(await confirm({ ...deletion, title: `'${title}' 정말 삭제할까요?` }))) return
@@ -123,7 +121,7 @@ export default function ClassicHistoryPage({ onStartNew, onResume }: ClassicHist
           </Button>
         </div>
       )}
-      {entries === null && <p className={page.loading}>불러오는 중…</p>}
+      {entries === null && !problem && <p className={page.loading}>불러오는 중…</p>}
       {entries?.length === 0 && <HistoryEmptyState />}
       {entries?.map((entry) => (
         <HistoryCard

@@ -1,3 +1,4 @@
+import { onLastMoment } from '../../kit/last-moments.ts'
 import { sendFilter } from '../folders/folder-filter.ts'
 import type { Hub } from './hub.ts'
 
@@ -8,14 +9,8 @@ export function leaveField(): void {
 
 /** Whoever closes the window loses nothing that they have just typed or chosen. */
 export function followLastMoment(hub: Hub): () => void {
-  const saveAll = () => {
+  return onLastMoment(() => {
     leaveField()
     sendFilter(hub)
-  }
-  // Each way to close a window tells its page in only one of these; what is sent from here still arrives.
-  const lastMoments = ['beforeunload', 'pagehide'] as const
-  for (const moment of lastMoments) window.addEventListener(moment, saveAll)
-  return () => {
-    for (const moment of lastMoments) window.removeEventListener(moment, saveAll)
-  }
+  })
 }

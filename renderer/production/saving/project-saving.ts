@@ -3,6 +3,7 @@ import type { RemakeExportEntry } from '../../../common/projects/remake-state.ts
 import { createStore } from '../../../common/store.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
+import { onLastMoment } from '../../kit/last-moments.ts'
 import { useStore } from '../../kit/use-store.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
@@ -200,12 +201,10 @@ export function saveScriptChanges(context: Pick<DeskContext, 'state'>): () => vo
       if (work.extract === extract) scheduleProjectSave(member)
     }
   })
-  // Each way to close a window tells its page in only one of these; what is sent from here still arrives.
-  const lastMoments = ['beforeunload', 'pagehide'] as const
-  for (const moment of lastMoments) window.addEventListener(moment, flushAllProjectSaves)
+  const endLastMoments = onLastMoment(flushAllProjectSaves)
   return () => {
     endDrafts()
-    for (const moment of lastMoments) window.removeEventListener(moment, flushAllProjectSaves)
+    endLastMoments()
   }
 }
 

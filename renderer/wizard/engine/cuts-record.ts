@@ -19,6 +19,8 @@ export class CutsRecord {
   readonly #writes = new SerialQueue()
   #id: string | null
   #pending: { readonly edits: CutEdits; readonly timer: Timer } | null = null
+  /** What the disk has refused; it goes with the next write. */
+  #refused: CutEdits | null = null
 
   /** Without an entry, or when somebody has deleted it, the next write makes a new one. */
   constructor(
@@ -38,17 +40,24 @@ export class CutsRecord {
     this.#pending = { edits, timer: this.#timers.after(quietMs, () => void this.flush()) }
   }
 
-  /** Writes now what waits for a pause. */
+  /** Writes now what waits for a pause, or could not be written before. */
   async flush(): Promise<void> {
-    if (this.#pending) await this.save(this.#pending.edits)
+    const edits = this.#pending?.edits ?? this.#refused
+    if (edits) await this.save(edits)
   }
 
   save(edits: CutEdits): Promise<void> {
     this.#pending?.timer.cancel()
     this.#pending = null
     return this.#write('saveEdits', async () => {
-      if (this.#id && !(await this.#bridge.historySaveEdits(this.#id, edits))) this.#id = null
-      this.#id ??= (await this.#bridge.historyCreate(this.#newEntry(edits))).id
+      this.#refused = null
+      try {
+        if (this.#id && !(await this.#bridge.historySaveEdits(this.#id, edits))) this.#id = null
+        this.#id ??= (await this.#bridge.historyCreate(this.#newEntry(edits))).id
+      } catch (failure) {
+        this.#refused = edits
+        throw failure
+      }
     })
   }
 

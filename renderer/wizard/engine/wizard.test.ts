@@ -66,6 +66,22 @@ test('a film becomes drafts; a stop on the way leaves the edits on the screen an
   expect(called('monitorMarkRemade')).toEqual([['monitorMarkRemade', 'https://youtu.be/abcdefghijk', 'me@example.com']])
 })
 
+test('edits that the disk has refused go with the next write', async () => {
+  const historySaveEdits = vi.fn(async () => ({ id: 'sess_0' })).mockRejectedValueOnce(new Error('disk full'))
+  const { context, called } = openForTests({ historySaveEdits })
+  takeLink(context, 'https://youtu.be/abcdefghijk', 'B')
+  await vi.waitFor(() => expect(context.store.get().geminiKey).toBe('handle'))
+  await startAnalysis(context)
+  const edits = initialEdits(analysis)
+  const last = { shorts: edits.shorts.slice(1) }
+  await context.kept.cuts?.save(edits)
+  await context.kept.cuts?.flush()
+  context.kept.cuts?.saveSoon(last)
+  await context.kept.cuts?.flush()
+  await context.kept.cuts?.flush()
+  expect(called('historySaveEdits').map((call) => call[2])).toEqual([edits, edits, last])
+})
+
 test('a remake goes from the link to CapCut, and keeps its frame on every way back', async () => {
   const { context, record, timers, entries } = openForTests({
     modeCRemakeExport: () => ({ draft_path: '/draft', zip_path: null, warnings: [] }),
