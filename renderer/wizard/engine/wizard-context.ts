@@ -4,6 +4,7 @@ import { createStore, patchStore, type Store } from '../../../common/store.ts'
 import type { Confirm } from '../../kit/confirm.tsx'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { cleanInvokeError, mentionsCancel } from '../../kit/error-text.ts'
+import { showToast } from '../../kit/toast.tsx'
 import { RunnerRuns } from '../../production/progress/runner-runs.ts'
 import type { CutsRecord } from './cuts-record.ts'
 import type { RemakeRecord } from './remake-record.ts'
@@ -21,6 +22,8 @@ export interface WizardContext {
   readonly runs: RunnerRuns
   /** Which work owns the screen. */
   readonly works: Generation
+  /** What runs may finish when the wizard is gone. */
+  readonly screen: { isGone: boolean }
   /** The history entry that the work on screen is kept in. */
   readonly kept: { cuts: CutsRecord | null; remake: RemakeRecord | null }
 }
@@ -33,12 +36,20 @@ export function newWizardContext(parts: WizardParts): WizardContext {
     store: createStore<WizardRecord>(newWizard),
     runs: new RunnerRuns(parts.bridge, parts.timers),
     works: new Generation(),
+    screen: { isGone: false },
     kept: { cuts: null, remake: null },
   }
 }
 
 /** Moves the screen on, and the step with it where the work decides that. */
-export function showWork({ store }: WizardContext, produce: ProduceState, changes: Partial<WizardRecord> = {}): void {
+export function showWork(
+  { store, screen }: WizardContext,
+  produce: ProduceState,
+  changes: Partial<WizardRecord> = {},
+): void {
+  // Back in the office nobody would ever hear of it.
+  if (screen.isGone && produce.kind === 'error')
+    showToast({ kind: 'error', text: `쇼츠 작업 실패: ${produce.message}` })
   patchStore(store, { produce, cancelling: false, ...changes })
 }
 

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { readCutAnalysis } from '../../../common/production/cut-analysis.ts'
+import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { finalizeCuts, startAnalysis } from './cut-run.ts'
 import { initialEdits } from './history-texts.ts'
 import {
@@ -306,4 +307,19 @@ test('an analysis that ends when the user has gone back to the office knows its 
   answers[0]?.(analysis)
   await analysed
   expect(called('historyCreate')[0]?.[1]).toMatchObject({ source_url: 'https://youtu.be/abcdefghijk' })
+})
+
+test('what fails when the user has gone back to the office is told there', async () => {
+  const fails: ((failure: Error) => void)[] = []
+  const toasts = vi.fn()
+  leavers.push(onAppEvent(appEvents.localToast, toasts))
+  const { context, leave } = openForTests({
+    modeCExtractSubtitles: () => new Promise((_, fail) => fails.push(fail)),
+  })
+  const extracted = extractRemake(context, 'https://youtu.be/abcdefghijk', 'tiki')
+  await vi.waitFor(() => expect(fails).toHaveLength(1))
+  leave()
+  fails[0]?.(new Error('영상을 받지 못했어요'))
+  await extracted
+  expect(toasts).toHaveBeenCalledWith({ kind: 'error', text: '쇼츠 작업 실패: 영상을 받지 못했어요' })
 })

@@ -42,6 +42,7 @@ export function openWizard(parts: WizardParts): Wizard {
     leave: () => {
       for (const leave of leavers) leave()
       saveNow(context)
+      context.screen.isGone = true
       store.reset()
     },
   }
