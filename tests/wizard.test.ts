@@ -35,7 +35,12 @@ const finalScript = () =>
 const history = async () => (await office.desktop('historyList')) as readonly HistoryEntry[]
 
 test('a viral short becomes a script, gets a voice and a frame, and lies on the disk as a draft', async () => {
+  // Who has looked at the office in between isn't asked for a key that is there.
+  await goTo('내 결과물')
   await goTo('영상 제작')
+  await openClassic()
+  await office.page().waitForSelector('nav[aria-label="클래식 메뉴"]', { hidden: true })
+  await openClassic()
   await office.choose('바이럴')
   await office.typeInto('https://www.youtube.com/watch', 'https://www.youtube.com/shorts/night-walk1')
   await office.choose('자막 추출')
