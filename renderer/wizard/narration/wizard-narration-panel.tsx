@@ -147,6 +147,11 @@ interface NaLinesProps {
 function NaLines({ naLines, choice, speed, samples }: NaLinesProps) {
   const sound = useVoicePreview()
   const problem = useStore(sound.error)
+  const isOutOfSight = useWizardRecord(({ produce }) => produce.kind === 'modeCRemakeConfirmed')
+  useEffect(() => {
+    // While the frame is decorated there is no button to end it.
+    if (isOutOfSight) sound.stop()
+  }, [isOutOfSight, sound])
   const { provider, voice, apiKey: api_key, ready } = choice
   const previewLine = ({ id, text }: NaLine) =>
     sound.playSound(String(id), () => samples.address({ text, provider, voice, api_key, speed }))
