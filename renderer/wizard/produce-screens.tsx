@@ -30,7 +30,7 @@ export function ProduceScreens() {
       {produce.kind === 'error' && !isSetup && (
         <FailurePanel
           message={produce.message}
-          onRetry={backToInput}
+          onRetry={() => (produce.from ? showWork(wizard, produce.from, { step: 3 }) : backToInput())}
           onBackToInput={step === 2 ? () => patchStore(wizard.store, { step: 1 }) : backToInput}
         />
       )}

@@ -1,4 +1,4 @@
-import { type PointerEvent, useRef, useState } from 'react'
+import { type PointerEvent, useEffect, useRef, useState } from 'react'
 import { classNames } from '../../kit/class-names.ts'
 import { Button } from '../../kit/classic/button.tsx'
 import { LegendSwatch } from '../../kit/classic/surface.tsx'
@@ -44,13 +44,15 @@ interface TrackProps {
 function Track({ editor, short }: TrackProps) {
   const selection = useStore(editor.store, (record) => record.selection)
   const track = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever is selected comes into sight
+  useEffect(() => scrollToSelected(track.current), [selection])
   // While something is moved the scale stays, also when that was the last thing on the timeline.
   const [heldLength, setHeldLength] = useState<number | null>(null)
   const length = heldLength ?? timelineSeconds(short)
   const share = (seconds: number) => `${(seconds / length) * 100}%`
   return (
     <div className={styles.scroller}>
-      <div ref={track} className={styles.track} style={{ minWidth: short.subtitles.length * 60 }}>
+      <div ref={track} className={styles.track} style={{ minWidth: short.subtitles.length * 76 }}>
         <button
           type="button"
           className={styles.ground}
@@ -103,6 +105,16 @@ function Track({ editor, short }: TrackProps) {
       </div>
     </div>
   )
+}
+
+/** Sideways only: the page stays where it is read. */
+function scrollToSelected(track: HTMLElement | null): void {
+  const scroller = track?.parentElement
+  const selected = track?.querySelector<HTMLElement>('[aria-pressed="true"]')
+  if (!scroller || !selected) return
+  const { offsetLeft: left, offsetWidth: width } = selected
+  const { scrollLeft: from, clientWidth } = scroller
+  if (left < from || left + width > from + clientWidth) scroller.scrollLeft = left - (clientWidth - width) / 2
 }
 
 interface NarrationBlockProps extends TrackProps {

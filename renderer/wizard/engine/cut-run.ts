@@ -154,7 +154,7 @@ export async function finalizeCuts(context: WizardContext, edits: CutEdits, voic
     if (works.isStale(work)) {
       if (!wasStopped(failure)) showToast({ kind: 'error', text: `CapCut 파일 만들기 실패: ${message}` })
     } else if (wasStopped(failure)) showWork(context, edited, { step: 3 })
-    else showWork(context, { kind: 'error', message })
+    else showWork(context, { kind: 'error', message, from: edited })
   } finally {
     await saved
   }

@@ -66,7 +66,7 @@ export async function finalizeVariants(
   if (running === 0) {
     const drafts = results.flatMap((one) => one.drafts)
     if (results.length > 0) showWork(context, { kind: 'modeCDone', analysis, drafts }, { step: 4 })
-    else if (error !== null) showWork(context, { kind: 'error', message: error })
+    else if (error !== null) showWork(context, { kind: 'error', message: error, from: produce })
     else showWork(context, produce, { step: 3 })
   }
   if (!result) return false

@@ -90,7 +90,12 @@ export type ProduceState =
     }
   | { readonly kind: 'finalizing'; readonly mode: 'A' | 'B' }
   | { readonly kind: 'done'; readonly mode: 'A' | 'B'; readonly result: FinishedCuts }
-  | { readonly kind: 'error'; readonly message: string }
+  | {
+      readonly kind: 'error'
+      readonly message: string
+      /** Finished work out of which something was to be made: there the user can try again. */
+      readonly from?: ProduceState
+    }
   | { readonly kind: 'modeCAnalyzed'; readonly analysis: RemakeAnalysis }
   | { readonly kind: 'modeCFinalizing' }
   | { readonly kind: 'modeCDone'; readonly analysis: RemakeAnalysis; readonly drafts: VariantDrafts['drafts'] }

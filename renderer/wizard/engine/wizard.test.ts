@@ -16,6 +16,7 @@ import {
 import { resumeFromHistory, takeLink, takeRequest } from './taking-up.ts'
 import { finalizeVariants } from './variants-run.ts'
 import { startOver, stopCurrentJob } from './wizard.ts'
+import { showWork } from './wizard-context.ts'
 import { extract, openWizardForTests, scriptOf } from './wizard-for-tests.ts'
 import type { ComposeSnapshot } from './wizard-record.ts'
 
@@ -58,6 +59,12 @@ test('a film becomes drafts; a stop on the way leaves the edits on the screen an
   await finalizeCuts(context, edits as Parameters<typeof finalizeCuts>[1], voice)
   expect(record()).toMatchObject({ step: 3, produce: { kind: 'analyzed', edits }, cancelling: false })
   expect(entries.get('sess_0')?.edits).toEqual(edits)
+
+  finalizeCapcut.mockRejectedValueOnce(new Error('disk full'))
+  const { produce: edited } = record()
+  await finalizeCuts(context, edits as Parameters<typeof finalizeCuts>[1], voice)
+  expect(record().produce).toEqual({ kind: 'error', message: 'disk full', from: edited })
+  showWork(context, edited)
 
   const execution = { draft_path: '/d', zip_path: '/d.zip', cut_count: 2 }
   finalizeCapcut.mockResolvedValue({ shorts: [{ execution }, { execution }] } as never)
