@@ -1,3 +1,4 @@
+import { onTestFinished } from 'vitest'
 import type { AccountSession } from '../../../common/account/account-session.ts'
 import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
@@ -53,5 +54,20 @@ export function openOfficeForTests(
       return user.confirm?.(request) ?? true
     },
   })
-  return { ...office, ...double, timers, questions, leave: office.open() }
+  return { ...office, ...double, timers, questions, leave: leaveWithTest(office.open()) }
+}
+
+/** An office that stays open would follow the stores of every later test, whose files share this worker. */
+function leaveWithTest(close: () => void): () => void {
+  let isOpen = true
+  const leave = () => {
+    if (isOpen) close()
+    isOpen = false
+  }
+  try {
+    onTestFinished(leave)
+  } catch {
+    // Opened for several tests, which close it themselves.
+  }
+  return leave
 }
