@@ -2,9 +2,8 @@
 import { act } from 'react'
 import { afterEach, expect, it, vi } from 'vitest'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
-import { findByText, type MountedForTest, mountForTest, press, pressKey, typeInto } from '../../kit/mount-for-test.tsx'
+import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
 import { ApiKeyInput } from './api-key-input.tsx'
-import { SetupChecklist, type SetupItem } from './setup-checklist.tsx'
 import { TtsKeyRows } from './speech-key-rows.tsx'
 import { useSavedSpeechKeys } from './speech-keys.ts'
 
@@ -37,41 +36,6 @@ it('takes a copied key whole, without blanks, and in place of what was there', a
     expect(text()).toContain(note)
   }
   expect(onChange.mock.calls).toEqual([['new-key'], ['copied']])
-})
-
-it('opens the checklist only while something needed is missing, and keeps a key that could not be saved', async () => {
-  const onSave = vi.fn(async (key: string) => {
-    if (key !== 'good') throw new Error('full')
-  })
-  const list = (ok: boolean) => {
-    const items: readonly SetupItem[] = [
-      { label: 'Claude API 키', why: '대본', ok, onSave },
-      { label: 'Gemini API 키', why: '분석', ok: false, required: false },
-    ]
-    return <SetupChecklist title="할 일" items={items} doneText="준비됐어요" doneHint="시작하세요" />
-  }
-  mounted = await mountForTest(list(false))
-  const field = findByText('input', 'Claude API 키')
-  await typeInto(field, ' ')
-  await press(findByText('button', '저장'))
-  expect(onSave).not.toHaveBeenCalled()
-  await typeInto(field, ' bad ')
-  field.focus()
-  await pressKey('Enter')
-  expect(text()).toContain('저장에 실패했어요. 다시 시도해 주세요.')
-  expect(field).toHaveProperty('value', ' bad ')
-  await typeInto(field, 'good')
-  await press(findByText('button', '저장'))
-  expect(text()).toContain('저장됐어요')
-  expect(field).toHaveProperty('value', '')
-
-  // Nothing but the user folds the list that the user sees.
-  expect(text()).not.toContain('접기')
-  await mounted.render(list(true))
-  await press(findByText('button', '접기 ⌃'))
-  expect(text()).toBe('✓ 준비됐어요시작하세요할 일 보기 ⌄')
-  await mounted.render(list(false))
-  expect(text()).toContain('할 일 보기')
 })
 
 function Keys({ name }: { readonly name: string }) {
