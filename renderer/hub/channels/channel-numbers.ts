@@ -3,7 +3,7 @@ import { recentTierGroups, tierWindowDays } from '../../../common/monitor/hub-ch
 import { type FormLabel, formOfItem, type HubItem } from '../../../common/monitor/hub-item.ts'
 import type { MonitoredChannel, VideoStat } from '../../../common/monitor/monitor-records.ts'
 import type { ChannelGrade } from '../../../common/staff/channel-grade.ts'
-import { currentViews, gradeByLength } from '../card/video-measures.ts'
+import { currentViews, gradeByLength } from '../../video-cards/video-measures.ts'
 import {
   type ChannelCounts,
   type ChannelRevenue,

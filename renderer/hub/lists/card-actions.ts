@@ -1,7 +1,7 @@
 import type { HubItem } from '../../../common/monitor/hub-item.ts'
 import type { Timer } from '../../../common/races.ts'
 import { patchStore } from '../../../common/store.ts'
-import type { VideoCardActions } from '../card/video-card.tsx'
+import type { VideoCardActions } from '../../video-cards/video-card.tsx'
 import { openChannel } from '../figures/channel-drawer.ts'
 import { toggleFavorite } from '../references/saved-references.ts'
 import type { Hub } from '../state/hub.ts'

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import type { VideoCardActions } from '../card/video-card.tsx'
+import type { VideoCardActions } from '../../video-cards/video-card.tsx'
 import { useHub } from '../state/hub.ts'
 import { cardActions } from './card-actions.ts'
 

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import type { FormLabel, HubItem } from '../../../common/monitor/hub-item.ts'
 import { classNames } from '../../kit/class-names.ts'
-import { VideoCard } from '../card/video-card.tsx'
+import { VideoCard } from '../../video-cards/video-card.tsx'
 import { channelGrades } from '../items/channel-figures.ts'
 import { useHubRecord } from '../state/hub.ts'
 import { useCardActions } from './use-card-actions.ts'

@@ -5,7 +5,7 @@ import { buildRightsModel, type RightsItem, type RightsModel } from '../../../co
 import { firstKnownHashtag, workHashtagIndex } from '../../../common/monitor/work-names.ts'
 import { patchStore } from '../../../common/store.ts'
 import { RightsSurvivalPanel } from '../../market/rights/rights-panel.tsx'
-import { measuresOf } from '../card/video-measures.ts'
+import { measuresOf } from '../../video-cards/video-measures.ts'
 import { showLifespanDays } from '../figures/lifespans.ts'
 import { categoryView } from '../folders/folder-choice.ts'
 import { changeFilter } from '../folders/folder-filter.ts'

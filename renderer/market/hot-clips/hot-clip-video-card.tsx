@@ -17,12 +17,12 @@ import {
   viewsPerSubscriber,
   viewTier,
 } from '../../../common/staff/video-tiers.ts'
-import { Measure, PreviewPlayer, SoundSwitch } from '../../hub/card/card-parts.tsx'
-import { ChannelAvatar } from '../../hub/card/channel-avatar.tsx'
-import { FallbackThumbnail } from '../../hub/card/fallback-thumbnail.tsx'
-import card from '../../hub/card/video-card.module.css'
-import { ratioText } from '../../hub/card/video-measures.ts'
 import { classNames } from '../../kit/class-names.ts'
+import { Measure, PreviewPlayer, SoundSwitch } from '../../video-cards/card-parts.tsx'
+import { ChannelAvatar } from '../../video-cards/channel-avatar.tsx'
+import { FallbackThumbnail } from '../../video-cards/fallback-thumbnail.tsx'
+import card from '../../video-cards/video-card.module.css'
+import { ratioText } from '../../video-cards/video-measures.ts'
 import { trendingSourceLabel } from '../trending/trending-sources.ts'
 import type { Clip } from './clip-filter.ts'
 import styles from './hot-clip-video-card.module.css'

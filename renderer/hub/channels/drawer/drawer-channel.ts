@@ -8,7 +8,7 @@ import type {
 } from '../../../../common/monitor/monitor-records.ts'
 import { itemsRevenuePerView } from '../../../../common/monitor/revenue.ts'
 import type { ChannelVideo } from '../../../../common/references/reference-records.ts'
-import { currentViews } from '../../card/video-measures.ts'
+import { currentViews } from '../../../video-cards/video-measures.ts'
 import { categoryView } from '../../folders/folder-choice.ts'
 import { itemsByChannel, videosOfChannels } from '../../items/channel-figures.ts'
 import type { HubRecord } from '../../state/hub-record.ts'

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { embedAddress } from '../../../common/projects/video-id.ts'
-import { classNames } from '../../kit/class-names.ts'
+import { embedAddress } from '../../common/projects/video-id.ts'
+import { classNames } from '../kit/class-names.ts'
 import styles from './video-card.module.css'
 
 /** What the cards of all lists of videos have in common. */

@@ -1,6 +1,6 @@
-import { formOfItem, type HubItem, speedRatio, viewGrade } from '../../../common/monitor/hub-item.ts'
-import type { VideoStat } from '../../../common/monitor/monitor-records.ts'
-import { type SpeedTier, speedTier, type ViewTier, videoVph } from '../../../common/staff/video-tiers.ts'
+import { formOfItem, type HubItem, speedRatio, viewGrade } from '../../common/monitor/hub-item.ts'
+import type { VideoStat } from '../../common/monitor/monitor-records.ts'
+import { type SpeedTier, speedTier, type ViewTier, videoVph } from '../../common/staff/video-tiers.ts'
 
 /** How a video does, as every view of the hub tells it. */
 export interface VideoMeasures {

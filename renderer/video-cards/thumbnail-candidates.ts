@@ -1,5 +1,5 @@
-import type { FormLabel } from '../../../common/monitor/hub-item.ts'
-import { thumbnailAddress } from '../../../common/projects/video-id.ts'
+import type { FormLabel } from '../../common/monitor/hub-item.ts'
+import { thumbnailAddress } from '../../common/projects/video-id.ts'
 
 const variants: Readonly<Record<FormLabel, readonly string[]>> = {
   쇼츠: ['maxresdefault', 'oar2', 'oardefault', 'mqdefault'],

@@ -1,18 +1,13 @@
 import { type MouseEvent, memo } from 'react'
-import { scoreColor } from '../../../common/monitor/hub-choices.ts'
-import { type FormLabel, formDisplayNames, formOfItem, type HubItem } from '../../../common/monitor/hub-item.ts'
-import type { MonitoredChannel, VideoStat } from '../../../common/monitor/monitor-records.ts'
-import { formatElapsed } from '../../../common/monitor/monitor-texts.ts'
-import { groupedNumber } from '../../../common/number-text.ts'
-import type { ChannelGrade } from '../../../common/staff/channel-grade.ts'
-import { compactCount, formatMonthDayTime, formatMultiple } from '../../../common/staff/video-texts.ts'
-import {
-  longBaselineVph,
-  ratioColour,
-  shortsBaselineVph,
-  viewsPerSubscriber,
-} from '../../../common/staff/video-tiers.ts'
-import { classNames } from '../../kit/class-names.ts'
+import { scoreColor } from '../../common/monitor/hub-choices.ts'
+import { type FormLabel, formDisplayNames, formOfItem, type HubItem } from '../../common/monitor/hub-item.ts'
+import type { MonitoredChannel, VideoStat } from '../../common/monitor/monitor-records.ts'
+import { formatElapsed } from '../../common/monitor/monitor-texts.ts'
+import { groupedNumber } from '../../common/number-text.ts'
+import type { ChannelGrade } from '../../common/staff/channel-grade.ts'
+import { compactCount, formatMonthDayTime, formatMultiple } from '../../common/staff/video-texts.ts'
+import { longBaselineVph, ratioColour, shortsBaselineVph, viewsPerSubscriber } from '../../common/staff/video-tiers.ts'
+import { classNames } from '../kit/class-names.ts'
 import { Measure, PreviewPlayer, SoundSwitch } from './card-parts.tsx'
 import { ChannelAvatar } from './channel-avatar.tsx'
 import { FallbackThumbnail } from './fallback-thumbnail.tsx'

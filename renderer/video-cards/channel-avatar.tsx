@@ -1,4 +1,4 @@
-import { LoadedPicture } from '../../kit/loaded-picture.tsx'
+import { LoadedPicture } from '../kit/loaded-picture.tsx'
 import styles from './channel-avatar.module.css'
 
 interface ChannelAvatarProps {

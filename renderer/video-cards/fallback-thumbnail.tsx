@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { classNames } from '../../kit/class-names.ts'
+import { classNames } from '../kit/class-names.ts'
 import styles from './fallback-thumbnail.module.css'
 
 /** The platform answers with a small grey picture where it has none of the size that was asked for. */

@@ -2,10 +2,10 @@
 
 import { renderToStaticMarkup } from 'react-dom/server'
 import { expect, test, vi } from 'vitest'
-import type { HubItem } from '../../../common/monitor/hub-item.ts'
-import type { MonitoredChannel } from '../../../common/monitor/monitor-records.ts'
-import type { ReferenceItem } from '../../../common/references/reference-records.ts'
-import { findByText, mountForTest, press } from '../../kit/mount-for-test.tsx'
+import type { HubItem } from '../../common/monitor/hub-item.ts'
+import type { MonitoredChannel } from '../../common/monitor/monitor-records.ts'
+import type { ReferenceItem } from '../../common/references/reference-records.ts'
+import { findByText, mountForTest, press } from '../kit/mount-for-test.tsx'
 import { VideoCard, type VideoCardActions } from './video-card.tsx'
 
 const now = Date.UTC(2026, 11, 23, 3)
