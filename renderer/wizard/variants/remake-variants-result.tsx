@@ -55,7 +55,8 @@ export default function RemakeVariantsResult() {
           </h2>
           <div className={styles.titles}>
             {titles.map((title, index) => (
-              <button key={title} type="button" onClick={() => void copyText(title)}>
+              // biome-ignore lint/suspicious/noArrayIndexKey: the AI may propose one title twice
+              <button key={index} type="button" onClick={() => void copyText(title)}>
                 {`${index + 1}. ${title}`}
               </button>
             ))}

@@ -76,7 +76,7 @@ function VariantCutRow({ index, cut, isForced, isExcluded, onToggleTts }: Varian
         {cut.dialogue || <span className={styles.muted}>—</span>}
       </td>
       <td>{cut.effect_subtitle || '—'}</td>
-      <td>{`${cut.duration_sec.toFixed(1)}s`}</td>
+      <td className={styles.seconds}>{`${cut.duration_sec.toFixed(1)}s`}</td>
       <td className={styles.direction}>{cut.screen_direction || '—'}</td>
       <td className={styles.code}>{`${formatMinSec(cut.source_start_sec)}–${formatMinSec(cut.source_end_sec)}`}</td>
       <td>
