@@ -22,6 +22,7 @@ import {
   ShortsWizard,
 } from './classic-pages.tsx'
 import styles from './classic-root.module.css'
+import { ClassicTabBar } from './classic-tab-bar.tsx'
 import { useMonitorBadge } from './monitor-badge.ts'
 import { RunnerPingPage } from './runner-ping-page.tsx'
 
@@ -109,6 +110,15 @@ export default function ClassicRoot({ session, pingOn, settingsOpen, onOpenSetti
           </>
         )}
       </main>
+      {/* The cards have taken its place. */}
+      <div hidden>
+        <ClassicTabBar
+          active={state.tab}
+          monitorBadge={monitorNewCount}
+          onTabChange={(tab) => setState((now) => changeTab(now, tab))}
+          onOpenSettings={onOpenSettings}
+        />
+      </div>
     </PageFrame>
   )
 }
