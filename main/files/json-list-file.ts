@@ -33,7 +33,16 @@ export class JsonListFile<Entry> {
 
   /** The entries as the file has them now; none while it can't be read. */
   async entries(): Promise<readonly Entry[]> {
-    const text = await this.#text().catch(() => '')
+    return this.#parse(await this.#text().catch(() => ''))
+  }
+
+  /** The entries once everything that was changed so far is written. Fails while the file can't be read. */
+  async settledEntries(): Promise<readonly Entry[]> {
+    await this.#changes.settled()
+    return this.#parse(await this.#text())
+  }
+
+  async #parse(text: string): Promise<readonly Entry[]> {
     const value = parseJson(text)
     // Set aside as a change of its own: a change under way may be putting a sound list in its place.
     if (value === undefined && text.trim() !== '') {

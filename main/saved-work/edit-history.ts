@@ -41,6 +41,14 @@ export function editHistoryOperations({ system, timers }: EditHistoryParts) {
   const isoNow = () => new Date(timers.now()).toISOString()
   const removeFolder = (id: string) => removePatiently(folderOf(id)).catch(() => {})
 
+  const listed = async () => {
+    try {
+      return await history.settledEntries()
+    } catch (cause) {
+      throw new Error('만든 결과물 목록을 읽지 못했어요. 잠시 후 다시 열어 주세요.', { cause })
+    }
+  }
+
   const change = (id: string, work: (entry: HistoryEntry) => Promise<HistoryEntry> | HistoryEntry) =>
     history.change(async (entries, write) => {
       const entry = entries.find((other) => other.id === id)
@@ -61,7 +69,7 @@ export function editHistoryOperations({ system, timers }: EditHistoryParts) {
     })
 
   return {
-    historyList: (_call: Call) => history.entries(),
+    historyList: (_call: Call) => listed(),
 
     historyCreate: (_call: Call, work: NewHistory): Promise<HistoryEntry> => {
       const now = isoNow()
@@ -109,7 +117,7 @@ export function editHistoryOperations({ system, timers }: EditHistoryParts) {
       })),
 
     historyLoad: async (_call: Call, id: string): Promise<HistorySession | null> => {
-      const entry = (await history.entries()).find((other) => other.id === id)
+      const entry = (await listed()).find((other) => other.id === id)
       if (!entry) return null
       const [analysis, edits] = await Promise.all([
         readEntryFile(fileOf(id, 'analysis')),

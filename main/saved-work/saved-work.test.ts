@@ -57,6 +57,17 @@ describe('the history of edits', () => {
     expect(await history.historyDelete(call, first.id)).toBe(false)
   })
 
+  it('is not empty only because it cannot be read, and is opened as it was last written', async () => {
+    const history = editHistoryOperations(platform)
+    const { id } = await history.historyCreate(call, work)
+    const saving = history.historySaveEdits(call, id, { cut: 3 })
+    expect(await history.historyLoad(call, id)).toMatchObject({ edits: { cut: 3 } })
+    await saving
+    rmSync(userData('history.json'))
+    mkdirSync(userData('history.json'))
+    await expect(history.historyList(call)).rejects.toThrow('만든 결과물 목록을 읽지 못했어요.')
+  })
+
   it('loses nothing to a damaged list, to many changes at once, or to a full disk', async () => {
     const history = editHistoryOperations(platform)
     writeFileSync(userData('history.json'), '{"not":"a list"}')
