@@ -147,6 +147,24 @@ it('keeps what an answer has become so far, so that a crash leaves it interrupte
   await Promise.all([bridge.close(), opened.bridge.close()])
 })
 
+it('lets no answer to an earlier message end a later turn', async () => {
+  const opened = await openThread()
+  await opened.startTurn('하나')
+  const first = await opened.session()
+  await opened.steer('둘')
+  first.say({ type: 'result', subtype: 'error_during_execution', is_error: true, user_message_uuid: first.messages[0] })
+  expect(opened.ends()).toEqual(['failed'])
+  await opened.startTurn('셋')
+  // The agent has gone on with the second message.
+  await expect.poll(() => opened.engine.sessions.flatMap(({ messages }) => messages).length).toBe(3)
+  first.say(success(first.messages[1]))
+  expect(opened.ends()).toEqual(['failed'])
+  const next = await opened.session(1)
+  next.say(success(next.messages[0]))
+  expect(opened.ends()).toEqual(['failed', 'completed'])
+  await opened.bridge.close()
+})
+
 it('lets one of two starts through, and none after an empty message', async () => {
   const opened = await openThread()
   await expect(opened.startTurn('  ')).rejects.toMatchObject({ code: -32602, message: 'input_empty' })

@@ -121,8 +121,10 @@ export class Turns implements SessionListener {
     try {
       const session = await this.sessions.ensure(thread, settings, isCurrent)
       if (!isCurrent()) return
-      if (run.interrupted) await this.#finish(thread.id, run, 'interrupted')
-      else if (!session || !sendMessage(session, first.blocks, first.message)) {
+      if (run.interrupted) {
+        run.dropPending(first.message)
+        await this.#finish(thread.id, run, 'interrupted')
+      } else if (!session || !sendMessage(session, first.blocks, first.message)) {
         await this.#finish(thread.id, run, 'failed', notStarted)
       }
     } catch (error) {
@@ -277,7 +279,9 @@ export class Turns implements SessionListener {
     if (error) emit('error', { threadId, turnId: run.id, error, willRetry: false })
     const turn = run.assembler.finish(status, error)
     this.#emitStatus(threadId)
-    this.sessions.rest(threadId)
+    // An agent that still has messages would go on with them, unseen, and answer them in the next turn.
+    if (run.answersAll) this.sessions.rest(threadId)
+    else void this.sessions.close(threadId)
     const fields = { status: { type: 'idle' }, updatedAt: this.#seconds() } as const
     await this.#threads.putTurn(threadId, turn, fields).catch(this.#saveFailed)
   }
