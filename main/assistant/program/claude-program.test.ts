@@ -74,10 +74,12 @@ describe('the download', () => {
 
   it('puts the program in place once its digest is right, and clears older ones', async () => {
     place('2.1.9', 'claude')
+    // An application that ended in the middle of its download.
+    place(pinnedClaudeVersion, 'claude.0a1b2c3d.part')
     const installed = await install(release({ checksum: digest.toUpperCase(), binary: '../claude' }))
     expect(installed).toMatchObject({ installed: true, version: pinnedClaudeVersion })
     expect(readFileSync(installed.path)).toEqual(program)
-    expect(readdirSync(dir)).toEqual([pinnedClaudeVersion])
+    expect([readdirSync(dir), leftOver()]).toEqual([[pinnedClaudeVersion], ['claude']])
   })
 
   it.each([

@@ -97,6 +97,7 @@ async function download({ dir, onProgress }: InstallOptions, parts: InstallParts
     if (!response.ok || !response.body) throw new Error(`claude_download_failed:${response.status}`)
     const totalBytes = Number(response.headers.get('content-length')) || entry.size
     await ensureDir(path.dirname(target))
+    await removeCutOffDownloads(path.dirname(target))
     const part = `${target}.${randomUUID().slice(0, 8)}.part`
     try {
       const digest = await receive(response.body, part, (receivedBytes) => {
@@ -167,6 +168,12 @@ function watchForStalls(timers: Timers) {
     },
     end: () => timer.cancel(),
   }
+}
+
+/** What an application left behind that ended in the middle of a download; each is as large as the program. */
+async function removeCutOffDownloads(folder: string): Promise<void> {
+  const parts = (await readdir(folder)).filter((name) => name.endsWith('.part'))
+  await Promise.allSettled(parts.map((name) => removePatiently(path.join(folder, name))))
 }
 
 async function removeOtherVersions(dir: string): Promise<void> {
