@@ -107,7 +107,8 @@ export class TurnAssembler {
   }
 
   toolDraftInput(block: number, piece: string): void {
-    const entry = this.#tools.values().find(({ draft }) => draft?.block === block)
+    // An earlier one may stand where a message broke off and came anew.
+    const entry = [...this.#tools.values()].findLast(({ draft }) => draft?.block === block)
     const item = entry && this.#toolItem(entry)
     if (this.finished || !entry?.draft || !item || piece === '') return
     const { draft } = entry
