@@ -53,6 +53,17 @@ it('reads conversations of every version, and leaves alone what is none', async 
   await bridge.close()
 })
 
+it('adds nothing to a conversation that nobody could read again', async () => {
+  const damaged = `${JSON.stringify({ id: idOf(1), cwd: root }).slice(0, -1)},"turns":[{"id":"t","items":[{"te]}`
+  writeFileSync(file(idOf(1)), damaged)
+  const bridge = open()
+  const call = (method: string, more: JsonRecord) => bridge.handle(method, { threadId: idOf(1), ...more })
+  await expect(call('thread/read', { includeTurns: true })).rejects.toThrow('thread_file_damaged')
+  await expect(call('turn/start', { input: [{ type: 'text', text: '안녕' }] })).rejects.toThrow('thread_file_damaged')
+  await bridge.close()
+  expect(readFileSync(file(idOf(1)), 'utf8')).toBe(damaged)
+})
+
 it('lists conversations page by page, newest first, and finds them by their words', async () => {
   for (let number = 1; number <= 120; number += 1) store(number, { archived: number === 120 })
   const bridge = open()

@@ -1,6 +1,7 @@
 import { open, readdir } from 'node:fs/promises'
 import path from 'node:path'
 import type { TurnRecord } from '../../../common/assistant/thread-records.ts'
+import { parseJson } from '../../../common/json-fields.ts'
 import { KeyedQueue } from '../../../common/races.ts'
 import { atomicWrite, ensureDir } from '../../files/atomic-write.ts'
 import { patiently, readPatiently, removePatiently } from '../../files/patience.ts'
@@ -133,7 +134,8 @@ export class ThreadStore {
     const open = this.#open.get(id)
     if (open) return open
     const file = readThreadFile(await readPatiently(this.#file(id), 'utf8'))
-    if (!file) throw new Error('thread_file_damaged')
+    // Whatever joined turns that can't be read would be lost with them.
+    if (!file || !isListOfTurns(file.turns)) throw new Error('thread_file_damaged')
     return { earlier: file.turns, last: null }
   }
 
@@ -181,4 +183,5 @@ export class ThreadStore {
   }
 }
 
+const isListOfTurns = (turns: string) => Array.isArray(parseJson(`[${turns}]`))
 const joined = ({ earlier, last }: OpenTurns) => [earlier, last?.text ?? ''].filter(Boolean).join(',')
