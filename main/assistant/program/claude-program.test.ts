@@ -86,11 +86,17 @@ describe('the download', () => {
     ['claude_integrity_mismatch', release({ checksum: 'a'.repeat(64) }), {}],
     ['claude_manifest_invalid', release({ checksum: 'a'.repeat(63) }), {}],
     ['claude_download_failed:404', release({ checksum: digest }, () => new Response('', { status: 404 })), {}],
+    ['claude_download_failed: fetch failed', () => Promise.reject(new TypeError('fetch failed')), {}],
     ['claude_manifest_unavailable:500', async () => new Response('', { status: 500 }), {}],
     ['claude_platform_unsupported', release({}), { arch: 'arm' }],
   ])('fails with %s and leaves nothing behind', async (message, fetch, more) => {
     await expect(install(fetch, more)).rejects.toThrow(message)
     expect(leftOver()).toEqual([])
+  })
+
+  it('tells a disk that refuses from a connection that fails', async () => {
+    writeFileSync(path.join(dir, pinnedClaudeVersion), 'a file in the way')
+    await expect(install(release({ checksum: digest }))).rejects.toThrow('claude_install_failed: ')
   })
 
   it('gives up when nothing comes any more', async () => {

@@ -111,7 +111,13 @@ async function download({ dir, onProgress }: InstallOptions, parts: InstallParts
       await removePatiently(part).catch(() => undefined)
     }
   } catch (error) {
-    throw watch.signal.aborted ? new Error('claude_download_failed: stalled', { cause: error }) : error
+    const message = messageOf(error)
+    if (message.startsWith('claude_')) throw error
+    // A connection that fails is a TypeError to `fetch`; everything else here is the disk.
+    const isConnection = watch.signal.aborted || error instanceof TypeError
+    throw new Error(`${isConnection ? 'claude_download_failed' : 'claude_install_failed'}: ${message}`, {
+      cause: error,
+    })
   } finally {
     watch.end()
   }
