@@ -49,9 +49,9 @@ const thread: AssistantThread = {
   effort: null,
   preset: 'korea',
   prodPreset: null,
-  cwd: '/work/a',
+  cwd: '/videos/a',
 }
-const view = { id: 'a', preset: 'korea', cwd: '/work/a' }
+const view = { id: 'a', preset: 'korea', cwd: '/videos/a' }
 const listed = { 'thread/list': { data: [view] } }
 
 it('offers examples to go on from, and keeps what is typed while a message goes out', async () => {

@@ -8,7 +8,7 @@ const item: FileChangeItem = {
   type: 'fileChange',
   id: 'i',
   status: 'inProgress',
-  changes: [change('/work/대본.txt'), change('/work/plan.json')],
+  changes: [change('/videos/대본.txt'), change('/videos/plan.json')],
 }
 const turn: AssistantTurn = { id: 't', status: 'inProgress', items: [item], error: null, durationMs: null }
 
@@ -18,7 +18,7 @@ it('names the files that the agent wants to change, as far as they are known', (
   const title = '파일을 고치려고 해요'
   expect(approvalSummary({ turns: { a: [turn] } }, ask)).toEqual({
     title,
-    detail: '/work/대본.txt\n/work/plan.json',
+    detail: '/videos/대본.txt\n/videos/plan.json',
     reason: '대본을 저장해요',
   })
   expect(approvalSummary({ turns: {} }, ask)).toMatchObject({ title, detail: '' })

@@ -8,7 +8,7 @@ type Told = readonly (readonly [method: string, params: object])[]
 
 const inTurn = { threadId: 'a', turnId: 't' }
 const opened: Told = [
-  ['thread/started', { thread: { id: 'a', preset: 'korea', cwd: '/work/a', status: { type: 'idle' } } }],
+  ['thread/started', { thread: { id: 'a', preset: 'korea', cwd: '/videos/a', status: { type: 'idle' } } }],
   ['turn/started', { threadId: 'a', turn: { id: 't', status: 'completed', items: [] } }],
 ]
 
@@ -74,7 +74,7 @@ it('forgets a conversation that was put away, also as the open one', () => {
 
 it('keeps how a conversation was opened when its record comes again without it', () => {
   const again = hear([...opened, ['thread/started', { thread: { id: 'a', preset: 'mars', name: '첫 편' } }]])
-  expect(again.threads).toMatchObject([{ preset: 'korea', cwd: '/work/a', name: '첫 편' }])
+  expect(again.threads).toMatchObject([{ preset: 'korea', cwd: '/videos/a', name: '첫 편' }])
 })
 
 it('follows the installation and the sign-in', () => {

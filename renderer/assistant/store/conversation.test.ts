@@ -23,7 +23,7 @@ const thread = (id: string, more: object = {}) => ({
   id,
   preview: '',
   status: { type: 'idle' },
-  cwd: `/work/${id}`,
+  cwd: `/videos/${id}`,
   ...more,
 })
 

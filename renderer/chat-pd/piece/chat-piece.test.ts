@@ -51,7 +51,7 @@ function chat(
   const office = openOfficeForTests(
     {
       ...byHand.answers,
-      longformNewProject: () => ({ dir: '/work/1', projectId: 'p1', openToken: 't1' }),
+      longformNewProject: () => ({ dir: '/videos/1', projectId: 'p1', openToken: 't1' }),
       longformWriteCancel: () => undefined,
       chatpdSkill: () => ({ path: '/rules.md', content: '규칙', fresh: false }),
       getLongformProfile: () => profile,
@@ -87,7 +87,7 @@ it('turns a link with earlier wishes into a draft, and a wish afterwards into a 
   await tell(`${link} 밝게`)
   expect(asked('longformWrite')).toEqual([
     {
-      dir: '/work/1',
+      dir: '/videos/1',
       url: link,
       hero: 'kembo',
       skillsOnce: [],
@@ -98,7 +98,7 @@ it('turns a link with earlier wishes into a draft, and a wish afterwards into a 
   await timers.advance(60_000)
   await answer('longformWrite', written)
   await answer('longformProbe', whole)
-  expect(asked('longformExecute')).toMatchObject([{ dir: '/work/1', draftName: 'Sabeth_초안', hero: 'kembo' }])
+  expect(asked('longformExecute')).toMatchObject([{ dir: '/videos/1', draftName: 'Sabeth_초안', hero: 'kembo' }])
   await timers.advance(30_000)
   await answer('longformExecute', video)
   expect(getChatPdSession()).toMatchObject({ phase: 'done', result: { draftName: '서울_초안' }, resumeDir: null })
@@ -112,7 +112,7 @@ it('turns a link with earlier wishes into a draft, and a wish afterwards into a 
   expect(ledgerBook.readLedger('kembo').works).toMatchObject([{ title: '서울', usd: 0.6 }])
 
   await tell('인트로를 짧게 고쳐 줘')
-  expect(asked('longformWrite')[1]).toMatchObject({ dir: '/work/1', url: '' })
+  expect(asked('longformWrite')[1]).toMatchObject({ dir: '/videos/1', url: '' })
   await answer('longformWrite', { ok: false, summary: '중단됨', costUsd: 0.1 })
   // The video that there was stays, and what was spent counts.
   expect(getChatPdSession()).toMatchObject({ phase: 'done', result: { draftName: '서울_초안' } })
@@ -151,7 +151,7 @@ it('follows a stop that was pressed in the script’s last moment, and takes the
   await resume()
   await fail('longformExecute', 'tts engine: no such voice')
   expect(lastButtons()).toEqual(['🎨 스타일 정하기', '↻ 이어서 만들기'])
-  expect(getChatPdSession()).toMatchObject({ phase: 'idle', resumeDir: '/work/1', failedAt: timers.now() })
+  expect(getChatPdSession()).toMatchObject({ phase: 'idle', resumeDir: '/videos/1', failedAt: timers.now() })
   await resume()
   await answer('longformExecute', video)
   // Nobody wrote this time, so nothing is said of how long it took.
@@ -177,12 +177,12 @@ it('keeps a paid script at hand whatever fails after it', async () => {
   await tell(link)
   await answer('longformWrite', written)
   await fail('longformProbe', 'runner is gone')
-  expect([getChatPdSession().resumeDir, lastButtons()]).toEqual(['/work/1', ['↻ 이어서 만들기']])
+  expect([getChatPdSession().resumeDir, lastButtons()]).toEqual(['/videos/1', ['↻ 이어서 만들기']])
   const unset = chat({}, null)
   await unset.tell(link)
   await unset.answer('longformWrite', written)
   await unset.answer('longformProbe', whole)
-  expect([getChatPdSession().resumeDir, lastButtons()]).toEqual(['/work/1', ['🎨 스타일 정하기', '↻ 이어서 만들기']])
+  expect([getChatPdSession().resumeDir, lastButtons()]).toEqual(['/videos/1', ['🎨 스타일 정하기', '↻ 이어서 만들기']])
 })
 
 it.each([
@@ -216,7 +216,7 @@ it('says nothing to the next account of what the last one ordered', async () => 
 
 it('changes nothing in a project that came from somebody else', async () => {
   const { tell, asked } = chat()
-  updateChatPdSession({ result: video, phase: 'done', dir: '/work/2', imported: true })
+  updateChatPdSession({ result: video, phase: 'done', dir: '/videos/2', imported: true })
   await tell('인트로를 짧게 고쳐 줘')
   expect(asked('longformWrite')).toEqual([])
   expect(said().at(-1)).toContain('넘겨받은 프로젝트는 안전을 위해')
@@ -237,7 +237,7 @@ it('asks before it writes about the same video again, and leaves everything as i
   const { tell, asked } = chat({ choose: () => answers.shift() ?? null }, undefined, {
     projectsFindByVideo: () => found,
   })
-  updateChatPdSession({ result: video, phase: 'done', dir: '/work/2' })
+  updateChatPdSession({ result: video, phase: 'done', dir: '/videos/2' })
   await tell(link)
   expect([getChatPdSession().phase, asked('longformWrite')]).toEqual(['done', []])
   await tell(link)
@@ -250,21 +250,21 @@ it('asks before a paid voice speaks lines again that another one has spoken', as
     { ...defaultLongformProfile, voiceId: 'rachel', voiceProvider: 'elevenlabs' },
     { longformTtsPlan: () => ({ planErrors: [], newChars: 900, changedLines: 40, missingLines: 0, estUsd: 1 }) },
   )
-  updateChatPdSession({ resumeDir: '/work/1' })
+  updateChatPdSession({ resumeDir: '/videos/1' })
   void resumeChatPiece(context)
   await timers.advance(0)
   await answer('longformProbe', whole)
   expect(questions).toMatchObject([{ title: '이미 만든 목소리 40줄을 다시 만들어야 해요(약 ₩1,350).' }])
   expect([asked('longformExecute'), getChatPdSession().resumeDir, lastButtons()]).toEqual([
     [],
-    '/work/1',
+    '/videos/1',
     ['↻ 이어서 만들기'],
   ])
 })
 
 it('loses neither the finished piece nor a wish while the other desk writes a script', async () => {
   const { tell, context, asked } = chat()
-  updateChatPdSession({ dir: '/work/1', phase: 'done', result: video })
+  updateChatPdSession({ dir: '/videos/1', phase: 'done', result: video })
   context.patch('marlo', { lfPhase: 'writing' })
   await tell(`${link} 밝게`)
   expect(getChatPdSession()).toMatchObject({ phase: 'done', result: video, notes: ['밝게'] })
@@ -276,12 +276,12 @@ it('loses neither the finished piece nor a wish while the other desk writes a sc
 
 it('takes up a project whose video is gone once the video is back', async () => {
   const { context, timers } = chat({}, undefined, { longformPlaceSource: () => ({ matches: true }) })
-  updateChatPdSession({ resumeDir: '/work/1' })
+  updateChatPdSession({ resumeDir: '/videos/1' })
   void fillChatSource(context, 'place')
   await timers.advance(0)
   expect(lastButtons()).toEqual(['↻ 이어서 만들기'])
   // A finished one can be changed again.
-  updateChatPdSession({ dir: '/work/1', resumeDir: null, phase: 'done', result: video })
+  updateChatPdSession({ dir: '/videos/1', resumeDir: null, phase: 'done', result: video })
   void fillChatSource(context, 'place')
   await timers.advance(0)
   expect(said().at(-1)).toBe('원본을 채웠어요 — 이제 고칠 곳을 말씀해 주세요.')

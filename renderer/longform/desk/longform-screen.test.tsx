@@ -46,7 +46,7 @@ describe('a video can be ordered', () => {
     ],
     ['not from anywhere else', 'https://example.com/v', '유튜브 영상 링크만 받아요'],
   ])('%s', async (_, link, problem) => {
-    await open({}, { lfDir: '/work/1', lfProbe: { ok: true, missing: [], capcutRunning: false } })
+    await open({}, { lfDir: '/videos/1', lfProbe: { ok: true, missing: [], capcutRunning: false } })
     expect(orderButton()).toHaveProperty('disabled', false)
     await type(link)
     expect(orderButton()).toHaveProperty('disabled', problem !== null)
@@ -77,7 +77,7 @@ describe('a reopened project', () => {
     pinned: null,
     imported: false,
   } as const
-  const reopened = { stage: 'result', lfDir: '/work/1', lfProjectId: 'p1' } as const
+  const reopened = { stage: 'result', lfDir: '/videos/1', lfProjectId: 'p1' } as const
 
   it('of a newer application is only looked at', async () => {
     await open({}, { ...reopened, lfRestore: { ...lfRestore, mode: 'view', sourceMissing: true } })

@@ -35,7 +35,7 @@ function openDesk(answers: Answers = {}, user: UserForTests = {}) {
       projectsClose: () => undefined,
       getLongformProfile: () => ({ ...defaultLongformProfile, channelName: '사랑방' }),
       projectsFindByVideo: () => [],
-      longformNewProject: () => ({ dir: '/work/1', openToken: 't1' }),
+      longformNewProject: () => ({ dir: '/videos/1', openToken: 't1' }),
       longformWrite: () => written,
       longformWriteCancel: () => undefined,
       longformProbe: () => ({ ok: true, missing: [], capcutRunning: false }),
@@ -60,7 +60,7 @@ describe('a video from a link', () => {
     const { write, desk, asked, questions } = openDesk()
     await write()
     expect(desk()).toMatchObject({ stage: 'result', lfPhase: 'done', lfResult: video, lfOpenToken: 't1' })
-    expect(asked('longformExecute')[0]?.[1]).toMatchObject({ dir: '/work/1', ttsSpeed: 1.05 })
+    expect(asked('longformExecute')[0]?.[1]).toMatchObject({ dir: '/videos/1', ttsSpeed: 1.05 })
     expect([asked('longformTtsPlan'), questions]).toEqual([[], []])
     const { totalUsd, totalTtsUsd, totalWorks, works } = ledgerBook.readLedger(longformPd)
     expect([totalUsd, totalTtsUsd, totalWorks]).toEqual([0.2, 0.1, 1])
@@ -150,7 +150,7 @@ describe('a stop', () => {
     context.desks.longform.howToStop?.(context, longformPd)?.()
     assembling.reject(cancelled)
     await run
-    expect(desk()).toMatchObject({ stage: 'input', lfPhase: 'idle', lfDir: '/work/1' })
+    expect(desk()).toMatchObject({ stage: 'input', lfPhase: 'idle', lfDir: '/videos/1' })
   })
 })
 
@@ -179,7 +179,7 @@ const restore: LongformRestore = {
 function openReopened(answers: Answers = {}, user: UserForTests = {}, changes: Partial<LongformRestore> = {}) {
   const opened = openDesk(answers, user)
   const lfRestore = { ...restore, ...changes }
-  opened.context.patch(longformPd, { stage: 'result', lfDir: '/work/1', lfProjectId: 'p1', lfRestore })
+  opened.context.patch(longformPd, { stage: 'result', lfDir: '/videos/1', lfProjectId: 'p1', lfRestore })
   return opened
 }
 
@@ -252,7 +252,7 @@ describe('a reopened project', () => {
       getLongformProfile: () => Promise.reject(new Error('열쇠고리가 잠겼어요.')),
     })
     await assemble()
-    expect(desk()).toMatchObject({ lfPhase: 'error', lfError: '열쇠고리가 잠겼어요.', lfDir: '/work/1' })
+    expect(desk()).toMatchObject({ lfPhase: 'error', lfError: '열쇠고리가 잠겼어요.', lfDir: '/videos/1' })
   })
 
   it('says which file to remove when the user takes back a film of another length', async () => {

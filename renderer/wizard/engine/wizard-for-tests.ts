@@ -18,7 +18,7 @@ export function openWizardForTests(answers: Parameters<typeof createDesktopDoubl
     templatesList: () => [],
     modeCListPresets: () => ({ presets: [] }),
     getGeminiApiKey: () => 'handle',
-    getDefaultWorkDir: (name) => `/work/${name}`,
+    getDefaultWorkDir: (name) => `/videos/${name}`,
     modeBProbeSource: () => ({ is_long: false }),
     modeCProbeSource: () => ({ is_too_long: false }),
     modeCExtractSubtitles: () => extract,
