@@ -34,12 +34,6 @@ export interface LongformExecuteRequest extends HeroChoice, UnderRunToken {
   readonly resume?: boolean
 }
 
-export interface NewLongformProject {
-  readonly dir: string
-  readonly projectId?: string
-  readonly openToken?: string
-}
-
 export interface LongformTtsPlan {
   readonly planErrors: readonly string[]
   readonly newChars: number

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
 import {
-  type DeletionRecord,
   daysBetween,
   formatDays,
   lifeEpisodes,
@@ -9,43 +8,10 @@ import {
   survivalRisk,
   survivalSpanText,
 } from './life-records.ts'
-import { buildRightsModel, type RightsInput } from './rights-model.ts'
+import { rightsInputForTests as input, lifeRecordForTests as record } from './rights-for-tests.ts'
+import { buildRightsModel } from './rights-model.ts'
 import { koreanTitleWords } from './title-words.ts'
 import { firstKnownHashtag, workHashtagIndex } from './work-names.ts'
-
-const record = (videoId: string, change: Partial<DeletionRecord> = {}): DeletionRecord => ({
-  videoId,
-  url: `https://www.youtube.com/watch?v=${videoId}`,
-  title: '',
-  channelId: '',
-  channelTitle: '',
-  thumbnailUrl: '',
-  publishedAt: null,
-  durationSec: 0,
-  form: null,
-  first: '2024-01-01',
-  last: '2024-01-10',
-  gone: null,
-  returns: 0,
-  episodes: [],
-  work: null,
-  viewCount: null,
-  ...change,
-})
-
-const input = (lifeRecords: readonly DeletionRecord[], change: Partial<RightsInput> = {}): RightsInput => ({
-  lifeRecords,
-  items: [],
-  stats: new Map(),
-  workOf: ({ creditWork }) => creditWork ?? '',
-  ratioOf: () => 2,
-  channelFolder: {},
-  folders: [],
-  rightsOff: new Set(),
-  rightsFolder: 'all',
-  hiddenKeywords: new Set(),
-  ...change,
-})
 
 it('counts days of the calendar only', () => {
   expect(['2024-02-30', '2024-2-3', null].map(parseIsoDay)).toEqual([null, null, null])

@@ -54,7 +54,7 @@ export function EditionLine({ edition }: { readonly edition: AssistantEdition })
   )
 }
 
-export function EditionBadge({ edition }: { readonly edition: AssistantEdition }) {
+function EditionBadge({ edition }: { readonly edition: AssistantEdition }) {
   const { code, badge } = editionCatalog[edition]
   return (
     <span className={styles.badge} style={{ color: badge.text, background: badge.tint, borderColor: badge.border }}>
@@ -69,7 +69,7 @@ interface PresetBindingChipProps {
   readonly railPick: ProductionPreset | null
 }
 
-export function PresetBindingChip({ binding, railPick }: PresetBindingChipProps) {
+function PresetBindingChip({ binding, railPick }: PresetBindingChipProps) {
   const { text, look, title } = chipOf(binding)
   const opensOther = binding.bound && binding.preset && railPick && railPick.id !== binding.preset.id
   return (

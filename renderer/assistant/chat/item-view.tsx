@@ -70,7 +70,7 @@ export const AssistantItemView = memo(function AssistantItemView({ item, note }:
   }
 })
 
-export function userMessageText({ content }: Pick<UserMessageItem, 'content'>): string {
+function userMessageText({ content }: Pick<UserMessageItem, 'content'>): string {
   return content.flatMap((part) => ('text' in part ? part.text : [])).join('\n')
 }
 

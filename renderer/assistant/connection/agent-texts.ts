@@ -5,7 +5,7 @@ import type { ConnectionState } from '../store/assistant-state.ts'
 /** What the connection bar says of the agent program and of the account that it works with. */
 
 const mebibyte = 1_048_576
-export const formatMegabytes = (bytes: number): string => `${Math.round(bytes / mebibyte)}MB`
+const formatMegabytes = (bytes: number): string => `${Math.round(bytes / mebibyte)}MB`
 
 export function downloadText(install: ConnectionState['install']): string {
   if (!install || install.received <= 0) return '받는 중…'

@@ -41,11 +41,11 @@ export const unnamedChannel = '내 채널'
 const presetNameMaxLength = 200
 const mostEdits = 300
 const dayMs = 24 * 60 * 60_000
-export const presetTrashRetentionMs = 5 * dayMs
+const presetTrashRetentionMs = 5 * dayMs
 
 const newId = (kind: 'bp' | 'ge', now: number) =>
   `${kind}-${now.toString(36)}${Math.floor(Math.random() * 10_000).toString(36)}`
-export const newPresetId = (now: number): string => newId('bp', now)
+const newPresetId = (now: number): string => newId('bp', now)
 export const newPresetEditId = (now: number): string => newId('ge', now)
 
 export const cutPresetName = (name: string): string => name.trim().slice(0, presetNameMaxLength)

@@ -44,7 +44,7 @@ const textsByReason: ReadonlyMap<string, string> = new Map([
   ['thread_not_found', '그 대화를 찾지 못했어요. 목록을 새로 고쳐 주세요.'],
 ])
 
-export function callFailureText({ code, reason }: Pick<AgentCallFailure, 'code' | 'reason'>): string {
+function callFailureText({ code, reason }: Pick<AgentCallFailure, 'code' | 'reason'>): string {
   const known = textsByCode.get(code) ?? textsByReason.get(reason)
   if (known !== undefined) return known
   return hangulPattern.test(reason) ? reason.slice(0, 300) : `요청을 처리하지 못했어요. (${reason.slice(0, 200)})`

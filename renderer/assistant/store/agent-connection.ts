@@ -28,7 +28,7 @@ export async function refreshConnection(context: AssistantContext, fresh: boolea
   await refreshUsage(context, fresh)
 }
 
-export function connectionFromStatus(status: unknown): ConnectionState {
+function connectionFromStatus(status: unknown): ConnectionState {
   const { installed, signedIn, account } = recordOf(status)
   const none = { account: null, install: null, note: null }
   if (installed !== true) return { ...none, phase: 'needs_install' }

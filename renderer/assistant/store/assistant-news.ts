@@ -9,7 +9,7 @@ import {
 } from './assistant-records.ts'
 import type { AssistantState } from './assistant-state.ts'
 
-export const loginUnfinished = '로그인이 끝나지 않았어요. 창에서 로그인을 마쳤다면 「로그인 다시 확인」을 눌러 주세요.'
+const loginUnfinished = '로그인이 끝나지 않았어요. 창에서 로그인을 마쳤다면 「로그인 다시 확인」을 눌러 주세요.'
 
 interface News {
   readonly threadId: string
@@ -152,10 +152,7 @@ const folds: ReadonlyMap<string, Fold> = new Map<string, Fold>([
 // —— Changes of lists —————————————————————————————————————————————————————————————————————————————————————————————————
 
 /** What the new record doesn't say of how the conversation was opened, the old one does. */
-export function upsertThreadFirst(
-  threads: readonly AssistantThread[],
-  thread: AssistantThread,
-): readonly AssistantThread[] {
+function upsertThreadFirst(threads: readonly AssistantThread[], thread: AssistantThread): readonly AssistantThread[] {
   const known = threads.find(({ id }) => id === thread.id)
   const first = {
     ...thread,
@@ -171,7 +168,7 @@ export function updateThread(state: AssistantState, id: string, changes: Partial
   return { ...state, threads: state.threads.map((thread) => (thread.id === id ? { ...thread, ...changes } : thread)) }
 }
 
-export function updateTurn(
+function updateTurn(
   state: AssistantState,
   threadId: string,
   turnId: string,
@@ -193,11 +190,7 @@ function updateNamedItem(
   return updateTurn(state, threadId, turnId, (turn) => updateItem(turn, textOrNull(params.itemId) ?? '', change))
 }
 
-export function updateItem(
-  turn: AssistantTurn,
-  itemId: string,
-  change: (item: ThreadItem) => ThreadItem,
-): AssistantTurn {
+function updateItem(turn: AssistantTurn, itemId: string, change: (item: ThreadItem) => ThreadItem): AssistantTurn {
   const place = turn.items.findLastIndex(({ id }) => id === itemId)
   const item = turn.items[place]
   const changed = item && change(item)
@@ -205,7 +198,7 @@ export function updateItem(
 }
 
 /** Comes again as a whole while the agent writes what a tool is to do; it keeps its place. */
-export function upsertItem(turn: AssistantTurn, item: ThreadItem): AssistantTurn {
+function upsertItem(turn: AssistantTurn, item: ThreadItem): AssistantTurn {
   const place = turn.items.findIndex(({ id }) => id === item.id)
   return { ...turn, items: place < 0 ? [...turn.items, item] : turn.items.with(place, item) }
 }

@@ -22,7 +22,7 @@ const notMade = '새 대화를 만들지 못했어요. 다시 보내 주세요.'
 
 type Conversations = Pick<AssistantState, 'turns'>
 
-export function runningTurn({ turns }: Conversations, id: string | null): AssistantTurn | null {
+function runningTurn({ turns }: Conversations, id: string | null): AssistantTurn | null {
   const last = id === null ? undefined : turns[id]?.at(-1)
   return last?.status === 'inProgress' ? last : null
 }
@@ -31,14 +31,14 @@ export const runningTurnId = (state: Conversations, id: string | null): string |
   runningTurn(state, id)?.id ?? null
 
 /** What is said before the agent's first reaction could miss the turn. */
-export function canSteer(state: Conversations, id: string | null): boolean {
+function canSteer(state: Conversations, id: string | null): boolean {
   return runningTurn(state, id)?.items.some(({ type }) => type !== 'userMessage') ?? false
 }
 
 // —— Which conversation is shown ———————————————————————————————————————————————————————————————————————————————————————
 
 /** Each desk keeps the conversation that was open when it was left. */
-export function switchDesk(state: AssistantState, desk: AssistantState['desk']): AssistantState {
+function switchDesk(state: AssistantState, desk: AssistantState['desk']): AssistantState {
   if (desk === state.desk) return state
   const deskActive = { ...state.deskActive, [deskKey(state.desk)]: state.activeId }
   const remembered = deskActive[deskKey(desk)] ?? null

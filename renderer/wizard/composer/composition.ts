@@ -195,7 +195,7 @@ export function putElsewhere(composition: Composition, from: number, place: numb
 }
 
 /** What the new line doesn't say stays as it was. */
-export function replaceLine(composition: Composition, id: number, { text, kind, refSec }: SourceLine): void {
+function replaceLine(composition: Composition, id: number, { text, kind, refSec }: SourceLine): void {
   arm(composition, null)
   edit(
     composition,
