@@ -3,7 +3,7 @@ import { desktop } from '../bridge/desktop.ts'
 import { brandMarkSvg, svgDataUrl } from '../common/brand/brand-mark.ts'
 import type { Desktop } from './kit/desktop-context.ts'
 import { restMotionWithoutFocus } from './kit/resting-motion.ts'
-import { mountPage } from './shell/mount-page.tsx'
+import { mountPage } from './mount-page.tsx'
 
 const icon = document.createElement('link')
 icon.rel = 'icon'

@@ -1,7 +1,7 @@
 import { type DeletionRecord, isoDay, isSameLifeFeed, type LifeFeed } from '../common/monitor/life-records.ts'
 import { buildRightsModel, type RightsItem } from '../common/monitor/rights-model.ts'
 import { firstKnownHashtag, workHashtagIndex } from '../common/monitor/work-names.ts'
-import { buildWorkCalendar, calendarEntries } from '../renderer/market/rights/work-calendar.ts'
+import { buildWorkCalendar, calendarEntries } from '../renderer/rights/work-calendar.ts'
 
 /** All in milliseconds. */
 export interface RightsSpeed {

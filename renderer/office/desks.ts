@@ -1,18 +1,18 @@
 import { lazy } from 'react'
-import { assistantDesk } from '../assistant/desk.ts'
-import { chatPdDesk } from '../chat-pd/desk.ts'
-import { classDesk, keysDesk } from '../company/desk.ts'
-import { financeDesk } from '../finance/desk.ts'
-import { hubDesk } from '../hub/desk.ts'
-import { monitorDesk, referenceDesk } from '../hub/dormant/desk.ts'
-import { issueDesk } from '../issue/desk.ts'
-import { longformDesk } from '../longform/desk.ts'
-import { hotClipDesk, rightsDesk, scoutDesk } from '../market/desk.ts'
-import { plotDesk } from '../plot/desk.ts'
-import { remakeDesk, shortsDesk } from '../remake/desk.ts'
-import { searchDesk } from '../search/desk.ts'
-import { secretaryDesk } from '../secretary/desk.ts'
-import { shoppingDesk } from '../shopping/desk.ts'
+import { assistantDesk } from '../desks/assistant/desk.ts'
+import { chatPdDesk } from '../desks/chat-pd/desk.ts'
+import { classDesk, keysDesk } from '../desks/company/desk.ts'
+import { financeDesk } from '../desks/finance/desk.ts'
+import { hubDesk } from '../desks/hub/desk.ts'
+import { monitorDesk, referenceDesk } from '../desks/hub/dormant/desk.ts'
+import { issueDesk } from '../desks/issue/desk.ts'
+import { longformDesk } from '../desks/longform/desk.ts'
+import { hotClipDesk, rightsDesk, scoutDesk } from '../desks/market/desk.ts'
+import { plotDesk } from '../desks/plot/desk.ts'
+import { remakeDesk, shortsDesk } from '../desks/remake/desk.ts'
+import { searchDesk } from '../desks/search/desk.ts'
+import { secretaryDesk } from '../desks/secretary/desk.ts'
+import { shoppingDesk } from '../desks/shopping/desk.ts'
 import type { DeskTable } from './desk/desk-kind.ts'
 
 /** Every kind of desk. This is the only place where the office names them. */
@@ -39,4 +39,4 @@ export const desks: DeskTable = {
 }
 
 /** A room of the office that is no member's desk. */
-export const StudioRoom = lazy(() => import('../studio/studio-room.tsx'))
+export const StudioRoom = lazy(() => import('../desks/studio/studio-room.tsx'))

@@ -4,7 +4,7 @@ import type { Timers } from '../../common/races.ts'
 import { createStore } from '../../common/store.ts'
 import { createDesktopDouble } from '../kit/desktop-double.ts'
 import { initialMemberState } from '../office/state/member-state.ts'
-import { RunnerRuns } from '../production/progress/runner-runs.ts'
+import { RunnerRuns } from '../kit/runner-runs.ts'
 import { createScriptSession } from './script-session.ts'
 import type { WorkspaceHost } from './workspace-host.ts'
 

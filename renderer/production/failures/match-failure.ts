@@ -1,5 +1,5 @@
 import { cookieFileHint, stripIpcErrorPrefix } from '../../kit/error-text.ts'
-import { shortenedDetail } from './shortened-detail.ts'
+import { shortenedDetail } from '../../kit/shortened-detail.ts'
 
 /** Why there is no original for a reference short. */
 export interface MatchFailure {

@@ -6,8 +6,8 @@ import type { ReferenceExtract } from '../../../common/production/remake-script.
 import { runAccountResets } from '../../kit/account-resets.ts'
 import { mountForTest } from '../../kit/mount-for-test.tsx'
 import { openOfficeForTests } from '../../office/actions/office-for-tests.ts'
-import { exportLogEntry, remakeProjectRecord } from '../../remake/project/remake-project-record.ts'
-import { remakeProjects } from '../../remake/project/remake-projects.ts'
+import { exportLogEntry, remakeProjectRecord } from '../../desks/remake/project/remake-project-record.ts'
+import { remakeProjects } from '../../desks/remake/project/remake-projects.ts'
 import { draftCache, notifyDraftListeners } from '../draft/production-stores.ts'
 import {
   appendExportLog,

@@ -10,7 +10,7 @@ import {
   resetRemakeSrt,
   setScriptOverride,
 } from '../../production/draft/production-stores.ts'
-import { RunnerRuns } from '../../production/progress/runner-runs.ts'
+import { RunnerRuns } from '../../kit/runner-runs.ts'
 import { referenceScriptContext } from './reference-context.ts'
 import { requestScriptVariants } from './request-script-variants.ts'
 

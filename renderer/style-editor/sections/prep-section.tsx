@@ -1,6 +1,6 @@
 import { HintRow, NoteBox } from '../../kit/note-box.tsx'
-import { TtsKeyRows } from '../../shell/api-keys/speech-key-rows.tsx'
-import type { SavedSpeechKeys, SpeechKeyId } from '../../shell/api-keys/speech-keys.ts'
+import { TtsKeyRows } from '../../api-keys/speech-key-rows.tsx'
+import type { SavedSpeechKeys, SpeechKeyId } from '../../api-keys/speech-keys.ts'
 import styles from './prep-section.module.css'
 
 interface DeskLabels {

@@ -1,0 +1,47 @@
+import { Button } from '../kit/button.tsx'
+import { ignoreFailure, useDesktop } from '../kit/desktop-context.ts'
+import { ApiKeyInput } from './api-key-input.tsx'
+import styles from './key-form.module.css'
+
+interface KeyFormProps {
+  readonly label: string
+  readonly draft: string
+  readonly onDraft: (key: string) => void
+  /** Gets the key without blanks around it, and only when there is one. */
+  readonly save: (key: string) => void
+  readonly placeholder?: string | undefined
+  /** Where such a key is issued. */
+  readonly issueUrl?: string | undefined
+}
+
+export function KeyForm({ label, draft, onDraft, save, placeholder, issueUrl }: KeyFormProps) {
+  const desktop = useDesktop()
+  const saveDraft = () => {
+    const key = draft.trim()
+    if (key) save(key)
+  }
+  return (
+    <div className={styles.form}>
+      <ApiKeyInput
+        value={draft}
+        onChange={onDraft}
+        onEnter={saveDraft}
+        placeholder={placeholder}
+        label={label}
+        height={32}
+      />
+      <Button look="tiny" onClick={saveDraft}>
+        저장
+      </Button>
+      {issueUrl && (
+        <button
+          type="button"
+          className={styles.issue}
+          onClick={() => ignoreFailure(desktop.searchOpenExternal(issueUrl))}
+        >
+          발급 ↗
+        </button>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,247 @@
+import { useCallback, useState } from 'react'
+import { referenceThumbnailUrl } from '../../../common/archive/reference-link.ts'
+import {
+  categoryOptions,
+  countryOptions,
+  defaultTaxonomy,
+  mergeTaxonomyValues,
+  subtypeOptions,
+  taxonomyLevelLabels,
+  ytTypes,
+} from '../../../common/archive/taxonomy.ts'
+import type { ReferenceItem, TaxonomyEntry, TaxonomyLevel } from '../../../common/references/reference-records.ts'
+import { Button } from '../../kit/button.tsx'
+import { copyText } from '../../kit/clipboard.ts'
+import { useConfirm } from '../../kit/confirm.tsx'
+import { useDesktop } from '../../kit/desktop-context.ts'
+import { DialogHead } from '../../kit/dialog-head.tsx'
+import { cleanInvokeError } from '../../kit/error-text.ts'
+import { LoadedPicture } from '../../kit/loaded-picture.tsx'
+import { openLink } from '../../kit/open-link.ts'
+import { usePrompt } from '../../kit/prompt.tsx'
+import styles from './detail-drawer.module.css'
+import {
+  type DetailFields,
+  openDetailForm,
+  overlayOf,
+  ownItemOf,
+  pickDetailValue,
+  refillDetailForm,
+} from './detail-form.ts'
+import { LevelMenu } from './level-menu.tsx'
+import { MemoHistory } from './memo-history.tsx'
+
+interface ReferenceDetailDrawerProps {
+  readonly item: ReferenceItem
+  readonly taxonomy: readonly TaxonomyEntry[]
+  readonly onClose: () => void
+  /** Null while nobody can make a video of it. */
+  readonly onMake: ((item: ReferenceItem) => void) | null
+  readonly onChanged: () => void
+  readonly onZoom: (picture: string) => void
+  readonly onSubscribed: () => void
+}
+
+const shownLevels: readonly TaxonomyLevel[] = ['category', 'subtype', 'bucket', 'yt_type', 'country']
+
+/** One video of the archive with everything that the user knows of it. Shown anew for each video. */
+export function ReferenceDetailDrawer(props: ReferenceDetailDrawerProps) {
+  const { item, taxonomy, onClose, onMake, onChanged, onZoom, onSubscribed } = props
+  const desktop = useDesktop()
+  const confirm = useConfirm()
+  const prompt = usePrompt()
+  const [form, setForm] = useState(() => openDetailForm(item))
+  const [openMenu, setOpenMenu] = useState<TaxonomyLevel | null>(null)
+  const [isSaving, setIsSaving] = useState(false)
+  const [message, setMessage] = useState<string | null>(null)
+  const current = refillDetailForm(form, item)
+  if (current !== form) {
+    setForm(current)
+    setOpenMenu(null)
+    setMessage(null)
+  }
+  const { fields } = current
+  const edit = (change: (fields: DetailFields) => DetailFields) =>
+    setForm((now) => ({ ...now, fields: change(now.fields) }))
+  const toggleMenu = useCallback(
+    (level: TaxonomyLevel) => (isOpen: boolean) => setOpenMenu((now) => (isOpen ? level : now === level ? null : now)),
+    [],
+  )
+  const pick = (level: TaxonomyLevel, value: string) => {
+    edit((now) => pickDetailValue(now, level, value))
+    setOpenMenu(null)
+  }
+
+  const add = async (level: TaxonomyLevel) => {
+    const value = (await prompt({ title: `${taxonomyLevelLabels[level]} 추가` }))?.trim()
+    if (!value) return
+    try {
+      await desktop.referenceTaxonomyUpsert(level, value)
+      pick(level, value)
+      onChanged()
+    } catch (failure) {
+      setMessage(cleanInvokeError(failure) || '태그 추가에 실패했습니다.')
+    }
+  }
+  const hide = async (level: TaxonomyLevel, value: string) => {
+    const agreed = await confirm({
+      title: `"${value}" 항목을 삭제할까요?`,
+      description: '목록에서 사라집니다 — 이미 이 값을 쓰는 영상의 기록은 그대로예요.',
+      confirmLabel: '삭제',
+      tone: 'light',
+    })
+    if (!agreed) return
+    try {
+      await desktop.referenceTaxonomyHide(level, value)
+      edit((now) => (now[level] === value ? pickDetailValue(now, level, '') : now))
+      onChanged()
+    } catch (failure) {
+      setMessage(cleanInvokeError(failure) || '태그 삭제에 실패했습니다.')
+    }
+  }
+  const save = async () => {
+    setIsSaving(true)
+    setMessage(null)
+    try {
+      if (item.origin === 'mine') await desktop.referenceUserItemSave(ownItemOf(item, fields))
+      else await desktop.referenceOverlayUpsert(item.id, overlayOf(fields))
+      // Whatever is typed from now on is newer than what comes back.
+      setForm((now) => ({ ...now, settled: fields }))
+      onChanged()
+    } catch (failure) {
+      setMessage(cleanInvokeError(failure) || '저장에 실패했습니다.')
+    } finally {
+      setIsSaving(false)
+    }
+  }
+
+  const options: Readonly<Record<TaxonomyLevel, readonly string[]>> = {
+    bucket: mergeTaxonomyValues(defaultTaxonomy.bucket, 'bucket', taxonomy),
+    yt_type: mergeTaxonomyValues(ytTypes, 'yt_type', taxonomy),
+    country: countryOptions(taxonomy),
+    category: categoryOptions(fields.yt_type, taxonomy),
+    subtype: subtypeOptions(fields.yt_type, fields.category, taxonomy),
+  }
+  const picture = referenceThumbnailUrl(item.url)
+  return (
+    <aside className={styles.drawer} aria-label="상세페이지">
+      <div className={styles.scroll}>
+        <DialogHead title="상세페이지" onClose={onClose} />
+        <div className={styles.picture}>
+          <LoadedPicture src={picture} className={styles.image} />
+          <button type="button" className={styles.zoom} onClick={() => onZoom(picture)}>
+            확대
+          </button>
+        </div>
+        <h2 className={styles.title}>{item.title}</h2>
+        <ItemLinks url={item.url} onSubscribed={onSubscribed} />
+        <div className={styles.levels}>
+          {shownLevels.map((level, index) => (
+            <section key={level} className={styles.box}>
+              <h3 className={styles.boxTitle}>
+                {`${index + 1}. ${taxonomyLevelLabels[level]}`}
+                <button
+                  type="button"
+                  className={styles.add}
+                  aria-label={`${taxonomyLevelLabels[level]} 추가`}
+                  onClick={() => void add(level)}
+                >
+                  +
+                </button>
+              </h3>
+              <LevelMenu
+                level={level}
+                value={fields[level]}
+                options={options[level]}
+                isOpen={openMenu === level}
+                onToggle={toggleMenu(level)}
+                onPick={(value) => pick(level, value)}
+                onHide={(value) => void hide(level, value)}
+              />
+            </section>
+          ))}
+        </div>
+        <label className={styles.box}>
+          <span className={styles.boxTitle}>특이점</span>
+          <textarea
+            className={styles.area}
+            rows={3}
+            value={fields.feature}
+            onChange={({ target }) => edit((now) => ({ ...now, feature: target.value }))}
+          />
+        </label>
+        <section className={styles.box}>
+          <label className={styles.areaLabel}>
+            <span className={styles.boxTitle}>PD 코멘트</span>
+            <textarea
+              className={styles.area}
+              rows={4}
+              value={fields.comment}
+              onChange={({ target }) => edit((now) => ({ ...now, comment: target.value }))}
+            />
+          </label>
+          {message && (
+            <p className={styles.message} role="alert">
+              {message}
+            </p>
+          )}
+          <Button look="panel" disabled={isSaving} onClick={() => void save()}>
+            {isSaving ? '저장 중...' : '상세페이지 저장'}
+          </Button>
+        </section>
+        <MemoHistory key={item.id} item={item.id} />
+      </div>
+      {onMake && (
+        <footer className={styles.foot}>
+          <Button look="main" onClick={() => onMake(item)}>
+            이 영상으로 제작
+          </Button>
+        </footer>
+      )}
+    </aside>
+  )
+}
+
+function ItemLinks({ url, onSubscribed }: { readonly url: string; readonly onSubscribed: () => void }) {
+  const desktop = useDesktop()
+  const [isSubscribing, setIsSubscribing] = useState(false)
+  const [status, setStatus] = useState<string | null>(null)
+  const subscribe = async () => {
+    setIsSubscribing(true)
+    setStatus(null)
+    try {
+      const { title, channel_id, channel_url } = await desktop.referenceSubscribeChannel(url)
+      setStatus(`'${title || '채널'}' 구독됨 ✓`)
+      onSubscribed()
+      if (channel_url) {
+        desktop.referenceChannelFetchAvatar(channel_id, channel_url).then(onSubscribed, () => {
+          // The channel has a letter in place of its picture.
+        })
+      }
+    } catch (failure) {
+      setStatus(cleanInvokeError(failure) || '구독에 실패했습니다.')
+    } finally {
+      setIsSubscribing(false)
+    }
+  }
+  return (
+    <>
+      <div className={styles.links}>
+        <Button look="tiny" onClick={() => openLink(desktop, url)}>
+          원본 영상 열기 ↗
+        </Button>
+        <Button look="tiny" onClick={() => void copyText(url)}>
+          링크복사
+        </Button>
+        <Button look="tiny" disabled={isSubscribing} onClick={() => void subscribe()}>
+          {isSubscribing ? '구독 중…' : '＋ 채널 구독'}
+        </Button>
+      </div>
+      {status && (
+        <p className={styles.note} role="status">
+          {status}
+        </p>
+      )}
+    </>
+  )
+}

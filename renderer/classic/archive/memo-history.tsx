@@ -1,0 +1,72 @@
+import { useState } from 'react'
+import type { ReferenceMemo } from '../../../common/references/reference-records.ts'
+import { Button } from '../../kit/button.tsx'
+import { useDesktop } from '../../kit/desktop-context.ts'
+import { cleanInvokeError } from '../../kit/error-text.ts'
+import { TextField } from '../../kit/text-field.tsx'
+import styles from './detail-drawer.module.css'
+import { useNewestLoad } from './use-newest-load.ts'
+
+const newestFirst = (one: ReferenceMemo, other: ReferenceMemo): number =>
+  one.created_at === other.created_at ? 0 : one.created_at < other.created_at ? 1 : -1
+
+/** What the user has noted on a video over time. */
+export function MemoHistory({ item }: { readonly item: string }) {
+  const desktop = useDesktop()
+  // Null until they have been read for the first time.
+  const [memos, setMemos] = useState<readonly ReferenceMemo[] | null>(null)
+  const [text, setText] = useState('')
+  const [isAdding, setIsAdding] = useState(false)
+  const [message, setMessage] = useState<string | null>(null)
+  const { load } = useNewestLoad({
+    read: () => desktop.referenceUserMemoList(item),
+    loaded: (listed) => setMemos(listed.toSorted(newestFirst)),
+    failed: (failure) => setMessage(cleanInvokeError(failure) || '메모를 불러오지 못했습니다.'),
+  })
+  const canAdd = text.trim() !== '' && !isAdding
+  const add = async () => {
+    if (!canAdd) return
+    setIsAdding(true)
+    setMessage(null)
+    try {
+      await desktop.referenceUserMemoAppend(item, text.trim())
+      setText('')
+      await load()
+    } catch (failure) {
+      setMessage(cleanInvokeError(failure) || '메모 추가에 실패했습니다.')
+    } finally {
+      setIsAdding(false)
+    }
+  }
+  return (
+    <section className={styles.box}>
+      <h3 className={styles.boxTitle}>메모 히스토리</h3>
+      <div className={styles.memoEntry}>
+        <TextField
+          value={text}
+          onChange={setText}
+          onEnter={() => void add()}
+          label="메모 추가"
+          placeholder="메모 추가"
+        />
+        <Button look="panel" disabled={!canAdd} onClick={() => void add()}>
+          추가
+        </Button>
+      </div>
+      {message && (
+        <p className={styles.message} role="alert">
+          {message}
+        </p>
+      )}
+      {memos?.length === 0 && <p className={styles.note}>메모 없음</p>}
+      <ul className={styles.memos}>
+        {memos?.map((memo) => (
+          <li key={memo.id}>
+            <span className={styles.note}>{memo.created_at}</span>
+            <p className={styles.memo}>{memo.text}</p>
+          </li>
+        ))}
+      </ul>
+    </section>
+  )
+}

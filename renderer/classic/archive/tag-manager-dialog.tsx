@@ -1,0 +1,143 @@
+import { useId, useState } from 'react'
+import { tagManagerKinds } from '../../../common/archive/taxonomy.ts'
+import type { TaxonomyEntry } from '../../../common/references/reference-records.ts'
+import { CloseButton } from '../../kit/close-button.tsx'
+import { useConfirm } from '../../kit/confirm.tsx'
+import { useDesktop } from '../../kit/desktop-context.ts'
+import { cleanInvokeError } from '../../kit/error-text.ts'
+import { ModalLayer } from '../../kit/modal-layer.tsx'
+import styles from './archive-dialogs.module.css'
+import { useNewestLoad } from './use-newest-load.ts'
+
+interface TagManagerDialogProps {
+  readonly taxonomy: readonly TaxonomyEntry[]
+  readonly onClose: () => void
+  readonly onChanged: () => void
+}
+
+/** The values that the user has added to the archive's levels. */
+export function TagManagerDialog({ taxonomy, onClose, onChanged }: TagManagerDialogProps) {
+  const desktop = useDesktop()
+  const confirm = useConfirm()
+  const titleId = useId()
+  const [entries, setEntries] = useState(taxonomy)
+  const [isBusy, setIsBusy] = useState(false)
+  const [message, setMessage] = useState<string | null>(null)
+  const { isLoading, load } = useNewestLoad({
+    read: () => desktop.referenceTaxonomyList(),
+    loaded: (listed) => {
+      setEntries(listed)
+      setMessage(null)
+    },
+    failed: (failure) => setMessage(cleanInvokeError(failure) || '태그 목록을 불러오지 못했습니다.'),
+  })
+
+  /** Tells whether it worked. */
+  const change = async (request: () => Promise<unknown>, failureText: string): Promise<boolean> => {
+    setIsBusy(true)
+    setMessage(null)
+    try {
+      await request()
+      await load()
+      onChanged()
+      return true
+    } catch (failure) {
+      setMessage(cleanInvokeError(failure) || failureText)
+      return false
+    } finally {
+      setIsBusy(false)
+    }
+  }
+  const remove = async (kind: string, value: string) => {
+    const agreed = await confirm({
+      title: `"${value}" 태그를 삭제할까요?`,
+      description: '태그 목록에서 사라집니다 — 이미 이 태그가 붙은 영상의 기록은 그대로예요.',
+      confirmLabel: '삭제',
+      tone: 'light',
+    })
+    if (agreed) await change(() => desktop.referenceTaxonomyHide(kind, value), '태그 삭제에 실패했습니다.')
+  }
+
+  return (
+    <ModalLayer tone="light" labelledBy={titleId} className={styles.narrow} onClose={onClose}>
+      <header className={styles.head}>
+        <div>
+          <h2 id={titleId}>태그 관리</h2>
+          <p className={styles.help}>기존 태그 삭제 + 새 태그 추가</p>
+        </div>
+        <CloseButton onClick={onClose} />
+      </header>
+      <div className={styles.scroll}>
+        {message && (
+          <p className={styles.message} role="alert">
+            {message}
+          </p>
+        )}
+        {tagManagerKinds.map(({ kind, label, placeholder }) => (
+          <TagKind
+            key={kind}
+            label={label}
+            placeholder={placeholder}
+            values={entries.filter((entry) => entry.kind === kind && !entry.hidden).map(({ value }) => value)}
+            isLoading={isLoading}
+            isBusy={isBusy}
+            onAdd={(value) => change(() => desktop.referenceTaxonomyUpsert(kind, value), '태그 추가에 실패했습니다.')}
+            onRemove={(value) => void remove(kind, value)}
+          />
+        ))}
+      </div>
+    </ModalLayer>
+  )
+}
+
+interface TagKindProps {
+  readonly label: string
+  readonly placeholder: string
+  readonly values: readonly string[]
+  readonly isLoading: boolean
+  readonly isBusy: boolean
+  readonly onAdd: (value: string) => Promise<boolean>
+  readonly onRemove: (value: string) => void
+}
+
+function TagKind({ label, placeholder, values, isLoading, isBusy, onAdd, onRemove }: TagKindProps) {
+  const [typed, setTyped] = useState('')
+  const value = typed.trim()
+  const add = async () => {
+    if (value && !isBusy && (await onAdd(value))) setTyped('')
+  }
+  return (
+    <section className={styles.card}>
+      <h3>{label}</h3>
+      <form
+        className={styles.entry}
+        onSubmit={(event) => {
+          event.preventDefault()
+          void add()
+        }}
+      >
+        <input
+          value={typed}
+          aria-label={label}
+          placeholder={placeholder}
+          disabled={isBusy}
+          onChange={({ target }) => setTyped(target.value)}
+        />
+        <button type="submit" className={styles.quiet} disabled={isBusy || !value}>
+          추가
+        </button>
+      </form>
+      {values.length === 0 && <p className={styles.help}>{isLoading ? '불러오는 중…' : '추가한 태그 없음'}</p>}
+      <ul className={styles.plain}>
+        {values.map((tag) => (
+          <li key={tag} className={styles.tag}>
+            {tag}
+            <button type="button" className={styles.small} disabled={isBusy} onClick={() => onRemove(tag)}>
+              삭제
+            </button>
+          </li>
+        ))}
+      </ul>
+    </section>
+  )
+}

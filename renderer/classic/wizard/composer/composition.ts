@@ -1,0 +1,242 @@
+import type { SearchResult } from '../../../../common/search/search-result.ts'
+import { createStore, patchStore, type Store } from '../../../../common/store.ts'
+import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { SpokenSamples } from '../../../voice/choice/spoken-samples.ts'
+import { RemakeRecord } from '../engine/remake-record.ts'
+import { autosaveRemakeDraft, confirmRemake, movieDramaStyle, takeLateScripts } from '../engine/remake-run.ts'
+import { makerOf, type WizardContext, wasStopped } from '../engine/wizard-context.ts'
+import type { ComposeSnapshot, ExtractedRemake } from '../engine/wizard-record.ts'
+import type { SpeakingVoice } from '../narration/narration-settings.ts'
+import {
+  addBox,
+  type ComposedScript,
+  changeLine,
+  composeSnapshot,
+  insertLine,
+  moveLine,
+  removeLine,
+  type ScriptEdit,
+} from './composed-script.ts'
+import { composerDragPayload } from './composer-drag.ts'
+import { composeRawExtract, type SourceBoxContent, type SourceLine } from './source-boxes.ts'
+
+/** The script of one remake in the making. It lasts as long as the remake, whichever screen shows. */
+export interface Composition {
+  readonly wizard: WizardContext
+  readonly remake: ExtractedRemake
+  readonly original: SearchResult | null
+  readonly generation: number
+  readonly script: Store<ComposedScript>
+  readonly voice: Store<SpeakingVoice>
+  readonly view: Store<ComposerView>
+  readonly samples: SpokenSamples
+  /** The remake's entry in the history. */
+  readonly record: RemakeRecord
+}
+
+interface ComposerView {
+  /** The line that the next clicked one takes the place of. */
+  readonly armed: number | null
+  /** The line that has just come in. */
+  readonly justAdded: number | null
+}
+
+const compositions = new WeakMap<WizardContext, Composition>()
+
+/** The composition of the remake that the wizard is at. */
+export function compositionOf(wizard: WizardContext, remake: ExtractedRemake): Composition {
+  const { composeGeneration: generation, composed, original } = wizard.store.get()
+  const open = compositions.get(wizard)
+  if (open?.generation === generation) return open
+  const { styleId, extract } = remake
+  const composition: Composition = {
+    ...{ wizard, remake, original, generation },
+    script: createStore(openedScript({ styleId, extract }, composed)),
+    voice: createStore<SpeakingVoice>({
+      provider: composed?.tts?.provider ?? 'google',
+      voice: composed?.tts?.voice ?? '',
+      apiKey: '',
+    }),
+    view: createStore<ComposerView>({ armed: null, justAdded: null }),
+    samples: new SpokenSamples(wizard.bridge),
+    record: wizard.kept.remake ?? new RemakeRecord(wizard.bridge, wizard.timers),
+  }
+  compositions.set(wizard, composition)
+  composition.record.onLateScripts = (scripts) => {
+    patchStore(composition.script, { scripts })
+    if (wizard.kept.remake === composition.record) takeLateScripts(wizard, scripts)
+  }
+  reportChanges(composition)
+  return composition
+}
+
+function openedScript(
+  { styleId, extract }: Pick<ExtractedRemake, 'styleId' | 'extract'>,
+  composed: ComposeSnapshot | null,
+): ComposedScript {
+  const lines = composed?.lines ?? []
+  const tts = composed?.tts
+  return {
+    lines: lines.map((text, id) => ({
+      ...{ id, text },
+      kind: composed?.lineKinds[id] ?? 'subtitle',
+      refSec: composed?.lineRefSecs[id] ?? null,
+    })),
+    nextId: lines.length,
+    topText: composed?.topText ?? extract.top_text,
+    screenTexts: composed?.screenTexts ?? [],
+    sourceKinds:
+      styleId === movieDramaStyle ? extract.segments.map((_, index) => composed?.sourceKinds[index] ?? 'subtitle') : [],
+    scripts: composed?.scripts ?? null,
+    narration: {
+      include: Boolean(tts),
+      chosen: tts ? { provider: tts.provider, voice: tts.voice } : null,
+      speed: tts?.speed ?? 1,
+    },
+  }
+}
+
+/**
+ * Tells the wizard of every change, so that it is kept. While the frame is decorated the wizard doesn't listen; what comes
+ * in then is told on the way back. What was only opened is no change.
+ */
+function reportChanges(composition: Composition): void {
+  const { wizard, script, voice, generation } = composition
+  const opened = script.get()
+  let told: readonly [ComposedScript, SpeakingVoice | null] = [opened, null]
+  const tell = () => {
+    if (wizard.store.get().composeGeneration !== generation) {
+      for (const leave of leavers) leave()
+      return
+    }
+    const now = [script.get(), voice.get()] as const
+    if (now[0] === opened || (now[0] === told[0] && now[1] === told[1])) return
+    if (!isListening(composition)) return
+    told = now
+    autosaveRemakeDraft(wizard, snapshotOf(composition))
+  }
+  const leavers = [script.subscribe(tell), voice.subscribe(tell), wizard.store.subscribe(tell)]
+}
+
+/** Changes reach the wizard. */
+const isListening = ({ wizard, generation }: Composition): boolean => {
+  const { composeGeneration, produce } = wizard.store.get()
+  return composeGeneration === generation && produce.kind === 'modeCRemakeExtracted'
+}
+
+const snapshotOf = ({ script, voice, original }: Composition): ComposeSnapshot =>
+  composeSnapshot(script.get(), voice.get(), original)
+
+export const confirmScript = (composition: Composition): void =>
+  confirmRemake(composition.wizard, snapshotOf(composition))
+
+export const edit = ({ script }: Composition, change: ScriptEdit): void => script.update(change)
+
+/** The narration panel has found out which voice the user's wish comes down to. */
+export function keepVoice({ voice }: Composition, found: SpeakingVoice): void {
+  const { provider, voice: id, apiKey } = voice.get()
+  if (found.provider !== provider || found.voice !== id || found.apiKey !== apiKey) voice.set(found)
+}
+
+export const arm = ({ view }: Composition, armed: number | null): void => patchStore(view, { armed })
+
+/** The armed line is replaced, or the line comes last. */
+export function addLine(composition: Composition, line: SourceLine): void {
+  const { script, view } = composition
+  const { armed } = view.get()
+  if (armed !== null) {
+    replaceLine(composition, armed, { ...line, kind: line.kind ?? 'subtitle' })
+    return
+  }
+  const { nextId, lines } = script.get()
+  edit(composition, insertLine(lines.length, line))
+  flash(composition, nextId)
+}
+
+export function addAll(composition: Composition, box: SourceBoxContent): void {
+  arm(composition, null)
+  edit(composition, addBox(box))
+}
+
+/** Removes the lines; the other texts stay. */
+export function clearLines(composition: Composition): void {
+  arm(composition, null)
+  edit(composition, (script) => ({ ...script, lines: [] }))
+}
+
+export function dropLine(composition: Composition, id: number): void {
+  if (composition.view.get().armed === id) arm(composition, null)
+  edit(composition, removeLine(id))
+}
+
+/** The dragged line comes before the one that stands at the place. */
+export function dropAt(composition: Composition, place: number): void {
+  const line = takePayload()
+  if (!line) return
+  arm(composition, null)
+  edit(composition, insertLine(place, line))
+}
+
+/** The dragged line takes the place of another. */
+export function dropOn(composition: Composition, id: number): void {
+  const line = takePayload()
+  if (line) replaceLine(composition, id, line)
+}
+
+function takePayload(): SourceLine | null {
+  const line = composerDragPayload.get()
+  composerDragPayload.reset()
+  return line
+}
+
+export function putElsewhere(composition: Composition, from: number, place: number): void {
+  arm(composition, null)
+  edit(composition, moveLine(from, place))
+}
+
+/** What the new line doesn't say stays as it was. */
+function replaceLine(composition: Composition, id: number, { text, kind, refSec }: SourceLine): void {
+  arm(composition, null)
+  edit(
+    composition,
+    changeLine(id, (line) => ({ text, kind: kind ?? line.kind, refSec: refSec ?? line.refSec })),
+  )
+  flash(composition, id)
+}
+
+const flashMs = 1_200
+
+function flash({ view, wizard }: Composition, justAdded: number): void {
+  patchStore(view, { justAdded })
+  wizard.timers.after(flashMs, () => {
+    if (view.get().justAdded === justAdded) patchStore(view, { justAdded: null })
+  })
+}
+
+/** Has new scripts proposed. Those that there are stay until then. */
+export async function writeScripts(composition: Composition): Promise<void> {
+  const { wizard, remake, script, record } = composition
+  const { proposals } = record
+  if (proposals.get().isWriting) return
+  proposals.set({ isWriting: true, error: null })
+  const { extract, styleId } = remake
+  const { sourceKinds } = script.get()
+  try {
+    const scripts = await wizard.runs.call({
+      owner: makerOf(wizard.works.current),
+      job: 'mode_c_scripts',
+      send: (run_token) =>
+        wizard.bridge.modeCGenerateScripts({
+          style_id: styleId,
+          gemini_api_key: wizard.store.get().geminiKey.trim(),
+          raw_extract: styleId === movieDramaStyle ? composeRawExtract(extract, sourceKinds) : extract.raw,
+          run_token,
+        }),
+    })
+    if (isListening(composition)) patchStore(script, { scripts })
+    else await record.addLateScripts(scripts)
+    proposals.reset()
+  } catch (failure) {
+    proposals.set({ isWriting: false, error: wasStopped(failure) ? null : cleanInvokeError(failure) })
+  }
+}

@@ -1,0 +1,106 @@
+import { recordOf } from '../../../../common/json-fields.ts'
+import { list, number, shape, text } from '../../../../common/json-shape.ts'
+import { readCutAnalysis } from '../../../../common/production/cut-analysis.ts'
+import type { HistorySession } from '../../../../common/production/edit-history.ts'
+import { readRemakeAnalysis } from '../../../../common/production/remake-variants.ts'
+import type { RemakeRequest } from '../../classic-navigation.ts'
+import { CutsRecord } from './cuts-record.ts'
+import { initialEdits } from './history-texts.ts'
+import { RemakeRecord } from './remake-record.ts'
+import { editsOf } from './remake-run.ts'
+import { readRemakeEdits } from './stored-remake.ts'
+import { abandonWork, showWork, type WizardContext } from './wizard-context.ts'
+import type { CutEdits, FreeNarration, WizardMode, WizardRecord } from './wizard-record.ts'
+
+/** Work that comes from elsewhere: a saved result, a video of the monitor, a reference of the archive. */
+
+/** Puts the link into the first step. Nothing starts by itself. */
+export function takeLink(context: WizardContext, sourceUrl: string, mode: 'B' | 'C'): void {
+  abandonWork(context)
+  showWork(context, { kind: 'idle' }, { tab: 'produce', step: 1, mode, sourceUrl, remakeStyleId: '' })
+}
+
+/** A video of the channel monitor. Whoever comes with one has agreed that everything else may stop. */
+export function takeRequest(context: WizardContext, { url, mode }: RemakeRequest): void {
+  if (url) context.runs.dropAll()
+  takeLink(context, url, mode)
+}
+
+/** Opens a saved result where it was left. */
+export function resumeFromHistory(context: WizardContext, { entry, analysis, edits }: HistorySession): void {
+  const { kept } = context
+  // What was typed last may not have been written when the entry was read.
+  const open = RemakeRecord.ofEntry(context.bridge, entry.id)
+  const remake = readRemakeEdits(open?.latest ?? recordOf(edits).remake)
+  if (entry.mode === 'C' && remake) {
+    openRemakeRecord(context, entry, remake, open)
+    return
+  }
+  const stored = recordOf(analysis)
+  const isPlaceholder = !stored.source_video_path && readRemakeAnalysis(analysis).variants.length === 0
+  if (entry.mode === 'C' && isPlaceholder) {
+    takeLink(context, entry.source_url, 'C')
+    return
+  }
+  abandonWork(context)
+  kept.cuts = new CutsRecord(context, entry.id, (newest) => ({ ...entry, analysis, edits: newest }))
+  const place: Partial<WizardRecord> = {
+    tab: 'produce',
+    step: 3,
+    mode: modeOf(entry.mode),
+    sourceUrl: entry.source_url,
+  }
+  if (entry.mode === 'C') {
+    showWork(context, { kind: 'modeCAnalyzed', analysis: readRemakeAnalysis(analysis) }, place)
+    return
+  }
+  const cuts = readCutAnalysis(analysis)
+  const saved = readCutEdits(edits)
+  const shown = saved.shorts.length > 0 ? saved : initialEdits(cuts)
+  showWork(context, { kind: 'analyzed', mode: cuts.mode, analysis: cuts, edits: shown }, place)
+}
+
+const modeOf = (mode: string): WizardMode => (mode === 'A' || mode === 'C' ? mode : 'B')
+
+const readFreeNarration = shape<Omit<FreeNarration, 'tts_duration_sec'>>({
+  id: text,
+  proxy_time_sec: number,
+  user_text: text,
+})
+const readShort = shape<CutEdits['shorts'][number]>({
+  shortIndex: number,
+  subtitles: (value) => readCutAnalysis({ subtitles: value }).subtitles,
+  freeNarrations: list(readFreeNarration),
+})
+const readCutEdits = shape<CutEdits>({ shorts: list(readShort) })
+
+function openRemakeRecord(
+  context: WizardContext,
+  { id, status }: HistorySession['entry'],
+  { extract, url, styleId, original, layout, ...script }: NonNullable<ReturnType<typeof readRemakeEdits>>,
+  open: RemakeRecord | null,
+): void {
+  const { store, bridge, timers, kept } = context
+  abandonWork(context)
+  const isUnfinished = status === 'editing'
+  const remake = { extract, url, styleId }
+  const frame = { original, savedLayout: layout }
+  if (isUnfinished && open) {
+    open.reopen()
+    kept.remake = open
+  } else {
+    // A finished one stays as it is; what is made of it now becomes an entry of its own.
+    const entry = isUnfinished ? { id, isOwn: false } : null
+    kept.remake = new RemakeRecord(bridge, timers, entry, editsOf(frame, remake, script))
+  }
+  const isForComposer = isUnfinished || script.lines.length === 0
+  showWork(
+    context,
+    isForComposer ? { kind: 'modeCRemakeExtracted', ...remake } : { kind: 'modeCRemakeConfirmed', ...remake, script },
+    {
+      ...{ tab: 'produce', step: isForComposer ? 3 : 4, mode: 'C', sourceUrl: url, remakeStyleId: styleId },
+      ...{ ...frame, composed: script },
+      composeGeneration: store.get().composeGeneration + 1,
+    },
+  )
+}

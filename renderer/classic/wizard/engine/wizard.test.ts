@@ -1,0 +1,332 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test, vi } from 'vitest'
+import { readCutAnalysis } from '../../../../common/production/cut-analysis.ts'
+import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
+import { finalizeCuts, startAnalysis } from './cut-run.ts'
+import { initialEdits } from './history-texts.ts'
+import {
+  autosaveRemakeDraft,
+  backToComposer,
+  confirmRemake,
+  discardRemake,
+  exportRemake,
+  extractRemake,
+  keepLayout,
+} from './remake-run.ts'
+import { resumeFromHistory, takeLink, takeRequest } from './taking-up.ts'
+import { finalizeVariants } from './variants-run.ts'
+import { startOver, stopCurrentJob } from './wizard.ts'
+import { showWork } from './wizard-context.ts'
+import { extract, openWizardForTests, scriptOf } from './wizard-for-tests.ts'
+import type { ComposeSnapshot } from './wizard-record.ts'
+
+const leavers: (() => void)[] = []
+afterEach(() => {
+  for (const leave of leavers.splice(0)) leave()
+  localStorage.clear()
+})
+
+const analysis = readCutAnalysis({
+  analysis_id: 'a',
+  mode: 'B',
+  shorts: [
+    { short_index: 0, title: '첫 편', subtitles: [{ cut_id: 'c1', user_text: '' }] },
+    { short_index: 1, title: '둘째 편', subtitles: [{ cut_id: 'c2' }, { cut_id: 'c3' }] },
+  ],
+})
+const layout = { stage_w: 360, stage_h: 640, elements: [] }
+
+function openForTests(answers: Parameters<typeof openWizardForTests>[0] = {}) {
+  const opened = openWizardForTests({ modeBAnalyze: () => analysis, ...answers })
+  leavers.push(opened.leave)
+  return opened
+}
+
+const stop = () => Promise.reject(new Error('cancelled by user'))
+const voice = { generateTts: false, ttsProvider: 'google', ttsVoice: 'Kore', ttsApiKey: '' }
+
+test('a film becomes drafts; a stop on the way leaves the edits on the screen and in the history', async () => {
+  const finalizeCapcut = vi.fn(stop)
+  const { context, record, entries, called } = openForTests({ finalizeCapcut })
+  takeLink(context, 'https://youtu.be/abcdefghijk', 'B')
+  await vi.waitFor(() => expect(record().geminiKey).toBe('handle'))
+  await startAnalysis(context)
+  expect(record()).toMatchObject({ step: 3, produce: { kind: 'analyzed' } })
+  expect(called('historyCreate')[0]?.[1]).toMatchObject({ title: '첫 편 외 1편', short_count: 2, cut_count: 3 })
+
+  const [first, second] = initialEdits(analysis).shorts
+  const edits = { shorts: [first, { ...second, freeNarrations: [{ id: 'n', proxy_time_sec: 1, user_text: '그날' }] }] }
+  await finalizeCuts(context, edits as Parameters<typeof finalizeCuts>[1], voice)
+  expect(record()).toMatchObject({ step: 3, produce: { kind: 'analyzed', edits }, cancelling: false })
+  expect(entries.get('sess_0')?.edits).toEqual(edits)
+
+  finalizeCapcut.mockRejectedValueOnce(new Error('disk full'))
+  const { produce: edited } = record()
+  await finalizeCuts(context, edits as Parameters<typeof finalizeCuts>[1], voice)
+  expect(record().produce).toEqual({ kind: 'error', message: 'disk full', from: edited })
+  showWork(context, edited)
+
+  const execution = { draft_path: '/d', zip_path: '/d.zip', cut_count: 2 }
+  finalizeCapcut.mockResolvedValue({ shorts: [{ execution }, { execution }] } as never)
+  await finalizeCuts(context, edits as Parameters<typeof finalizeCuts>[1], voice)
+  expect(record()).toMatchObject({ step: 4, produce: { kind: 'done' } })
+  expect(entries.get('sess_0')?.completion).toMatchObject({ draft_paths: ['/d', '/d'], cut_count: 4 })
+  expect(called('monitorMarkRemade')).toEqual([['monitorMarkRemade', 'https://youtu.be/abcdefghijk', 'me@example.com']])
+})
+
+test('edits that the disk has refused go with the next write', async () => {
+  const historySaveEdits = vi.fn(async () => ({ id: 'sess_0' })).mockRejectedValueOnce(new Error('disk full'))
+  const { context, called } = openForTests({ historySaveEdits })
+  takeLink(context, 'https://youtu.be/abcdefghijk', 'B')
+  await vi.waitFor(() => expect(context.store.get().geminiKey).toBe('handle'))
+  await startAnalysis(context)
+  const edits = initialEdits(analysis)
+  const last = { shorts: edits.shorts.slice(1) }
+  await context.kept.cuts?.save(edits)
+  await context.kept.cuts?.flush()
+  context.kept.cuts?.saveSoon(last)
+  await context.kept.cuts?.flush()
+  await context.kept.cuts?.flush()
+  expect(called('historySaveEdits').map((call) => call[2])).toEqual([edits, edits, last])
+})
+
+test('a remake goes from the link to CapCut, and keeps its frame on every way back', async () => {
+  const { context, record, timers, entries } = openForTests({
+    modeCRemakeExport: () => ({ draft_path: '/draft', zip_path: null, warnings: [] }),
+  })
+  await extractRemake(context, 'https://youtu.be/abcdefghijk', 'tiki')
+  autosaveRemakeDraft(context, scriptOf('하나'))
+  await timers.advance(800)
+  confirmRemake(context, scriptOf('하나', '둘'))
+  keepLayout(context, layout)
+  backToComposer(context)
+  autosaveRemakeDraft(context, scriptOf('하나', '둘', '셋'))
+  confirmRemake(context, scriptOf('하나', '둘', '셋'))
+  await exportRemake(context, 'capcut')
+  expect(record()).toMatchObject({ savedLayout: layout, exports: { capcut: { phase: 'done' } } })
+  expect([...entries]).toEqual([
+    [
+      'sess_0',
+      {
+        edits: { shorts: [], remake: expect.objectContaining({ layout, lines: ['하나', '둘', '셋'] }) },
+        completion: { draft_paths: ['/draft'], zip_paths: [], cut_count: 3 },
+      },
+    ],
+  ])
+  // What has been exported is a result; only the unfinished is thrown away.
+  discardRemake(context)
+  await vi.waitFor(() => expect(record().produce.kind).toBe('idle'))
+  expect(entries.size).toBe(1)
+})
+
+test('an export that ends when the script is open again takes nothing from it, and a stop leaves no word', async () => {
+  const answers: { resolve: (value: unknown) => void; reject: (failure: Error) => void }[] = []
+  const { context, record, timers, entries, called } = openForTests({
+    modeCRemakeExport: () => new Promise((resolve, reject) => answers.push({ resolve, reject })),
+    modeCRemakeInstall: () => ({ installed: true, installed_path: '/i', draft_path: '/d', zip_path: null }),
+    isCapcutRunning: () => true,
+    monitorMarkRemade: () => Promise.reject(new Error('offline')),
+  })
+  const url = 'https://youtu.be/abcdefghijk'
+  await extractRemake(context, url, 'tiki')
+  confirmRemake(context, scriptOf('하나'))
+  const stopped = exportRemake(context, 'capcut')
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  answers[0]?.reject(new Error('cancelled by user'))
+  await stopped
+  expect(record().exports.capcut).toEqual({ phase: 'idle' })
+
+  await exportRemake(context, 'install')
+  expect(record().exports.install).toEqual({ phase: 'capcut_running' })
+  expect(called('modeCRemakeInstall')).toEqual([])
+  await exportRemake(context, 'install', true)
+  // That the monitor could not be told is no failure of the export.
+  expect(record().exports.install).toMatchObject({ phase: 'done' })
+  expect(called('monitorMarkRemade')).toEqual([['monitorMarkRemade', url, 'me@example.com']])
+
+  const exported = exportRemake(context, 'capcut')
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  backToComposer(context)
+  autosaveRemakeDraft(context, scriptOf('하나', '둘'))
+  answers[1]?.resolve({ draft_path: '/draft', zip_path: null, warnings: [] })
+  await exported
+  await timers.advance(800)
+  expect(entries.get('sess_0')).toMatchObject({
+    edits: { remake: { lines: ['하나', '둘'] } },
+    completion: { draft_paths: ['/draft'], cut_count: 1 },
+  })
+  confirmRemake(context, scriptOf('하나', '둘'))
+  expect(record().exports.capcut).toEqual({ phase: 'idle' })
+})
+
+test('variants that are exported at the same time are shown together, whatever becomes of one', async () => {
+  const answers: { resolve: (value: unknown) => void; reject: (failure: Error) => void }[] = []
+  const { context, record, entries } = openForTests({
+    modeCFinalizeCapcut: () => new Promise((resolve, reject) => answers.push({ resolve, reject })),
+  })
+  const entry = { id: 'old', mode: 'C', status: 'editing', source_url: 'https://youtu.be/abcdefghijk', title: '' }
+  const times = { created_at: '', updated_at: '', short_count: 1, cut_count: 1 }
+  const stored = { analysis_id: 'v', source_video_path: '/film', variants: [{ title: '하나' }, { title: '둘' }] }
+  entries.set('old', { edits: {} })
+  resumeFromHistory(context, { entry: { ...entry, ...times }, analysis: stored, edits: {} })
+  const draft = (variant_index: number) => {
+    const draft_path = `/d${variant_index}`
+    return { drafts: [{ variant_index, draft_path }], draft_paths: [draft_path] }
+  }
+  const exports = [0, 1, 0].map((variant) => finalizeVariants(context, variant))
+  await vi.waitFor(() => expect(answers).toHaveLength(3))
+  answers[1]?.resolve(draft(1))
+  expect(await exports[1]).toBe(true)
+  expect(record().produce.kind).toBe('modeCAnalyzed')
+  answers[0]?.resolve(draft(0))
+  answers[2]?.reject(new Error('디스크가 가득 찼어요'))
+  expect(await Promise.all(exports)).toEqual([true, true, false])
+  expect(record()).toMatchObject({ step: 4, produce: { kind: 'modeCDone', drafts: [{}, {}] } })
+  expect(entries.get('old')?.completion).toMatchObject({ draft_paths: ['/d1', '/d0'] })
+})
+
+test('what was typed last is written when the wizard goes, to the remake that it belongs to', async () => {
+  const { context, entries, leave } = openForTests()
+  await extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')
+  autosaveRemakeDraft(context, scriptOf('첫 대본'))
+  await extractRemake(context, 'https://youtu.be/bbbbbbbbbbb', 'tiki')
+  autosaveRemakeDraft(context, scriptOf('둘째 대본'))
+  leave()
+  await vi.waitFor(() =>
+    expect([...entries.values()].map(({ edits }) => (edits as { remake: ComposeSnapshot }).remake.lines)).toEqual([
+      ['첫 대본'],
+      ['둘째 대본'],
+    ]),
+  )
+})
+
+test('a newer link owns the screen, and the late answer for the older one is dropped', async () => {
+  const answers: ((value: unknown) => void)[] = []
+  const { context, record, entries, called } = openForTests({
+    modeCExtractSubtitles: () => new Promise((answer) => answers.push(answer)),
+  })
+  const older = extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  takeLink(context, 'https://youtu.be/bbbbbbbbbbb', 'C')
+  expect(called('runnerCancel')).toHaveLength(1)
+  answers[0]?.(extract)
+  await older
+  expect(record()).toMatchObject({ produce: { kind: 'idle' }, sourceUrl: 'https://youtu.be/bbbbbbbbbbb' })
+  expect(entries.size).toBe(0)
+
+  void extractRemake(context, 'https://youtu.be/bbbbbbbbbbb', 'tiki')
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  stopCurrentJob(context)
+  expect(record()).toMatchObject({ produce: { kind: 'idle' }, step: 1 })
+})
+
+test('a finished remake reopens before its frame and is left as it was; an unfinished one goes on', async () => {
+  const { context, record, entries, timers } = openForTests()
+  const remake = {
+    extract,
+    url: 'https://youtu.be/aaaaaaaaaaa',
+    styleId: 'tiki',
+    ...scriptOf('하나'),
+    layout,
+    tts: null,
+  }
+  const session = (status: string) => ({
+    entry: {
+      id: 'old',
+      mode: 'C',
+      status,
+      source_url: '',
+      title: '',
+      created_at: '',
+      updated_at: '',
+      short_count: 1,
+      cut_count: 1,
+    },
+    analysis: {},
+    edits: { shorts: [], remake },
+  })
+  entries.set('old', { edits: 'untouched' })
+  resumeFromHistory(context, session('completed'))
+  expect(record()).toMatchObject({ step: 4, produce: { kind: 'modeCRemakeConfirmed' }, savedLayout: layout })
+  backToComposer(context)
+  autosaveRemakeDraft(context, scriptOf('새 줄'))
+  await timers.advance(800)
+  expect(entries.get('old')?.edits).toBe('untouched')
+  expect(entries.size).toBe(2)
+
+  resumeFromHistory(context, session('editing'))
+  expect(record()).toMatchObject({ step: 3, composed: { lines: ['하나'] } })
+  autosaveRemakeDraft(context, scriptOf('이어 쓴 줄'))
+  await timers.advance(800)
+  expect(entries.get('old')?.edits).toMatchObject({ remake: { lines: ['이어 쓴 줄'] } })
+})
+
+test('a key from earlier versions moves to the service and leaves no trace in the page', async () => {
+  localStorage.setItem('kestrelby.geminiApiKey', 'plain')
+  const { record } = openForTests()
+  await vi.waitFor(() => expect(record().geminiKey).toBe('handle'))
+  expect(localStorage.getItem('kestrelby.geminiApiKey')).toBeNull()
+})
+
+test('an export goes on for its own remake when other work begins, and takes nothing from whoever opened it again', async () => {
+  const answers: ((value: unknown) => void)[] = []
+  const { context, record, entries, timers, called } = openForTests({
+    modeCRemakeExport: () => new Promise((answer) => answers.push(answer)),
+  })
+  const url = 'https://youtu.be/abcdefghijk'
+  await extractRemake(context, url, 'tiki')
+  confirmRemake(context, scriptOf('하나'))
+  const exported = exportRemake(context, 'capcut')
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  startOver(context)
+  expect(called('runnerCancel')).toEqual([])
+  const entry = { id: 'sess_0', mode: 'C', status: 'editing', source_url: url, title: '', short_count: 1, cut_count: 1 }
+  const times = { created_at: '', updated_at: '' }
+  resumeFromHistory(context, { entry: { ...entry, ...times }, analysis: {}, edits: entries.get('sess_0')?.edits })
+  autosaveRemakeDraft(context, scriptOf('새 하나'))
+  await timers.advance(800)
+  answers[0]?.({ draft_path: '/draft', zip_path: null, warnings: [] })
+  await exported
+  expect(entries.get('sess_0')).toMatchObject({
+    edits: { remake: { lines: ['새 하나'] } },
+    completion: { draft_paths: ['/draft'] },
+  })
+  expect(record().exports.capcut).toEqual({ phase: 'idle' })
+
+  // Who comes with a video of the monitor has agreed that everything stops.
+  confirmRemake(context, scriptOf('새 하나'))
+  void exportRemake(context, 'capcut')
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  takeRequest(context, { url: 'https://youtu.be/bbbbbbbbbbb', mode: 'B', nonce: 1 })
+  expect(called('runnerCancel')).toHaveLength(1)
+})
+
+test('an analysis that ends when the user has gone back to the office knows its film', async () => {
+  const answers: ((value: unknown) => void)[] = []
+  const { context, leave, called, record } = openForTests({
+    modeBAnalyze: () => new Promise((answer) => answers.push(answer)),
+  })
+  takeLink(context, 'https://youtu.be/abcdefghijk', 'B')
+  await vi.waitFor(() => expect(record().isKeyRead).toBe(true))
+  const analysed = startAnalysis(context)
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  leave()
+  answers[0]?.(analysis)
+  await analysed
+  expect(called('historyCreate')[0]?.[1]).toMatchObject({ source_url: 'https://youtu.be/abcdefghijk' })
+})
+
+test('what fails when the user has gone back to the office is told there', async () => {
+  const fails: ((failure: Error) => void)[] = []
+  const toasts = vi.fn()
+  leavers.push(onAppEvent(appEvents.localToast, toasts))
+  const { context, leave } = openForTests({
+    modeCExtractSubtitles: () => new Promise((_, fail) => fails.push(fail)),
+  })
+  const extracted = extractRemake(context, 'https://youtu.be/abcdefghijk', 'tiki')
+  await vi.waitFor(() => expect(fails).toHaveLength(1))
+  leave()
+  fails[0]?.(new Error('영상을 받지 못했어요'))
+  await extracted
+  expect(toasts).toHaveBeenCalledWith({ kind: 'error', text: '쇼츠 작업 실패: 영상을 받지 못했어요' })
+})

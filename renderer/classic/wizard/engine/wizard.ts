@@ -1,0 +1,128 @@
+import { patchStore } from '../../../../common/store.ts'
+import { ignoreFailure } from '../../../kit/desktop-context.ts'
+import { preferences } from '../../../kit/preferences.ts'
+import {
+  abandonWork,
+  newWizardContext,
+  saveNow,
+  showWork,
+  stopRuns,
+  type WizardContext,
+  type WizardParts,
+} from './wizard-context.ts'
+import type { ProduceState, WizardRecord } from './wizard-record.ts'
+
+/** Where earlier versions kept the key, in plain text. */
+const legacyGeminiKeyStorageKey = 'kestrelby.geminiApiKey'
+
+const fallbackTemplate = {
+  id: 'tiki_taka',
+  label: '티키타카',
+  description: 'AI 내레이션 ↔ 원본 대사 교차 (fallback)',
+  slots: [],
+}
+
+const previewSecond = 3
+
+/** One wizard, from the moment it shows until it is taken away. */
+export interface Wizard {
+  readonly context: WizardContext
+  /** Ends what belongs to the screen. What was typed is written; what runs may finish. */
+  readonly leave: () => void
+}
+
+export function openWizard(parts: WizardParts): Wizard {
+  const context = newWizardContext(parts)
+  const { store, bridge, runs } = context
+  void loadChoices(context)
+  void readGeminiKey(context)
+  const leavers = [bridge.onProgress((news) => runs.tell(news)), followFrame(context)]
+  return {
+    context,
+    leave: () => {
+      for (const leave of leavers) leave()
+      saveNow(context)
+      context.screen.isGone = true
+      store.reset()
+    },
+  }
+}
+
+async function loadChoices({ store, bridge }: WizardContext): Promise<void> {
+  const loadTemplates = async () => {
+    const templates = await bridge.templatesList().catch(() => [fallbackTemplate])
+    const [first] = templates
+    if (!first) return
+    const { templateId } = store.get()
+    patchStore(store, { templates, templateId: templates.some(({ id }) => id === templateId) ? templateId : first.id })
+  }
+  const loadPresets = async () => {
+    const { presets } = await bridge.modeCListPresets()
+    if (presets.length > 0) patchStore(store, { presets })
+  }
+  await Promise.allSettled([loadTemplates(), loadPresets()])
+}
+
+/** Also after the settings were open, where it may have been changed. */
+export async function readGeminiKey({ store, bridge }: WizardContext): Promise<void> {
+  try {
+    const legacy = preferences.read(legacyGeminiKeyStorageKey)
+    let key = await bridge.getGeminiApiKey()
+    // A newer one is stored, only not to be opened now.
+    if (!key && legacy && (await bridge.isSavedKeyLocked('gemini'))) return
+    if (!key && legacy) {
+      await bridge.setGeminiApiKey(legacy)
+      key = (await bridge.getGeminiApiKey()) ?? legacy
+    }
+    // The service keeps it now, and better.
+    if (legacy !== null) preferences.remove(legacyGeminiKeyStorageKey)
+    patchStore(store, { geminiKey: key ?? '' })
+  } catch {
+    // The screens say that there is no key.
+  } finally {
+    patchStore(store, { isKeyRead: true })
+  }
+}
+
+/** The stop button of whatever is under way. */
+export function stopCurrentJob(context: WizardContext): void {
+  const { store } = context
+  const { produce, cancelling } = store.get()
+  if (cancelling) return
+  if (produce.kind === 'analyzing' && produce.mode === 'C') {
+    abandonWork(context)
+    showWork(context, { kind: 'idle' }, { step: 1 })
+    return
+  }
+  patchStore(store, { cancelling: true })
+  stopRuns(context)
+}
+
+export function startOver(context: WizardContext): void {
+  abandonWork(context)
+  showWork(context, { kind: 'idle' }, { step: 0, progress: null })
+}
+
+const hasFrame = (produce: ProduceState) =>
+  produce.kind === 'modeCRemakeExtracted' || produce.kind === 'modeCRemakeConfirmed' ? produce.url : null
+
+/** Keeps a picture of the remade short at hand. */
+function followFrame({ store, bridge }: WizardContext): () => void {
+  let asked: string | null = null
+  let seen: ProduceState | null = null
+  const ask = async ({ produce }: WizardRecord) => {
+    const url = produce === seen ? null : hasFrame(produce)
+    seen = produce
+    if (url === null || url === asked) return
+    asked = url
+    patchStore(store, { framePreview: null })
+    try {
+      const { mime_type, image_b64 } = await bridge.modeCRemakeExtractFrame({ url, time_sec: previewSecond })
+      if (asked === url) patchStore(store, { framePreview: { url, dataUrl: `data:${mime_type};base64,${image_b64}` } })
+    } catch {
+      // The frame is decorated without it; the next change asks again.
+      if (asked === url) asked = null
+    }
+  }
+  return store.subscribe(() => ignoreFailure(ask(store.get())))
+}

@@ -1,0 +1,69 @@
+import { type Dispatch, type RefObject, type SetStateAction, useRef } from 'react'
+import { Button } from '../../../kit/button.tsx'
+import { useOfficeRoom } from '../../../office/shell/office-room.ts'
+import { useAssistantStore } from '../store/assistant-state.ts'
+import { sendAssistantMessage, stopAssistantTurn } from '../store/conversation.ts'
+import styles from './composer.module.css'
+
+interface ComposerProps {
+  readonly field: RefObject<HTMLTextAreaElement | null>
+  readonly text: string
+  readonly onChange: Dispatch<SetStateAction<string>>
+  readonly isConnected: boolean
+  readonly isRunning: boolean
+}
+
+export function Composer({ field, text, onChange, isConnected, isRunning }: ComposerProps) {
+  const { context } = useOfficeRoom()
+  const isSending = useAssistantStore((state) => state.sending)
+  const canSend = isConnected && !isSending && text.trim() !== ''
+  const onItsWay = useRef<string | null>(null)
+  const send = async () => {
+    // A second Enter means the same message.
+    if (!canSend || onItsWay.current === text) return
+    onItsWay.current = text
+    const isTaken = await sendAssistantMessage(context, text)
+    onItsWay.current = null
+    // What was typed in the meantime stays.
+    if (isTaken) onChange((current) => (current === text ? '' : current))
+  }
+  const stop = () => {
+    // The button goes with the turn.
+    field.current?.focus()
+    void stopAssistantTurn(context)
+  }
+  return (
+    <div className={styles.composer}>
+      <textarea
+        ref={field}
+        rows={2}
+        value={text}
+        disabled={!isConnected}
+        aria-label="Pobbin에게 할 말"
+        placeholder={placeholder(isConnected, isRunning)}
+        onChange={(event) => onChange(event.target.value)}
+        onKeyDown={(event) => {
+          // The Enter that ends a Korean syllable sends nothing.
+          if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return
+          event.preventDefault()
+          void send()
+        }}
+      />
+      {isRunning && (
+        <Button look="bannerQuiet" onClick={stop}>
+          멈추기
+        </Button>
+      )}
+      <Button look="banner" disabled={!canSend} onClick={() => void send()}>
+        {isRunning ? '말 얹기' : '보내기'}
+      </Button>
+    </div>
+  )
+}
+
+function placeholder(isConnected: boolean, isRunning: boolean): string {
+  if (!isConnected) return 'Claude를 먼저 연결해 주세요'
+  return isRunning
+    ? '일하는 중에도 말을 얹을 수 있어요 — Enter 로 보내기'
+    : 'Pobbin에게 말로 시키세요 — Enter 로 보내기, Shift+Enter 로 줄 바꿈'
+}

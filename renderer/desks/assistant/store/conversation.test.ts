@@ -1,0 +1,279 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { AssistantEvent } from '../../../../common/assistant/assistant-events.ts'
+import { createHandDrivenTimers } from '../../../../common/hand-driven-timers.ts'
+import { type JsonRecord, recordOf } from '../../../../common/json-fields.ts'
+import { createDesktopDouble } from '../../../kit/desktop-double.ts'
+import { presetsStore } from '../presets/preset-store.ts'
+import { refreshUsage } from './agent-connection.ts'
+import { initAssistant } from './assistant-start.ts'
+import { assistantStore, initialAssistantState, patchAssistantState } from './assistant-state.ts'
+import {
+  beginConversation,
+  openAssistantThread,
+  sendAssistantMessage,
+  stopAssistantTurn,
+  switchAssistantDesk,
+} from './conversation.ts'
+import { currentModelChoice, setModelChoice } from './model-choice.ts'
+
+type Answer = (params: JsonRecord) => unknown
+
+const fail = (reason: string, code: number | null = null) => ({ ok: false, code, reason, message: '' })
+const thread = (id: string, more: object = {}) => ({
+  id,
+  preview: '',
+  status: { type: 'idle' },
+  cwd: `/videos/${id}`,
+  ...more,
+})
+
+/** The service process with an agent program that is installed and signed in to. */
+function openService(answers: Readonly<Record<string, Answer>> = {}) {
+  const asked: (readonly [method: string, params: unknown])[] = []
+  const usual: Readonly<Record<string, Answer>> = {
+    'claude/status': () => ({ installed: true, signedIn: true, account: { email: 'maker@example.com' } }),
+    'thread/list': () => ({ data: [] }),
+    'pobbin/pending': () => [],
+    'thread/start': () => ({ thread: thread('a') }),
+    'thread/resume': () => ({ thread: { ...thread('a'), turns: [] }, model: 'claude:sonnet', reasoningEffort: 'high' }),
+  }
+  const handle = (method: string, params: unknown) => {
+    asked.push([method, params])
+    const result = ({ ...usual, ...answers }[method] ?? (() => ({})))(recordOf(params))
+    return recordOf(result).ok === false ? result : { ok: true, result }
+  }
+  const scopes = { pobbinView: handle, pobbinAccount: handle, pobbinWork: handle, pobbinStop: handle }
+  const double = createDesktopDouble(scopes)
+  const timers = createHandDrivenTimers()
+  return {
+    context: { bridge: double.desktop, timers },
+    timers,
+    hear: (event: unknown) => double.emit('onPobbinEvent', event as AssistantEvent),
+    tell: (method: string, params: object) =>
+      double.emit('onPobbinEvent', { type: 'notify', method, params } as AssistantEvent),
+    paramsOf: (method: string) => asked.filter(([name]) => name === method).map(([, params]) => params),
+  }
+}
+
+const state = () => assistantStore.get()
+
+beforeEach(() => {
+  vi.stubGlobal('requestAnimationFrame', () => 0)
+  vi.stubGlobal('cancelAnimationFrame', () => undefined)
+  patchAssistantState({ conn: { ...initialAssistantState.conn, phase: 'connected' } })
+})
+afterEach(() => {
+  patchAssistantState(initialAssistantState)
+  presetsStore.reset()
+  vi.unstubAllGlobals()
+})
+
+it('opens a conversation with the first message, whichever of its news comes first', async () => {
+  const service = openService({
+    'thread/start': () => {
+      service.tell('thread/started', { thread: thread('a', { model: 'claude:sonnet' }) })
+      return { thread: thread('a') }
+    },
+  })
+  await initAssistant(service.context)
+  switchAssistantDesk('vietnam')
+  expect(await sendAssistantMessage(service.context, '  이 영상으로 만들어 줘  ')).toBe(true)
+  expect(service.paramsOf('thread/start')).toMatchObject([{ preset: 'vietnam', model: 'claude:default' }])
+  expect(service.paramsOf('turn/start')).toEqual([
+    {
+      threadId: 'a',
+      input: [{ type: 'text', text: '이 영상으로 만들어 줘' }],
+      model: 'claude:sonnet',
+      effort: 'default',
+    },
+  ])
+  expect(state()).toMatchObject({ activeId: 'a', sending: false, turns: { a: [] } })
+  expect(state().threads).toMatchObject([{ id: 'a', preset: 'vietnam', preview: '이 영상으로 만들어 줘' }])
+})
+
+it('leaves a conversation at the desk where it was begun', async () => {
+  const service = openService({
+    'thread/start': () => {
+      switchAssistantDesk('japan')
+      return { thread: thread('a') }
+    },
+  })
+  switchAssistantDesk('korea')
+  await sendAssistantMessage(service.context, '시작')
+  expect(state()).toMatchObject({ activeId: null, newPreset: 'japan' })
+  switchAssistantDesk('korea')
+  expect(state()).toMatchObject({ activeId: 'a', threads: [{ preset: 'korea' }] })
+})
+
+it('adds to a running turn once the agent has reacted, and stops it', async () => {
+  const service = openService()
+  await initAssistant(service.context)
+  await sendAssistantMessage(service.context, '시작')
+  service.tell('turn/started', { threadId: 'a', turn: { id: 't', items: [] } })
+  expect(await sendAssistantMessage(service.context, '하나 더')).toBe(false)
+  expect(state().note).toBe('Pobbin가 막 일을 시작했어요. 첫 반응이 보이면 그때 덧붙여 주세요.')
+  service.tell('item/started', { threadId: 'a', turnId: 't', item: { id: 'r', type: 'reasoning', summary: [] } })
+  expect(await sendAssistantMessage(service.context, '하나 더')).toBe(true)
+  expect(service.paramsOf('turn/steer')).toMatchObject([{ threadId: 'a', expectedTurnId: 't' }])
+  beginConversation()
+  expect(state().activeId).toBe('a')
+  await stopAssistantTurn(service.context)
+  expect(service.paramsOf('turn/interrupt')).toEqual([{ threadId: 'a', turnId: 't' }])
+  service.tell('turn/completed', { threadId: 'a', turn: { id: 't', status: 'interrupted' } })
+  beginConversation()
+  expect(state().activeId).toBeNull()
+})
+
+it.each([
+  [
+    'a missing sign-in',
+    fail('claude_auth_required', -32021),
+    'needs_login',
+    'Claude 로그인이 필요해요. 위쪽 「Claude 로그인」을 눌러 주세요.',
+  ],
+  [
+    'a turn that runs',
+    fail('turn_already_running', -32602),
+    'connected',
+    '아직 답하는 중이에요. 끝난 뒤 보내거나 「멈추기」를 눌러 주세요.',
+  ],
+  ['a sentence', fail('작업 폴더가 없어요'), 'connected', '작업 폴더가 없어요'],
+  ['a code word', fail('method_not_allowed'), 'connected', '요청을 처리하지 못했어요. (method_not_allowed)'],
+])('says under the conversation what came of a message: %s', async (_case, failure, phase, note) => {
+  const { context } = openService({ 'turn/start': () => failure })
+  expect(await sendAssistantMessage(context, '시작')).toBe(false)
+  expect(state()).toMatchObject({ note, sending: false, activeId: 'a', conn: { phase, note: null } })
+})
+
+it('asks again for a conversation whose turn ended while it was being loaded, also for a desk that was left', async () => {
+  const turn = (status: string) => [{ id: 't', status, items: [] }]
+  let status = 'inProgress'
+  const service = openService({
+    'thread/resume': () => {
+      const answer = { thread: { ...thread('a'), turns: turn(status) }, model: null, reasoningEffort: null }
+      if (status === 'inProgress') {
+        service.tell('turn/completed', { threadId: 'a', turn: turn('completed')[0] })
+        switchAssistantDesk('japan')
+      }
+      status = 'completed'
+      return answer
+    },
+  })
+  await initAssistant(service.context)
+  await openAssistantThread(service.context, 'a')
+  expect(state()).toMatchObject({ turns: { a: [{ status: 'completed' }] }, activeId: null })
+})
+
+it('keeps a conversation that was begun while an older list was on its way', async () => {
+  const service = openService({
+    'thread/list': () => {
+      service.tell('thread/started', { thread: thread('new') })
+      return { data: [thread('old')] }
+    },
+  })
+  await initAssistant(service.context)
+  expect(state().threads.map(({ id }) => id)).toEqual(['new', 'old'])
+})
+
+it('shows what runs at its own desk when the page was loaded anew, so that it can be stopped', async () => {
+  const running = thread('a', { preset: 'korea', status: { type: 'active', activeFlags: [] } })
+  const turns = [{ id: 't', status: 'inProgress', items: [] }]
+  const service = openService({
+    'thread/list': () => ({ data: [thread('b'), running] }),
+    'thread/resume': () => ({ thread: { ...running, turns }, model: null, reasoningEffort: null }),
+  })
+  switchAssistantDesk('japan')
+  await initAssistant(service.context)
+  expect(state().activeId).toBeNull()
+  switchAssistantDesk('korea')
+  await initAssistant(service.context)
+  await stopAssistantTurn(service.context)
+  expect(service.paramsOf('turn/interrupt')).toEqual([{ threadId: 'a', turnId: 't' }])
+})
+
+it('has the approvals back that wait, each once', async () => {
+  const ask = (id: string) => ({
+    id,
+    method: 'item/commandExecution/requestApproval',
+    params: { threadId: 'a', command: 'ls' },
+  })
+  const service = openService({ 'pobbin/pending': () => [ask('one')] })
+  await initAssistant(service.context)
+  for (const id of ['one', 'two']) service.hear({ type: 'ask', ...ask(id) })
+  service.hear({ type: 'askDone', id: 'one' })
+  service.hear({ type: 'askDone', id: 'nobody' })
+  expect(state().asks).toEqual([ask('two')])
+})
+
+it('goes on installing and signing in while a check still finds that undone', async () => {
+  const status = { installed: false, signedIn: false as boolean | null }
+  const { context } = openService({ 'claude/status': () => status })
+  patchAssistantState({ conn: { ...state().conn, phase: 'installing', install: { received: 5, total: null } } })
+  await initAssistant(context)
+  expect(state().conn).toMatchObject({ phase: 'installing', install: { received: 5 } })
+  Object.assign(status, { installed: true, signedIn: null })
+  await initAssistant(context)
+  expect(state().conn).toMatchObject({ phase: 'needs_login', note: expect.stringContaining('확인하지 못했어요') })
+  patchAssistantState({ conn: { ...state().conn, phase: 'awaiting_login' } })
+  await initAssistant(context)
+  expect(state().conn).toMatchObject({ phase: 'awaiting_login', note: null })
+})
+
+it('draws streamed text once per picture', async () => {
+  const service = openService()
+  await initAssistant(service.context)
+  service.tell('thread/started', { thread: thread('a') })
+  const frames = vi.fn(() => 0)
+  vi.stubGlobal('requestAnimationFrame', frames)
+  patchAssistantState({ turns: { a: [{ id: 't', status: 'inProgress', items: [], error: null, durationMs: null }] } })
+  const drawn = vi.fn()
+  const leave = assistantStore.shown.subscribe(drawn)
+  const inTurn = { threadId: 'a', turnId: 't' }
+  service.tell('item/started', { ...inTurn, item: { id: 'm', type: 'agentMessage', text: '' } })
+  for (const delta of ['네, ', '대표', '님']) service.tell('item/agentMessage/delta', { ...inTurn, itemId: 'm', delta })
+  leave()
+  expect(state().turns.a?.[0]?.items).toMatchObject([{ text: '네, 대표님' }])
+  expect([drawn.mock.calls.length, frames.mock.calls.length]).toEqual([0, 1])
+})
+
+it('offers the sign-in as soon as a turn has failed for want of it', async () => {
+  const status = { installed: true, signedIn: true }
+  const service = openService({ 'claude/status': () => status })
+  await initAssistant(service.context)
+  status.signedIn = false
+  service.tell('turn/completed', { threadId: 'a', turn: { id: 't', status: 'failed' } })
+  await vi.waitFor(() => expect(state().conn.phase).toBe('needs_login'))
+  patchAssistantState({ note: 'Claude 로그인이 필요해요.' })
+  service.tell('claude/login/completed', { signedIn: true })
+  expect(state()).toMatchObject({ note: null, conn: { phase: 'connected' } })
+})
+
+it('joins an installation that an earlier page has begun, and hears its end', async () => {
+  const service = openService({ 'claude/status': () => ({ installed: false }) })
+  await initAssistant(service.context)
+  for (const receivedBytes of [5, 9]) service.tell('claude/install/progress', { receivedBytes, totalBytes: 10 })
+  await vi.waitFor(() => expect(state().conn.phase).toBe('needs_install'))
+  expect(service.paramsOf('claude/install')).toHaveLength(1)
+})
+
+it('asks for the usage once a minute, unless it has to be fresh', async () => {
+  const { context, timers, paramsOf } = openService({ 'claude/usage': () => ({ available: false, windows: [] }) })
+  await refreshUsage(context, false)
+  await refreshUsage(context, false)
+  await refreshUsage(context, true)
+  await timers.advance(60_000)
+  await refreshUsage(context, false)
+  expect(paramsOf('claude/usage')).toEqual([{}, { fresh: true }, {}])
+})
+
+it('lets each conversation go on with its own model', () => {
+  const models = [
+    { id: 'claude:sonnet', label: 'Sonnet', description: '', efforts: ['high' as const], isDefault: false },
+  ]
+  patchAssistantState({ models })
+  setModelChoice({ model: 'claude:sonnet', effort: 'high' })
+  expect(state().newChoice).toEqual({ model: 'claude:sonnet', effort: 'high' })
+  setModelChoice({ model: 'claude:haiku' })
+  expect(state().newChoice).toEqual({ model: 'claude:haiku', effort: 'default' })
+  expect(currentModelChoice(state(), 'nobody')).toEqual({ model: 'claude:default', effort: 'default' })
+})

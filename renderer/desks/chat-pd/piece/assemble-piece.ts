@@ -1,0 +1,161 @@
+import { longformProfileOf } from '../../../../common/longform/longform-profile.ts'
+import { type LongformResult, readLongformResult } from '../../../../common/longform/longform-result.ts'
+import { profileVoiceProvider } from '../../../../common/speech/voice-provider.ts'
+import { chatPd } from '../../../../common/staff/desk-roles.ts'
+import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { wholePercent } from '../../../kit/whole-percent.ts'
+import { capcutButtonLabel, deliveredDraftNote, isPremiereDelivered } from '../../longform/delivery/draft-place.ts'
+import { revoiceCostText, revoiceDecision } from '../../longform/reopening/revoicing.ts'
+import { runWithReproduceConsent } from '../../longform/run/reproduce-consent.ts'
+import type { DeskContext } from '../../../office/actions/desk-context.ts'
+import { humanizeTaskError } from '../../../kit/task-errors.ts'
+import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
+import { resumeButton, viewOnlyNewerText } from '../../../production/reopening/reopen-texts.ts'
+import {
+  beginChatPdWork,
+  type ChatPdButton,
+  getChatPdSession,
+  isChatPdBusy,
+  noteChatPdProgress,
+  resumeDirPatch,
+  updateChatPdSession,
+} from '../chat-pd-session.ts'
+import { assemblyTexts, stoppedText, styleButton } from './chat-texts.ts'
+import { note, say, troubleText } from './chat-work.ts'
+import { finishedRows } from './finished-rows.ts'
+import { refuseWhenStopped } from './stop-piece.ts'
+
+const defaultDraftName = 'Sabeth_초안'
+/** What outer layers say of a voice that is gone. */
+const voiceFailure = /Reference not found|TTS/i
+
+/** Makes the video from the script in the room's folder. Without success the script waits to be taken up again. */
+export async function assembleChatPiece(
+  context: DeskContext,
+  suggestedName: string,
+  isStale: () => boolean,
+): Promise<void> {
+  const { bridge, choose, now, runs } = context
+  const { dir } = getChatPdSession()
+  if (!dir) return
+  const draftName = suggestedName || defaultDraftName
+  const wait = (failedAt = 0) =>
+    updateChatPdSession({ phase: 'idle', prep: null, statusLine: null, failedAt, ...resumeDirPatch(dir) })
+  try {
+    const profile = longformProfileOf(await bridge.getLongformProfile(chatPd))
+    if (isStale()) return
+    if (!profile) {
+      wait()
+      return say(assemblyTexts.noProfile, { buttons: [styleButton, resumeButton] })
+    }
+    const { editor } = profile
+    updateChatPdSession({ phase: 'assembling', prep: null, statusLine: assemblyTexts.progress(editor, 1, null) })
+    const answer = await runWithReproduceConsent(choose, (consent) => {
+      if (isStale()) throw new Error('cancelled')
+      refuseWhenStopped()
+      return runs.call({
+        owner: chatPd,
+        job: 'longform_execute',
+        send: (run_token) => bridge.longformExecute({ dir, draftName, profile, hero: chatPd, run_token, ...consent }),
+        onNews: ({ percent, detail }) =>
+          noteChatPdProgress({ statusLine: assemblyTexts.progress(editor, wholePercent(percent), detail) }),
+      })
+    })
+    if (answer !== 'declined') return finish(readLongformResult(answer), draftName, now(), isStale)
+    if (isStale()) return
+    wait()
+    note(stoppedText, { buttons: [resumeButton] })
+  } catch (error) {
+    if (isStale()) return
+    const failure = humanizeTaskError(error)
+    wait(failure.aborted ? 0 : now())
+    if (failure.aborted) return note(stoppedText, { buttons: [resumeButton] })
+    if (voiceFailure.test(cleanInvokeError(error))) {
+      return say(assemblyTexts.noVoice, { buttons: [styleButton, resumeButton] })
+    }
+    say(troubleText('조립에서 문제가 생겼어요', failure), { buttons: [resumeButton] })
+  }
+}
+
+function finish(result: LongformResult, draftName: string, now: number, isStale: () => boolean): void {
+  const voiceUsd = result.invoice?.ttsUsd ?? 0
+  const ledger = ledgerBook.addPieceTtsUsd(chatPd, voiceUsd)
+  if (isStale()) return
+  const session = getChatPdSession()
+  const { paidWrite } = session
+  ledgerBook.recordFinishedWork(chatPd, {
+    title: result.titles[0]?.trim() || result.draftName || draftName,
+    durationSec: result.durationSec,
+    draftPath: result.draftPath,
+    at: now,
+    usd: paidWrite ? (paidWrite.usd ?? 0) + voiceUsd : ledger.pieceUsd + ledger.pieceTtsUsd,
+  })
+  updateChatPdSession({ phase: 'done', statusLine: null, result, resumeDir: null })
+  const text = isPremiereDelivered(result) ? assemblyTexts.premiereDone : deliveredDraftNote(result)
+  say(`✅ 다 됐어요 — ${text}`, {
+    rows: finishedRows(session, result, ledger, now),
+    buttons: [openButton(result)],
+  })
+  say(assemblyTexts.whatNext)
+}
+
+const openButton = (result: LongformResult): ChatPdButton => ({
+  label: isPremiereDelivered(result) ? '🎬 프리미어에서 열기' : capcutButtonLabel(result, 'chat'),
+  action: 'open',
+})
+
+/** Makes the video from a script that was written earlier. */
+export async function resumeChatPiece(context: DeskContext): Promise<void> {
+  const session = getChatPdSession()
+  const { resumeDir: dir } = session
+  if (isChatPdBusy(session)) return
+  if (session.viewOnly) return say(viewOnlyNewerText)
+  if (!dir) return say(assemblyTexts.nothingToResume)
+  say(assemblyTexts.resumed)
+  const { bridge, now } = context
+  const isStale = beginChatPdWork()
+  const fail = (text: string, buttons: readonly ChatPdButton[]) => {
+    updateChatPdSession({ phase: 'idle', statusLine: null, failedAt: now() })
+    say(text, { buttons })
+  }
+  updateChatPdSession({
+    dir,
+    phase: 'assembling',
+    writeStartAt: 0,
+    cancelRequested: false,
+    failedAt: 0,
+    result: null,
+  })
+  try {
+    const { ok, missing, suggestedDraftName } = await bridge.longformProbe({ dir })
+    if (isStale()) return
+    if (!ok) return fail(assemblyTexts.folderIncomplete(missing.join(', ')), [])
+    const isAgreed = await maySpeakAnew(context, dir)
+    if (isStale()) return
+    if (!isAgreed) {
+      updateChatPdSession({ phase: 'idle', statusLine: null })
+      return note(stoppedText, { buttons: [resumeButton] })
+    }
+    await assembleChatPiece(context, suggestedDraftName, isStale)
+  } catch (error) {
+    if (!isStale()) fail(`문제가 생겼어요 — ${humanizeTaskError(error).text}`, [resumeButton])
+  }
+}
+
+/** Lines that a paid voice has spoken already are only spoken by another one when the user says so. */
+async function maySpeakAnew({ bridge, choose }: DeskContext, dir: string): Promise<boolean> {
+  const profile = longformProfileOf(await bridge.getLongformProfile(chatPd))
+  if (!profile) return true
+  const voice = { provider: profileVoiceProvider({ ...profile }), voiceId: profile.voiceId.trim() }
+  // Without an estimate there is nothing to ask; the assembly itself says what is wrong.
+  const plan = await bridge.longformTtsPlan({ dir, ...voice }).catch(() => null)
+  if (!plan || !revoiceDecision({ plan, ...voice, speed: null, engine: null, pinned: null }).paidChanges) return true
+  const answer = await choose({
+    title: revoiceCostText(plan.changedLines, plan.estUsd),
+    choices: [
+      { key: 'go', label: '지금 목소리로 전부 새로' },
+      { key: 'cancel', label: '취소' },
+    ],
+  })
+  return answer === 'go'
+}

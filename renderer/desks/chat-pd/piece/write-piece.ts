@@ -1,0 +1,211 @@
+import type { LongformWriteArgs } from '../../../../common/longform/job-records.ts'
+import { chatPd, longformPd } from '../../../../common/staff/desk-roles.ts'
+import { wholePercent } from '../../../kit/whole-percent.ts'
+import { mayWriteAnew } from '../../longform/run/existing-script.ts'
+import { profileKeepers } from '../../longform/style/profile-keeper.ts'
+import type { DeskContext } from '../../../office/actions/desk-context.ts'
+import { closeProjectToken } from '../../../office/state/project-tokens.ts'
+import { humanizeTaskError } from '../../../kit/task-errors.ts'
+import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
+import { projectLockNotice, resumeButton } from '../../../production/reopening/reopen-texts.ts'
+import {
+  beginChatPdWork,
+  type ChatPdSession,
+  chatPdLinkToSend,
+  clearResumePatch,
+  getChatPdSession,
+  isChatPdBusy,
+  noteChatPdProgress,
+  resumeDirPatch,
+  setChatPdProject,
+  updateChatPdSession,
+} from '../chat-pd-session.ts'
+import { openStyle } from '../room-view.ts'
+import { assembleChatPiece } from './assemble-piece.ts'
+import { interruptedText, reviseTexts, startTexts, stoppedText, styleButton } from './chat-texts.ts'
+import { note, say, troubleText } from './chat-work.ts'
+import { refuseWhenStopped } from './stop-piece.ts'
+
+/** What the chat PD needs before a piece. */
+export interface Readiness {
+  /** Null while nobody knows. */
+  readonly hasKey: boolean | null
+  readonly canSpeak: boolean
+}
+
+/** Makes a video from the link, or keeps the link until key and voice are there. */
+export async function startChatPiece(
+  context: DeskContext,
+  url: string,
+  wish: string,
+  { hasKey, canSpeak }: Readiness,
+): Promise<void> {
+  if (hasKey === false || !canSpeak) {
+    dropPiece(context)
+    updateChatPdSession({ notes: [...getChatPdSession().notes, ...linesOf(wish)], pendingUrl: url })
+    if (hasKey !== false) return say(startTexts.noVoice, { buttons: [styleButton] })
+    openStyle('prep')
+    return say(startTexts.noKey)
+  }
+  if (context.member(longformPd).lfPhase === 'writing') {
+    // The writer would refuse: what lies here and what was wished for stay for the next try.
+    updateChatPdSession({ notes: [...getChatPdSession().notes, ...linesOf(wish)] })
+    return say(startTexts.writerBusy)
+  }
+  const isStale = beginChatPdWork()
+  if (!(await mayWriteAnew(context, { member: chatPd, isStale }, url))) {
+    if (!isStale()) note('새로 쓰지 않았어요.')
+    return
+  }
+  dropPiece(context)
+  const { notes, pendingFile, skillsOnce } = getChatPdSession()
+  updateChatPdSession({ notes: [], skillsOnce: [], pendingUrl: null })
+  say(startTexts.begun(profileKeepers.kembo.store.get().profile.editor ?? ''))
+  await writeAndAssemble(context, {
+    folder: (isStale) => newProject(context, isStale),
+    url,
+    note: [...new Set([...notes, ...linesOf(wish)])].join('\n'),
+    skillsOnce,
+    sourceFile: pendingFile,
+    phaseAfterFailure: 'idle',
+    texts: startTexts,
+  })
+}
+
+const linesOf = (wish: string): readonly string[] => (wish.trim() === '' ? [] : [wish.trim()])
+
+/** Nothing that is said from now on is about the piece before. */
+function dropPiece({ bridge }: DeskContext): void {
+  setChatPdProject(bridge, null, null)
+  updateChatPdSession({ ...clearResumePatch(), dir: null, phase: 'idle', result: null })
+  ledgerBook.resetPieceCost(chatPd)
+}
+
+/** Begins with the link that waited, once nothing is missing any more. */
+export async function startWaitingLink(context: DeskContext, ready: Readiness): Promise<void> {
+  const session = getChatPdSession()
+  const url = ready.hasKey && !isChatPdBusy(session) ? chatPdLinkToSend(session, ready.canSpeak) : null
+  if (!url) return
+  updateChatPdSession({ pendingUrl: null })
+  await startChatPiece(context, url, '', ready)
+}
+
+/** Has the piece's script changed as the user says, and the video made again. */
+export async function reviseChatPiece(context: DeskContext, wish: string): Promise<void> {
+  const session = getChatPdSession()
+  const { dir, skillsOnce } = session
+  if (!dir) return
+  const locked = projectLockNotice(session)
+  if (locked) return say(locked)
+  updateChatPdSession({ skillsOnce: [] })
+  say(reviseTexts.begun)
+  await writeAndAssemble(context, {
+    folder: async () => dir,
+    url: '',
+    note: reviseTexts.order(wish),
+    skillsOnce,
+    sourceFile: null,
+    phaseAfterFailure: 'done',
+    texts: reviseTexts,
+  })
+}
+
+interface WriteOrder extends Required<Pick<LongformWriteArgs, 'url' | 'note' | 'skillsOnce'>> {
+  /** Null when nobody waits for the piece any more. */
+  readonly folder: (isStale: () => boolean) => Promise<string | null>
+  readonly sourceFile: string | null
+  /** A piece that was finished before stays. */
+  readonly phaseAfterFailure: ChatPdSession['phase']
+  readonly texts: {
+    readonly notWritten: (summary: string) => string
+    readonly incomplete: (missing: string) => string
+  }
+}
+
+async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promise<void> {
+  const { bridge, now } = context
+  const { phaseAfterFailure: phase, texts } = order
+  const isStale = beginChatPdWork()
+  const fail = (text: string, more?: Parameters<typeof say>[1]) => {
+    updateChatPdSession({ phase, prep: null, failedAt: now() })
+    say(text, more)
+  }
+  updateChatPdSession({ phase: 'writing', writeStartAt: now(), prep: null, cancelRequested: false, failedAt: 0 })
+  /** The script has been paid for: whatever goes wrong from here on, it can be assembled later. */
+  let writtenDir: string | null = null
+  try {
+    const dir = await order.folder(isStale)
+    if (!dir) return
+    const written = await writeScript(context, dir, order)
+    noteScriptCost(written.costUsd ?? 0)
+    if (isStale()) return
+    updateChatPdSession({ writeEndAt: now() })
+    if (!written.ok) return fail(texts.notWritten(written.summary))
+    writtenDir = dir
+    if (order.sourceFile) updateChatPdSession({ pendingFile: null })
+    const { ok, missing, suggestedDraftName } = await bridge.longformProbe({ dir })
+    if (isStale()) return
+    if (!ok) return fail(texts.incomplete(missing.join(', ')))
+    if (getChatPdSession().cancelRequested) {
+      // Pressed in the script's last moment: it still holds, and no paid assembly follows.
+      updateChatPdSession({ phase, prep: null, ...resumeDirPatch(dir) })
+      return note(stoppedText, { buttons: [resumeButton] })
+    }
+    await assembleChatPiece(context, suggestedDraftName, isStale)
+  } catch (error) {
+    if (isStale()) return
+    const failure = humanizeTaskError(error)
+    const more = writtenDir ? { buttons: [resumeButton] } : {}
+    if (writtenDir) updateChatPdSession(resumeDirPatch(writtenDir))
+    if (!failure.aborted) return fail(troubleText('문제가 생겼어요', failure), more)
+    if (!getChatPdSession().cancelRequested) return fail(interruptedText, more)
+    updateChatPdSession({ phase, prep: null })
+    note(stoppedText, more)
+  }
+}
+
+async function newProject({ bridge }: DeskContext, isStale: () => boolean): Promise<string | null> {
+  const { dir, projectId = null, openToken = null } = await bridge.longformNewProject({ member: chatPd })
+  if (isStale()) {
+    // Nobody will ever see the project, so it doesn't stay open.
+    closeProjectToken(bridge, openToken)
+    return null
+  }
+  setChatPdProject(bridge, projectId, openToken)
+  updateChatPdSession({ dir })
+  return dir
+}
+
+async function writeScript({ bridge, runs }: DeskContext, dir: string, order: WriteOrder) {
+  const { url, note: wishes, skillsOnce, sourceFile } = order
+  // Read anew each time, for the user may change the rules. Without them the writer refuses, and says what to do.
+  const rules = await bridge.chatpdSkill().catch(() => null)
+  refuseWhenStopped()
+  return runs.call({
+    owner: chatPd,
+    job: 'longform_prepare',
+    send: () =>
+      bridge.longformWrite({
+        dir,
+        url,
+        hero: chatPd,
+        skillsOnce,
+        ...(sourceFile && { sourceFile }),
+        ...(wishes && { note: wishes }),
+        ...(rules && { constitution: rules.content }),
+      }),
+    onNews: ({ percent, detail }) => {
+      const pct = Math.max(1, wholePercent(percent))
+      noteChatPdProgress({
+        prep: percent >= 100 ? null : { pct, detail: typeof detail === 'string' && detail ? detail : '재료 준비' },
+      })
+    },
+  })
+}
+
+/** What was spent is spent, whatever became of the script. */
+function noteScriptCost(usd: number): void {
+  ledgerBook.addPieceUsd(chatPd, usd)
+  const { paidWrite } = getChatPdSession()
+  if (paidWrite && usd > 0) updateChatPdSession({ paidWrite: { ...paidWrite, usd: (paidWrite.usd ?? 0) + usd } })
+}

@@ -1,0 +1,34 @@
+import type { TasteMemory, TasteMemoryOp } from '../../../../common/longform/taste-memory.ts'
+import { Generation } from '../../../../common/races.ts'
+import { createStore } from '../../../../common/store.ts'
+import { registerAccountReset } from '../../../kit/account-resets.ts'
+import type { Desktop } from '../../../kit/desktop-context.ts'
+
+/** What the user told the chat PD to keep to, as the service process last gave it; null as long as it never did. */
+export const tasteNotes = createStore<TasteMemory | null>(null)
+const accounts = new Generation()
+registerAccountReset('chatpd-notes', () => {
+  accounts.begin()
+  tasteNotes.reset()
+})
+
+/** What was known stays when they can't be read. */
+export async function loadTasteNotes(bridge: Pick<Desktop, 'chatpdMemoryGet'>): Promise<void> {
+  await take(bridge.chatpdMemoryGet())
+}
+
+/** Tells whether the change was written down; to an account that has left there is nothing more to tell. */
+export function changeTasteNotes(bridge: Pick<Desktop, 'chatpdMemoryUpdate'>, op: TasteMemoryOp): Promise<boolean> {
+  return take(bridge.chatpdMemoryUpdate(op))
+}
+
+async function take(answer: Promise<TasteMemory>): Promise<boolean> {
+  const { current } = accounts
+  try {
+    const notes = await answer
+    if (!accounts.isStale(current)) tasteNotes.set(notes)
+    return true
+  } catch {
+    return accounts.isStale(current)
+  }
+}

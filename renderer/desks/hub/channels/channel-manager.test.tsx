@@ -1,0 +1,77 @@
+// @vitest-environment happy-dom
+import { act } from 'react'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { markOfficeConfigSettled } from '../../../../common/staff/office-config.ts'
+import { call, simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
+import { findByText, mountForTest, press, pressKey, typeInto } from '../../../kit/mount-for-test.tsx'
+import { createHubFolder } from '../folders/folder-actions.ts'
+import { everywhere, me, sitDownAtHub } from '../hub-for-tests.ts'
+import { HubContext } from '../state/hub.ts'
+import { selectFolder } from '../state/stored-choices.ts'
+import { ChannelManagerPanel } from './channel-manager-panel.tsx'
+
+let services: ReturnType<typeof simulateServices>
+const leavers: (() => void)[] = []
+beforeEach(() => {
+  services = simulateServices()
+  markOfficeConfigSettled()
+})
+afterEach(() => {
+  for (const leave of leavers.splice(0).reverse()) leave()
+  localStorage.clear()
+})
+
+const settled = () => act(async () => services.pass(1_000))
+const field = (label: string) => {
+  const found = document.querySelector<HTMLInputElement>(`input[aria-label^="${label}"]`)
+  if (!found) throw new Error(`no field "${label}"`)
+  return found
+}
+
+it('channels are labelled, moved together and kept when their folder goes', async () => {
+  const desk = await sitDownAtHub(services, leavers, {
+    place: { ...everywhere, category: { id: 'viral', hubFolder: '바이럴' } },
+  })
+  const { hub } = desk
+  const home = (await createHubFolder(hub, '', { ensureCategoryHome: true })) ?? ''
+  for (const name of ['@one', '@two']) await desk.computer.monitorAddChannel(call, name, me)
+  await services.pass(60_000)
+  const second = (await createHubFolder(hub, '둘째')) ?? ''
+  selectFolder(hub, home)
+  const page = await mountForTest(
+    <HubContext value={hub}>
+      <ChannelManagerPanel tabs={null} />
+    </HubContext>,
+  )
+
+  await press(findByText('button', '🏷 라벨'))
+  await typeInto(field('새 라벨'), ' 나중에 ')
+  await pressKey('Enter')
+  await settled()
+  expect(desk.record().channels.map(({ tags = [] }) => tags)).toEqual([['나중에'], []])
+  await press(findByText('button', '＋ 메모'))
+  await typeInto(field('이 채널에 대한 메모'), '그만')
+  await pressKey('Escape')
+  await settled()
+  expect(desk.record().channels[0]?.memo).toBeUndefined()
+
+  for (const { title } of desk.record().channels) await press(field(`${title} 선택`))
+  expect(page.container.textContent).toContain('2개 선택')
+  const targets = [...page.container.querySelectorAll('button')].filter(({ textContent }) => textContent === '둘째')
+  await press(targets[0] ?? page.container)
+  await settled()
+  expect(Object.values(desk.record().hub.channelFolder)).toEqual([second, second])
+  expect(page.container.textContent).toContain('이 폴더엔 아직 채널이 없어요.')
+
+  await act(async () => selectFolder(hub, second))
+  await press(findByText('button', '⚙ 둘째 폴더 설정 ▼'))
+  await press(findByText('button', '폴더 삭제'))
+  await settled()
+  expect(desk.questions.at(-1)).toMatchObject({
+    title: "'둘째' 폴더를 삭제할까요?",
+    description: '채널 2개를 같은 카테고리의 「바이럴」 폴더로 옮긴 뒤 삭제해요.',
+  })
+  expect(Object.values(desk.record().hub.channelFolder)).toEqual([home, home])
+  expect(findByText('button', '기준 폴더')).toHaveProperty('disabled', true)
+  await page.unmount()
+})

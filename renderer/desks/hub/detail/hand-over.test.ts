@@ -1,0 +1,79 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, it, test } from 'vitest'
+import type { HubItem } from '../../../../common/monitor/hub-item.ts'
+import { emptyHubState } from '../../../../common/monitor/hub-state.ts'
+import { markOfficeConfigSettled } from '../../../../common/staff/office-config.ts'
+import { patchStore } from '../../../../common/store.ts'
+import { call, simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
+import { createHubFolder } from '../folders/folder-actions.ts'
+import { placeChannels } from '../folders/folder-changes.ts'
+import { everywhere, me, sitDownAtHub } from '../hub-for-tests.ts'
+import { handOverVideo, resolveHandoverTarget } from './hand-over.ts'
+import { openItem } from './open-item.ts'
+
+const short = { src: 'channel', channelId: 'UC1', plat: '쇼츠', durationSec: 30 } as HubItem
+const hubState = {
+  ...emptyHubState,
+  folders: [{ id: 'f', name: '예능', form: 'shorts' as const }],
+  channelFolder: { UC1: 'f' },
+}
+
+test.each([
+  ['its form', hubState, short, 'merrit', '예능'],
+  ['its length', hubState, { ...short, durationSec: 181 }, 'marlo', '예능'],
+  ['the folder’s own', { ...hubState, folderAssignee: { f: 'quenna' } }, short, 'quenna', '예능'],
+  ['nobody else’s', { ...hubState, folderAssignee: { f: 'kivra' } }, short, 'merrit', '예능'],
+  ['those in no folder', { ...emptyHubState, folderAssignee: { unassigned: 'zorrow' } }, short, 'zorrow', '미분류'],
+  ['a reference’s form', hubState, { src: 'direct', plat: '롱폼' } as HubItem, 'marlo', '직접 담은 영상'],
+])('the PD follows %s', (_what, state, item, pd, folderName) => {
+  expect(resolveHandoverTarget(state, item)).toMatchObject({ pd: { id: pd }, folderName })
+})
+
+let services: ReturnType<typeof simulateServices>
+const leavers: (() => void)[] = []
+beforeEach(() => {
+  services = simulateServices()
+  markOfficeConfigSettled()
+})
+afterEach(() => {
+  for (const leave of leavers.splice(0).reverse()) leave()
+  localStorage.clear()
+})
+
+it('a video goes to the PD’s desk, unless its channel has left the tab or the PD is at work', async () => {
+  const desk = await sitDownAtHub(services, leavers, {
+    place: { ...everywhere, category: { id: 'viral', hubFolder: '바이럴' } },
+  })
+  const { hub } = desk
+  const { office } = hub
+  const home = (await createHubFolder(hub, '', { ensureCategoryHome: true })) ?? ''
+  await desk.computer.monitorAddChannel(call, '@one', me)
+  await services.pass(5 * 60_000)
+  const item = desk.record().items[0]
+  if (!item) throw new Error('nothing was collected')
+  patchStore(hub.store, { openItemId: item.id })
+  expect(openItem(desk.record())).toBe(item)
+
+  await handOverVideo(hub, 'merrit', item)
+  expect(office.state()).toMatchObject({
+    active: 'merrit',
+    draft: item.url,
+    received: { merrit: `Kivra 작가 영상 모으기 · ${item.title}` },
+  })
+
+  office.patch('merrit', { stage: 'analyzing' })
+  const asked = desk.questions.length
+  await handOverVideo(hub, 'merrit', item)
+  expect(desk.questions.length).toBe(asked + 1)
+  expect(office.member('merrit').stage).toBe('analyzing')
+
+  const elsewhere = { id: 'x', name: '영화', form: 'shorts' as const, category: 'movie' }
+  await hub.folders.change((state) =>
+    placeChannels({ ...state, folders: [...state.folders, elsewhere] }, [item.channelId ?? ''], 'x'),
+  )
+  expect(desk.record().hub.folders[0]?.id).toBe(home)
+  expect(openItem(desk.record())).toBeNull()
+  office.patch('zorrow', { stage: 'input' })
+  await handOverVideo(hub, 'zorrow', item)
+  expect(office.state().active).toBe('merrit')
+})

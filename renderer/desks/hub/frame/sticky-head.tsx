@@ -1,0 +1,31 @@
+import type { ReactNode } from 'react'
+import { patchStore } from '../../../../common/store.ts'
+import { useHub, useHubRecord } from '../state/hub.ts'
+import { Chip } from './chip.tsx'
+import styles from './sticky-head.module.css'
+import { SubTabBar } from './sub-tab-bar.tsx'
+
+interface StickyHeadProps {
+  /** Says what the part below is narrowed to. */
+  readonly showsSearch?: boolean
+  readonly children?: ReactNode
+}
+
+/** Stays in sight above each part of the data planner's desk. */
+export function StickyHead({ showsSearch = false, children }: StickyHeadProps) {
+  const { store } = useHub()
+  const search = useHubRecord((record) => record.search)
+  return (
+    <header className={styles.head}>
+      <div className={styles.line}>
+        <SubTabBar />
+        {showsSearch && search && (
+          <Chip title="검색어 지우기" onClick={() => patchStore(store, { search: '' })}>
+            {`「${search}」만 보는 중 ✕`}
+          </Chip>
+        )}
+      </div>
+      {children}
+    </header>
+  )
+}

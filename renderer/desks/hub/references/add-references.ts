@@ -1,0 +1,153 @@
+import { linkVideoId } from '../../../../common/archive/reference-link.ts'
+import { isVideoId } from '../../../../common/projects/video-id.ts'
+import { Generation } from '../../../../common/races.ts'
+import type { ReferenceDraft } from '../../../../common/references/reference-records.ts'
+import { createStore, patchStore, type Store } from '../../../../common/store.ts'
+import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { useStore } from '../../../kit/use-store.ts'
+import { type Hub, useHub } from '../state/hub.ts'
+import { refreshHubData } from '../state/hub-videos.ts'
+import { referenceLayersOf } from './reference-layers.ts'
+
+/** Saves references by hand: one link, or all that a pasted chat holds. */
+export interface AddForm {
+  readonly mode: 'single' | 'bulk'
+  readonly link: string
+  readonly tags: readonly string[]
+  readonly memo: string
+  readonly pasted: string
+  readonly isSaving: boolean
+  readonly problem: string | null
+}
+
+const emptyForm: Omit<AddForm, 'mode'> = {
+  link: '',
+  tags: [],
+  memo: '',
+  pasted: '',
+  isSaving: false,
+  problem: null,
+}
+
+const mostTags = 2
+
+const forms = new WeakMap<Hub, Store<AddForm>>()
+
+export function addFormOf(hub: Hub): Store<AddForm> {
+  const known = forms.get(hub) ?? createStore<AddForm>({ ...emptyForm, mode: 'single' })
+  forms.set(hub, known)
+  return known
+}
+
+export const useAddForm = (): AddForm => useStore(addFormOf(useHub()))
+
+export function openAddDialog(hub: Hub): void {
+  savingsOf(hub).begin()
+  patchStore(addFormOf(hub), emptyForm)
+  patchStore(referenceLayersOf(hub), { isAdding: true })
+}
+
+/** What is being saved is saved all the same. */
+export function closeAddDialog(hub: Hub): void {
+  savingsOf(hub).begin()
+  patchStore(addFormOf(hub), emptyForm)
+  patchStore(referenceLayersOf(hub), { isAdding: false })
+}
+
+export function addTag(hub: Hub, text: string): void {
+  const form = addFormOf(hub)
+  const { tags } = form.get()
+  const tag = text.trim()
+  if (tag && !tags.includes(tag) && tags.length < mostTags) patchStore(form, { tags: [...tags, tag] })
+}
+
+export interface FoundLink {
+  readonly videoId: string
+  readonly url: string
+}
+
+const linkPattern = /https?:\/\/(?:www\.|m\.)?(?:youtube\.com|youtu\.be)\/[^\s<>"']+/g
+
+/** Each video of a pasted chat once, by the link that came first. */
+export function chatExportLinks(pasted: string): readonly FoundLink[] {
+  const found = new Map<string, FoundLink>()
+  for (const [url] of pasted.matchAll(linkPattern)) {
+    const videoId = linkVideoId(url)
+    if (videoId && !found.has(videoId)) found.set(videoId, { videoId, url })
+  }
+  return [...found.values()]
+}
+
+/** What the platform says of the video. Nothing of it is needed to save one. */
+async function describe(
+  { office }: Hub,
+  { videoId, url }: FoundLink,
+): Promise<Pick<ReferenceDraft, 'video_id' | 'url' | 'title' | 'yt_type'>> {
+  const { searchYoutubeStatus, videoProbeForm } = office.bridge
+  const [status, form] = await Promise.all([
+    searchYoutubeStatus(url).catch(() => null),
+    isVideoId(videoId) ? videoProbeForm(videoId).catch(() => null) : null,
+  ])
+  return {
+    video_id: videoId,
+    url,
+    title: status?.title?.trim() || `유튜브 영상 ${videoId}`,
+    ...(form && { yt_type: form === 'long' ? '롱폼' : '쇼츠' }),
+  }
+}
+
+export async function saveReferenceLink(hub: Hub): Promise<void> {
+  const { link, tags, memo } = addFormOf(hub).get()
+  const url = link.trim()
+  const videoId = linkVideoId(url)
+  if (!videoId) return patchStore(addFormOf(hub), { problem: '유튜브 링크를 확인해 주세요.' })
+  const [category, subtype = null] = tags
+  await whileSaving(hub, async () => {
+    await hub.office.bridge.referenceUserItemSave({
+      ...(await describe(hub, { videoId, url })),
+      ...(memo.trim() && { comment: memo.trim() }),
+      ...(category !== undefined && { category, subtype }),
+    })
+    return null
+  })
+}
+
+export async function saveReferenceLinks(hub: Hub): Promise<void> {
+  const links = chatExportLinks(addFormOf(hub).get().pasted)
+  if (links.length === 0) return patchStore(addFormOf(hub), { problem: '담을 유튜브 링크를 찾지 못했어요.' })
+  await whileSaving(hub, async () => {
+    const drafts = await Promise.all(links.map((link) => describe(hub, link)))
+    const { inserted, errors, failed } = await hub.office.bridge.referenceUserItemBulk(drafts)
+    if (errors === 0) return null
+    const ids = failed.map(({ video_id }) => video_id || '(id 없음)').join(', ')
+    return `${inserted}개 담음 · 실패 ${errors} — ${ids}`
+  })
+}
+
+/** Whether a saving still belongs to the dialog as it is open now. */
+const savings = new WeakMap<Hub, Generation>()
+
+function savingsOf(hub: Hub): Generation {
+  const known = savings.get(hub) ?? new Generation()
+  savings.set(hub, known)
+  return known
+}
+
+/** The dialog stays open with what went wrong. One that was closed or opened anew meanwhile is left alone. */
+async function whileSaving(hub: Hub, save: () => Promise<string | null>): Promise<void> {
+  const form = addFormOf(hub)
+  if (form.get().isSaving) return
+  const run = savingsOf(hub).begin()
+  const finish = (problem: string | null) => {
+    if (savingsOf(hub).isStale(run)) return
+    if (problem === null) closeAddDialog(hub)
+    else patchStore(form, { isSaving: false, problem })
+  }
+  patchStore(form, { isSaving: true, problem: null })
+  try {
+    finish(await save())
+    await refreshHubData(hub, { inBackground: true })
+  } catch (error) {
+    finish(cleanInvokeError(error))
+  }
+}

@@ -1,0 +1,159 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, it, test } from 'vitest'
+import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
+import { patchStore } from '../../../../common/store.ts'
+import { simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
+import { everywhere, sitDownAtHub } from '../hub-for-tests.ts'
+import {
+  addFormOf,
+  addTag,
+  chatExportLinks,
+  openAddDialog,
+  saveReferenceLink,
+  saveReferenceLinks,
+} from './add-references.ts'
+import { askToRemove, confirmRemoval, referenceLayersOf } from './reference-layers.ts'
+import { isFavorite, saveReference, toggleFavorite, writeNote } from './saved-references.ts'
+
+test('each video of a pasted chat is taken once, by the link that came first', () => {
+  const pasted = `[하늘] https://youtu.be/abcdefghijk <https://www.youtube.com/watch?v=abcdefghijk>
+    "https://m.youtube.com/shorts/ABCDEFGHIJK" www.youtube.com/watch?v=nothing1234 https://example.org/watch?v=x`
+  expect(chatExportLinks(pasted)).toEqual([
+    { videoId: 'abcdefghijk', url: 'https://youtu.be/abcdefghijk' },
+    { videoId: 'ABCDEFGHIJK', url: 'https://m.youtube.com/shorts/ABCDEFGHIJK' },
+  ])
+})
+
+let services: ReturnType<typeof simulateServices>
+const leavers: (() => void)[] = []
+beforeEach(() => {
+  services = simulateServices()
+})
+afterEach(() => {
+  for (const leave of leavers.splice(0).reverse()) leave()
+  localStorage.clear()
+})
+
+const reference = (id: string, fields: Partial<ReferenceItem> = {}): ReferenceItem => ({
+  id,
+  video_id: `video-${id}`,
+  url: `https://youtu.be/video-${id}`,
+  title: id,
+  bucket: null,
+  yt_type: null,
+  country: null,
+  category: null,
+  subtype: '공포',
+  score: '',
+  feature: '반전이 빠름',
+  comment: null,
+  ref_date: '2026-01-01',
+  favorite: false,
+  origin: 'mine',
+  created_by: '',
+  created_at: '',
+  updated_at: '',
+  ...fields,
+})
+
+const atTembrys = { place: { ...everywhere, member: 'tembry', source: 'direct' } as const }
+
+it('leaving a note changes nothing that the user hasn’t touched', async () => {
+  const desk = await sitDownAtHub(services, leavers, {
+    ...atTembrys,
+    answers: {
+      referenceListV2: () => [reference('a'), reference('b', { origin: 'base' })],
+      referenceUserItemSave: () => null,
+      referenceOverlayUpsert: () => null,
+    },
+  })
+  const sent = () => desk.calls.at(-1)
+  await saveReference(desk.hub, 'a')
+  expect(sent()).toMatchObject([
+    'referenceUserItemSave',
+    { category: null, subtype: '공포', comment: null, feature: '반전이 빠름', yt_type: null, bucket: '레퍼런스' },
+  ])
+  await saveReference(desk.hub, 'b')
+  expect(sent()).toEqual([
+    'referenceOverlayUpsert',
+    'b',
+    { yt_type: null, category: null, subtype: '공포', score: '', comment: null },
+  ])
+  writeNote(desk.hub, 'a', ' 첫 3초 ')
+  await services.pass(120_000)
+  expect(desk.record().items[0]?.note).toBe(' 첫 3초 ')
+  await saveReference(desk.hub, 'a')
+  expect(sent()).toMatchObject(['referenceUserItemSave', { comment: '첫 3초', subtype: '공포' }])
+})
+
+it('stars and removals that can’t be stored are taken back or told', async () => {
+  let isBroken = true
+  const refuse = () => {
+    if (isBroken) throw new Error('서버가 쉬는 중')
+  }
+  const desk = await sitDownAtHub(services, leavers, {
+    ...atTembrys,
+    answers: {
+      referenceListV2: () => [reference('a'), reference('b')],
+      referenceFavoriteSet: refuse,
+      referenceItemRemove: refuse,
+    },
+  })
+  const [first] = desk.record().items
+  if (!first) throw new Error('no reference')
+  const starring = toggleFavorite(desk.hub, first)
+  expect(isFavorite(desk.record(), first)).toBe(true)
+  await starring
+  expect(isFavorite(desk.record(), first)).toBe(false)
+
+  patchStore(desk.hub.store, { openItemId: 'a' })
+  askToRemove(desk.hub, first, 'delete-mine')
+  await confirmRemoval(desk.hub)
+  expect(referenceLayersOf(desk.hub).get().removal).toMatchObject({ isBusy: false, problem: '서버가 쉬는 중' })
+  isBroken = false
+  await confirmRemoval(desk.hub)
+  expect(referenceLayersOf(desk.hub).get().removal).toBeNull()
+  expect(desk.record()).toMatchObject({ items: [{ id: 'b' }], openItemId: null })
+})
+
+it('links are saved with what the platform says of them, or without', async () => {
+  const desk = await sitDownAtHub(services, leavers, {
+    ...atTembrys,
+    answers: {
+      searchYoutubeStatus: (url) => ({ alive: true, title: url.includes('first') ? ' 제목 ' : null }),
+      videoProbeForm: () => 'long',
+      referenceUserItemSave: () => null,
+      referenceUserItemBulk: () => ({
+        inserted: 1,
+        skipped: 0,
+        errors: 1,
+        failed: [{ idx: 1, video_id: '', error: '' }],
+      }),
+    },
+  })
+  const { hub } = desk
+  const form = addFormOf(hub)
+  const saved = (name: string) => desk.calls.findLast(([call]) => call === name)?.[1]
+  openAddDialog(hub)
+  patchStore(form, { link: 'https://example.org' })
+  await saveReferenceLink(hub)
+  expect(form.get().problem).toBe('유튜브 링크를 확인해 주세요.')
+  patchStore(form, { link: ' https://youtu.be/firstvideo1 ', memo: ' ' })
+  for (const tag of ['공포', ' 공포 ', '', '드라마', '스포츠']) addTag(hub, tag)
+  await saveReferenceLink(hub)
+  expect(saved('referenceUserItemSave')).toEqual({
+    video_id: 'firstvideo1',
+    url: 'https://youtu.be/firstvideo1',
+    title: '제목',
+    yt_type: '롱폼',
+    category: '공포',
+    subtype: '드라마',
+  })
+  expect(referenceLayersOf(hub).get().isAdding).toBe(false)
+
+  openAddDialog(hub)
+  patchStore(form, { mode: 'bulk', pasted: 'https://youtu.be/secondvideo https://youtu.be/thirdvideo1' })
+  await saveReferenceLinks(hub)
+  expect(saved('referenceUserItemBulk')).toMatchObject([{ title: '유튜브 영상 secondvideo' }, { yt_type: '롱폼' }])
+  expect(form.get()).toMatchObject({ isSaving: false, problem: '1개 담음 · 실패 1 — (id 없음)' })
+})

@@ -1,0 +1,104 @@
+import { referenceBucket } from '../../../../common/archive/taxonomy.ts'
+import type { ReferenceItemAction } from '../../../../common/monitor/hub-choices.ts'
+import type { HubItem } from '../../../../common/monitor/hub-item.ts'
+import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
+import { createStore, patchStore, type Store } from '../../../../common/store.ts'
+import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { useStore } from '../../../kit/use-store.ts'
+import { referenceToHubItem } from '../items/hub-items.ts'
+import { type Hub, useHub } from '../state/hub.ts'
+import type { HubRecord } from '../state/hub-record.ts'
+import { showItems } from '../state/hub-videos.ts'
+
+/** What the user does with references that are already saved. */
+
+export const isFavorite = ({ favorites }: Pick<HubRecord, 'favorites'>, item: HubItem): boolean =>
+  favorites[item.id] ?? item.fav
+
+/** The star follows at once, and goes back when it can't be stored. */
+export async function toggleFavorite({ store, office }: Hub, item: HubItem): Promise<void> {
+  const next = !isFavorite(store.get(), item)
+  const show = (isSet: boolean) => patchStore(store, { favorites: { ...store.get().favorites, [item.id]: isSet } })
+  show(next)
+  if (!item.ref) return
+  try {
+    await office.bridge.referenceFavoriteSet(item.ref.id, next)
+  } catch {
+    // Unless the user has pressed it again meanwhile.
+    if (store.get().favorites[item.id] === next) show(!next)
+  }
+}
+
+interface SaveProblem {
+  readonly itemId: string
+  readonly text: string
+}
+
+const saveProblems = new WeakMap<Hub, Store<SaveProblem | null>>()
+
+function saveProblemOf(hub: Hub): Store<SaveProblem | null> {
+  const known = saveProblems.get(hub) ?? createStore<SaveProblem | null>(null)
+  saveProblems.set(hub, known)
+  return known
+}
+
+export function useSaveProblem(itemId: string): string | null {
+  const problem = useStore(saveProblemOf(useHub()))
+  return problem?.itemId === itemId ? problem.text : null
+}
+
+/** Shows what the user writes; it is stored when they are done. */
+export function writeNote(hub: Hub, itemId: string, note: string): void {
+  hub.rows.showNote(itemId, note)
+  showItems(hub)
+}
+
+/** Stores the note of a saved reference. Notes on collected videos are kept nowhere. */
+export async function saveReference(hub: Hub, itemId: string): Promise<void> {
+  const { store, office } = hub
+  const item = store.get().items.find(({ id }) => id === itemId)
+  if (!item?.ref) return
+  const { ref } = item
+  const comment = commentOf(item, ref)
+  try {
+    if (ref.origin === 'mine') {
+      await office.bridge.referenceUserItemSave({
+        video_id: ref.video_id,
+        url: ref.url,
+        title: ref.title,
+        ref_date: ref.ref_date,
+        country: ref.country,
+        feature: ref.feature,
+        score: ref.score,
+        favorite: isFavorite(store.get(), item),
+        bucket: ref.bucket || referenceBucket,
+        yt_type: ref.yt_type,
+        category: ref.category,
+        subtype: ref.subtype,
+        comment,
+      })
+    } else {
+      const { yt_type, category, subtype, score } = ref
+      await office.bridge.referenceOverlayUpsert(ref.id, { yt_type, category, subtype, score, comment })
+    }
+    saveProblemOf(hub).set(null)
+  } catch (error) {
+    saveProblemOf(hub).set({ itemId, text: cleanInvokeError(error) })
+  }
+}
+
+/** A reference without a comment shows what is particular about it: that is no comment of the user's. */
+function commentOf({ note }: HubItem, ref: ReferenceItem): string | null {
+  return note === referenceToHubItem(ref).note ? ref.comment : note.trim() || null
+}
+
+/** Hides or deletes a reference; fails with a sentence for the user. */
+export async function removeReference(hub: Hub, item: HubItem, action: ReferenceItemAction): Promise<void> {
+  const { store, office, rows } = hub
+  if (!item.ref) return
+  const { referenceDelete, referenceItemRemove } = office.bridge
+  await (action === 'delete-base' ? referenceDelete : referenceItemRemove)(item.ref.id)
+  rows.dropReference(item.ref.id)
+  showItems(hub)
+  if (store.get().openItemId === item.id) patchStore(store, { openItemId: null })
+}

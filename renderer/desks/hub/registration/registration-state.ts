@@ -1,0 +1,25 @@
+import { createStore, type Store } from '../../../../common/store.ts'
+import { useStore } from '../../../kit/use-store.ts'
+import { type Hub, useHub } from '../state/hub.ts'
+
+/** What the row in which channels are registered shows. It stays while the user looks at something else. */
+export interface RegistrationState {
+  readonly link: string
+  readonly isBusy: boolean
+  /** Why the last registration or removal didn't go as asked. */
+  readonly problem: string | null
+  /** Why a channel's tags, memo or language couldn't be stored. */
+  readonly settingsProblem: string | null
+}
+
+const states = new WeakMap<Hub, Store<RegistrationState>>()
+
+export function registrationOf(hub: Hub): Store<RegistrationState> {
+  const known = states.get(hub)
+  if (known) return known
+  const store = createStore<RegistrationState>({ link: '', isBusy: false, problem: null, settingsProblem: null })
+  states.set(hub, store)
+  return store
+}
+
+export const useRegistration = (): RegistrationState => useStore(registrationOf(useHub()))

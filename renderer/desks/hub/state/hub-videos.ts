@@ -1,0 +1,199 @@
+import { keepSameList } from '../../../../common/derived.ts'
+import { sameJson } from '../../../../common/monitor/folder-filter-patch.ts'
+import { isSurge } from '../../../../common/monitor/hub-item.ts'
+import {
+  type MatchesView,
+  type MonitorConfig,
+  type MonitorMatch,
+  type MonitorUpdate,
+  shownOfChannel,
+} from '../../../../common/monitor/monitor-records.ts'
+import { patchStore } from '../../../../common/store.ts'
+import { ignoreFailure } from '../../../kit/desktop-context.ts'
+import { showToast } from '../../../kit/toast.tsx'
+import { requestVideoStats } from '../figures/video-stats.ts'
+import type { Hub } from './hub.ts'
+import type { HubRecord } from './hub-record.ts'
+import { notifyNewVideos } from './new-video-alert.ts'
+import { whenChanged } from './when-changed.ts'
+
+/** References, collected videos and what the monitor watches: read when a desk opens, then told by the monitor. */
+
+interface RefreshOptions {
+  /** The user wants to hear what came of it. */
+  readonly isAsked?: boolean
+  /** What is shown stays usable meanwhile. */
+  readonly inBackground?: boolean
+}
+
+export async function refreshHubData(hub: Hub, { isAsked = false, inBackground = false }: RefreshOptions = {}) {
+  const { store, office, rows, refreshes } = hub
+  const { bridge } = office
+  const { account } = store.get()
+  const run = refreshes.begin()
+  patchStore(store, inBackground ? { isRefreshing: true } : { isFirstLoad: true })
+  const [references, matches, config] = await Promise.allSettled([
+    bridge.referenceListV2(),
+    bridge.monitorGetMatches(account.owner),
+    bridge.monitorGetConfig(account.owner),
+  ])
+  if (refreshes.isStale(run)) return
+  const isSameAccount = store.get().account.owner === account.owner
+  if (isSameAccount) {
+    // What couldn't be read stays as it was.
+    if (references.status === 'fulfilled') rows.takeReferences(references.value)
+    if (matches.status === 'fulfilled') {
+      rows.takeMatches(matches.value.matches)
+      noteAsSeen(hub, matches.value.matches)
+      patchStore(store, { newCount: matches.value.newCount })
+    }
+    if (config.status === 'fulfilled') showConfig(hub, config.value)
+    showItems(hub)
+    requestAllStats(hub)
+  }
+  patchStore(store, { isFirstLoad: false, isRefreshing: false })
+  if (isAsked && isSameAccount) tellOutcome([references, matches, config].map(({ status }) => status === 'fulfilled'))
+}
+
+function tellOutcome(succeeded: readonly boolean[]): void {
+  if (succeeded.every(Boolean)) {
+    showToast({ kind: 'info', text: '새로고침했어요 · 조회수는 3시간마다만 새로 받아와 쿼터를 아껴요' })
+  } else if (succeeded.some(Boolean)) {
+    showToast({ kind: 'error', text: '일부 데이터를 새로고침하지 못했어요. 기존 값은 그대로 유지했어요.' })
+  } else showToast({ kind: 'error', text: '새로고침하지 못했어요. 기존 값은 그대로 유지했어요.' })
+}
+
+export function requestAllStats(hub: Hub): void {
+  void requestVideoStats(
+    hub,
+    hub.store.get().items.flatMap(({ videoId }) => videoId || []),
+  )
+}
+
+/** Shows the rows as they read now. */
+export function showItems({ store, rows, office }: Hub): void {
+  const items = rows.items(office.now())
+  if (items !== store.get().items) patchStore(store, { items })
+}
+
+/** Takes over what the monitor says of its channels. */
+export function showConfig({ store }: Hub, { channels, criteria, schedules }: MonitorConfig): void {
+  const before = store.get()
+  const known = new Map(before.channels.map((channel) => [channel.id, channel]))
+  const next = channels.map((channel) => {
+    const old = known.get(channel.id)
+    return old && sameJson(shownOfChannel(old), shownOfChannel(channel)) ? old : channel
+  })
+  patchStore(store, {
+    channels: keepSameList(next, before.channels),
+    criteria: sameJson(criteria, before.criteria) ? before.criteria : criteria,
+    schedules: sameJson(schedules, before.schedules) ? before.schedules : schedules,
+  })
+}
+
+/** Videos that the open desk knows. Those that were there when it opened never raise an alert. */
+const seenVideos = new WeakMap<Hub, Set<string>>()
+
+function noteAsSeen(hub: Hub, matches: readonly MonitorMatch[]): void {
+  seenVideos.set(hub, new Set([...(seenVideos.get(hub) ?? []), ...matches.map(({ videoId }) => videoId)]))
+}
+
+export function applyMatches(hub: Hub, { matches, newCount }: MatchesView): void {
+  const { store, office, rows } = hub
+  rows.takeMatches(matches)
+  showItems(hub)
+  patchStore(store, { newCount })
+  // Those that are known are looked up anew from time to time, and thousands need not come with each piece of news.
+  const { stats } = store.get()
+  void requestVideoStats(
+    hub,
+    matches.flatMap(({ videoId }) => (stats.has(videoId) ? [] : videoId)),
+  )
+  const seen = seenVideos.get(hub)
+  const isNews = (match: MonitorMatch) =>
+    match.status === 'discovered' && !seen?.has(match.videoId) && isSurge(match, office.now())
+  const news = seen ? matches.filter(isNews) : []
+  noteAsSeen(hub, matches)
+  if (news.length > 0 && store.get().notifies) void notifyNewVideos(hub, news)
+}
+
+/** Follows the monitor for as long as a desk is open. */
+export function followMonitor(hub: Hub): () => void {
+  const { store, office } = hub
+  const { bridge } = office
+  seenVideos.delete(hub)
+  const applyUpdate = (update: MonitorUpdate) => {
+    const { owner } = store.get().account
+    if (!owner || update.owner !== owner) return
+    // Nothing is gone because the server can't be reached. The next look at the folders says how it stands.
+    if (!update.available) return void hub.folders.poll()
+    const { sync, syncProblem } = store.get()
+    if (sync === 'offline') void hub.folders.load()
+    else if (syncProblem) void hub.folders.poll()
+    showConfig(hub, update.config)
+    applyMatches(hub, update)
+  }
+  const ends = [
+    bridge.onMonitorUpdate(applyUpdate),
+    bridge.onMonitorCollectorStatus((collector) => {
+      const { owner } = store.get().account
+      if (owner && collector.owner === owner) patchStore(store, { collector })
+    }),
+    whenChanged(
+      store,
+      ({ account }) => [account.owner],
+      () => {
+        patchStore(store, { collector: null })
+        void refreshHubData(hub, { inBackground: store.get().items.length > 0 })
+      },
+    ),
+  ]
+  return () => {
+    for (const end of ends) end()
+  }
+}
+
+const markSeenDelayMs = 5_000
+
+/** New videos count as seen once the user has had a look at the list. */
+export function markNewVideosSeen(hub: Hub, isLooking: (record: HubRecord) => boolean): () => void {
+  const { store, office } = hub
+  const { bridge, timers } = office
+  let waiting: { readonly owner: string; readonly timer: { cancel(): void } } | null = null
+  const settle = () => {
+    if (!waiting) return
+    waiting.timer.cancel()
+    ignoreFailure(bridge.monitorMarkSeen(waiting.owner))
+    waiting = null
+  }
+  const markSeen = async (owner: string) => {
+    waiting = null
+    try {
+      await bridge.monitorMarkSeen(owner)
+    } catch {
+      // They are still new then.
+      const matches = await bridge.monitorGetMatches(owner).catch(() => null)
+      const isOpen = store.get().account.owner === owner && isLooking(store.get())
+      if (matches && isOpen) patchStore(store, { newCount: matches.newCount })
+    }
+  }
+  const ends = [
+    whenChanged(
+      store,
+      (record) => [isLooking(record) && record.newCount > 0, record.account.owner],
+      (hasNews, owner) => {
+        if (!hasNews) return
+        waiting ??= { owner, timer: timers.after(markSeenDelayMs, () => void markSeen(owner)) }
+        patchStore(store, { newCount: 0 })
+      },
+    ),
+    whenChanged(
+      store,
+      ({ account }) => [account.owner],
+      () => settle,
+    ),
+  ]
+  return () => {
+    for (const end of ends) end()
+  }
+}

@@ -1,0 +1,23 @@
+import { lazy } from 'react'
+import type { DeskKind } from '../../office/desk/desk-kind.ts'
+import { isAtWork } from '../../retelling/short-desk.ts'
+import { tellOffice } from '../../retelling/tell-office.ts'
+import { issueBoard } from './issue-board.ts'
+import { holdIssueProject } from './project/issue-projects.ts'
+
+/** The desk that makes shorts about a person in the news. */
+export const issueDesk: DeskKind = {
+  Screen: lazy(() => import('./issue-screen.tsx')),
+  Panel: lazy(() => import('./issue-panel.tsx')),
+  isNameless: true,
+  outlivesOffice: true,
+  isBusy: () => isAtWork(issueBoard),
+  projectOn: () => issueBoard.board.get().project?.id ?? null,
+  land: async (opening) => (await import('./project/land-issue.ts')).landIssue(opening),
+  follow: (context) => {
+    const leaves = [holdIssueProject(context), tellOffice(context, issueBoard)]
+    return () => {
+      for (const leave of leaves) leave()
+    }
+  },
+}

@@ -1,0 +1,29 @@
+import type { ProjectOpening } from '../../../office/projects/project-opening.ts'
+import { parseDraft, restoreDraft } from '../../../production/draft/production-draft.ts'
+import { landScriptProject } from '../../../production/reopening/land-script-project.ts'
+import { registerProjectSave } from '../../../production/saving/project-saving.ts'
+import { beginScript } from '../../../retelling/making/script-work.ts'
+import { dropWork } from '../../../retelling/short-desk.ts'
+import { issueBoard } from '../issue-board.ts'
+import { issueKind } from '../issue-kind.ts'
+import { buildIssueManifest, readStoredIssue } from './issue-manifest.ts'
+import { issueProjects } from './issue-projects.ts'
+
+/** Puts a stored short about a person on its desk. Tells whether it lies there now. */
+export function landIssue(opening: ProjectOpening): Promise<boolean> {
+  const { context, opened } = opening
+  const { manifest, dir, compat, projectId, openToken, mode } = opened
+  const project = { id: projectId, reopened: true, viewOnly: mode === 'view' }
+  const stored = readStoredIssue({ manifest, dir, degraded: compat.degraded, project })
+  return landScriptProject(opening, stored, ({ board, compose }) => {
+    dropWork(issueBoard)
+    const draft = parseDraft(compose)
+    if (board.extract && draft) restoreDraft(board.extract, draft)
+    issueBoard.board.set(board)
+    beginScript(context, issueKind)
+    if (project.viewOnly) return
+    // Nothing is written back before the user changes something.
+    const record = buildIssueManifest(board, null)
+    registerProjectSave(context, issueProjects, issueBoard.member, { projectId, t: openToken }, record)
+  })
+}

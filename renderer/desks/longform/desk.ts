@@ -1,0 +1,21 @@
+import { lazy } from 'react'
+import { reviewPd } from '../../../common/staff/desk-roles.ts'
+import type { DeskKind } from '../../office/desk/desk-kind.ts'
+import { isMemberBusy } from '../../office/state/member-busy.ts'
+import { withWriterLine, writerLogLine } from './writer-log.ts'
+
+/** The desks that make long videos from a source to a finished draft: out of vlogs, and reviews of films. */
+export const longformDesk: DeskKind = {
+  Screen: lazy(() => import('./longform-room.tsx')),
+  Panel: lazy(() => import('./longform-panel.tsx')),
+  layout: { anewFor: ['member'] },
+  isBusy: (context, member) => isMemberBusy(context.member(member)),
+  howToStop: (context, member) => (context.member(member).stage === 'making' ? () => context.runs.drop(member) : null),
+  projectOn: (context, member) => context.member(member).lfProjectId,
+  land: async (opening) => {
+    const { landLongform, landReview } = await import('./reopening/land-longform.ts')
+    return opening.opened.member === reviewPd ? landReview(opening) : landLongform(opening)
+  },
+  follow: ({ bridge, change }) =>
+    bridge.onLongformAgent((event) => change((state) => withWriterLine(state, writerLogLine(event)))),
+}

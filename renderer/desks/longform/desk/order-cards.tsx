@@ -1,0 +1,120 @@
+import { pathBaseName } from '../../../../common/path-parts.ts'
+import { Button } from '../../../kit/button.tsx'
+import { StepDot } from '../../../kit/desk-steps.tsx'
+import { DropZone } from '../../../kit/drop-zone.tsx'
+import { TextField } from '../../../kit/text-field.tsx'
+import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
+import { useOfficeRoom } from '../../../office/shell/office-room.ts'
+import { installReady } from '../../../production/export/capcut-force-quit.ts'
+import { videoLinkProblem } from '../../../production/video-links.ts'
+import { assembleLongform } from '../run/assemble-longform.ts'
+import { linkOf, pickSourceFile, writeLongform } from '../run/write-longform.ts'
+import { prefetchStatusText, useSourcePrefetch } from '../source/use-source-prefetch.ts'
+import { firstVideo } from '../source/video-files.ts'
+import type { LongformSetup } from '../style/use-longform-setup.ts'
+import styles from './longform-screen.module.css'
+
+const longestNote = 200
+
+/** What the vlog desk is asked for: a link, and whatever else the user wants to say. */
+export function OrderCards({ desk, setup }: { readonly desk: DeskViewModel; readonly setup: LongformSetup }) {
+  const { actions, context } = useOfficeRoom()
+  const { active, cur, draft, work } = desk
+  const { lfSourceFile, lfNote, lfProbe } = work
+  const link = linkOf(draft)
+  const problem = link && videoLinkProblem(link)
+  const prefetch = useSourcePrefetch(link && !problem && !lfSourceFile ? link : null)
+  const isFolderReady =
+    lfProbe !== null &&
+    installReady({ ok: lfProbe.ok, capcutRunning: lfProbe.capcutRunning === true }, setup.editor === 'premiere')
+  const canOrder = setup.canWrite && !problem && (link !== null || isFolderReady)
+  const order = () => {
+    if (!canOrder) return
+    if (link) void writeLongform(context, active, { url: link, sourceFile: lfSourceFile, note: lfNote })
+    else void assembleLongform(context, active)
+  }
+  const whyNot = !setup.canWrite
+    ? '위 「🎨 API 등록 및 스타일」에서 API 키 등록과 채널 설정을 먼저 끝내주세요'
+    : (problem ?? '브이로그 링크를 넣어 주세요')
+  const status = prefetchStatusText(prefetch)
+  return (
+    <div className={styles.cards}>
+      <section className={styles.card}>
+        <h3 className={styles.title}>
+          <StepDot number={1} state="current" />
+          링크 넣기
+        </h3>
+        <p className={styles.note}>외국인이 우리나라를 여행하는 브이로그 주소 하나면 돼요</p>
+        <TextField
+          value={draft}
+          onChange={actions.setDraft}
+          onEnter={order}
+          label="브이로그 링크"
+          placeholder={cur.inputPh ?? ''}
+          invalid={Boolean(problem)}
+        />
+        <DropZone
+          className={styles.source}
+          onPaths={(paths) => {
+            const video = firstVideo(paths)
+            if (video) context.patch(active, { lfSourceFile: video })
+          }}
+        >
+          <p>
+            원본 영상 파일 <span className={styles.note}>(안 넣어도 돼요)</span>
+          </p>
+          <p className={styles.note} title={lfSourceFile ?? ''}>
+            {lfSourceFile
+              ? pathBaseName(lfSourceFile)
+              : '없음 — 링크만 넣으면 유튜브에서 받아요. 사제 다운로더로 받은 영상이 있으면 여기 끌어다 놓거나 골라 주세요(그러면 유튜브에서 안 받아요)'}
+          </p>
+          <div className={styles.actions}>
+            <Button look="tiny" onClick={() => void pickSourceFile(context, active)}>
+              {lfSourceFile ? '다른 파일' : '파일 고르기'}
+            </Button>
+            {lfSourceFile && (
+              <Button look="tiny" onClick={() => context.patch(active, { lfSourceFile: null })}>
+                빼기
+              </Button>
+            )}
+          </div>
+        </DropZone>
+        <label className={styles.direction}>
+          <span>
+            이번 편 방향 <span className={styles.note}>(안 적어도 돼요)</span>
+          </span>
+          <input
+            value={lfNote ?? ''}
+            maxLength={longestNote}
+            placeholder="예: KTX 타는 장면을 메인으로"
+            title="적으면 그 장면·주제를 이번 편의 메인으로 세워요. 원본에 없는 장면은 만들지 않고, 분량이 모자라면 다른 장면으로 채워요."
+            onChange={(event) => context.patch(active, { lfNote: event.target.value || null })}
+            onKeyDown={(event) => {
+              if (event.key === 'Enter' && !event.nativeEvent.isComposing) order()
+            }}
+          />
+        </label>
+        {problem ? (
+          <p className={styles.problem} role="alert">
+            {problem}
+          </p>
+        ) : (
+          status && <p className={styles.note}>{status}</p>
+        )}
+      </section>
+      <section className={styles.card}>
+        <h3 className={styles.title}>
+          <StepDot number={2} state={canOrder ? 'current' : 'ahead'} />
+          제작 방법
+        </h3>
+        <div className={styles.method}>
+          <b>{`🚀 ${cur.name.slice(0, 1)}PD가 알아서 제작`}</b>
+          {cur.reassure && <p className={styles.note}>{cur.reassure}</p>}
+          <Button look="main" disabled={!canOrder} title={canOrder ? '' : whyNot} onClick={order}>
+            {`${cur.cta} →`}
+          </Button>
+        </div>
+      </section>
+    </div>
+  )
+}

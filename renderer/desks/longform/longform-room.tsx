@@ -1,0 +1,24 @@
+import { reviewPd } from '../../../common/staff/desk-roles.ts'
+import { clearDesk } from '../../office/actions/clear-desk.ts'
+import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
+import { useOfficeRoom } from '../../office/shell/office-room.ts'
+import { ProjectScreenBoundary } from '../../production/project-screen-boundary.tsx'
+import { LongformScreen } from './desk/longform-screen.tsx'
+import { ReviewDesk } from './review/review-desk.tsx'
+import { cancelLongformWrite } from './run/write-longform.ts'
+
+/** A reopened project gets a screen of its own, which may fail without taking the office along. */
+export default function LongformRoom({ desk }: { readonly desk: DeskViewModel }) {
+  const { context } = useOfficeRoom()
+  const { active, work } = desk
+  const startOver = () => {
+    // Nobody would be left to wait for the script, which goes on costing.
+    if (work.lfPhase === 'writing') cancelLongformWrite(context, active)
+    clearDesk(context, active)
+  }
+  return (
+    <ProjectScreenBoundary key={work.lfRestoredAt} onReset={startOver}>
+      {active === reviewPd ? <ReviewDesk desk={desk} /> : <LongformScreen desk={desk} />}
+    </ProjectScreenBoundary>
+  )
+}

@@ -1,0 +1,39 @@
+import { landOnDesk, type ProjectOpening } from '../../../office/projects/project-opening.ts'
+import { reviewProjectLanding, reviewRestoredState, reviewSnapshots } from '../movie-review/review-reopening.ts'
+import { pieceTimes } from '../run/piece-times.ts'
+import { decideProjectLanding } from './longform-landing.ts'
+import { restoredLongformState } from './restored-longform.ts'
+import { storedPieceTimes } from './run-results.ts'
+
+/** Puts a stored long video on its member's desk, as far as it had come. */
+export function landLongform(opening: ProjectOpening): Promise<boolean> {
+  const { context, opened } = opening
+  const { member, openToken } = opened
+  return landOnDesk(opening, () => {
+    const landing = decideProjectLanding(opened)
+    if (landing.kind === 'refuse') return landing
+    const takeOver = () => {
+      context.tokens.hold(member, openToken)
+      // What the member wrote before belongs to another video.
+      Object.assign(pieceTimes.of(member), storedPieceTimes(opened.manifest))
+      context.patch(member, restoredLongformState(landing, opened, context.now()))
+    }
+    return { kind: 'land', takeOver }
+  })
+}
+
+/** The same for a film review, of which only finished episodes come back. */
+export function landReview(opening: ProjectOpening): Promise<boolean> {
+  const { context, opened } = opening
+  const { projectId, member, openToken, mode } = opened
+  return landOnDesk(opening, () => {
+    const landing = reviewProjectLanding(opened)
+    if (landing.kind === 'refuse') return landing
+    const takeOver = () => {
+      context.tokens.hold(member, openToken)
+      reviewSnapshots.set(projectId, { snap: landing.snap, mode })
+      context.patch(member, reviewRestoredState(landing.result, projectId, context.now()))
+    }
+    return { kind: 'land', takeOver }
+  })
+}

@@ -1,0 +1,103 @@
+import { isRecord, type JsonRecord, recordOf, textOrNull, textsOf } from '../../../../common/json-fields.ts'
+import { list, numberOrNull, oneOf, type Reader, shape, text } from '../../../../common/json-shape.ts'
+import { type LongformResult, readLongformResult } from '../../../../common/longform/longform-result.ts'
+import { krwText } from '../../../../common/money.ts'
+import { type EditorKind, editorKinds } from '../../../../common/projects/longform-state.ts'
+import type { OpenedProject } from '../../../../common/projects/open-result.ts'
+import { isProjectFileName } from '../../../../common/projects/project-files.ts'
+import { formatDurationKo } from '../../../kit/time-texts.ts'
+import { paidOnText } from '../../../production/reopening/reopen-texts.ts'
+import type { PieceTimes } from '../run/piece-times.ts'
+
+/** A production run as the project's manifest keeps it. */
+export interface StoredRun {
+  readonly status: string
+  readonly editor: EditorKind
+  readonly startedAt: string | null
+  readonly endedAt: string | null
+  readonly result: JsonRecord | null
+}
+
+const readRuns: Reader<readonly StoredRun[]> = list(
+  shape<StoredRun>({
+    status: text,
+    editor: oneOf(...editorKinds),
+    startedAt: textOrNull,
+    endedAt: textOrNull,
+    result: (value) => (isRecord(value) ? value : null),
+  }),
+)
+
+/** Newest first. */
+export function storedRuns({ state }: JsonRecord): readonly StoredRun[] {
+  return readRuns(recordOf(state).runs)
+}
+
+/** The last run that brought a video about. */
+export function lastFinishedRun(runs: readonly StoredRun[]): StoredRun | null {
+  return runs.find((run) => run.status === 'ok' && run.result) ?? null
+}
+
+/** What a finished run left behind, with paths only to what is still there. */
+export function runResultSummary(
+  run: StoredRun,
+  { dir, manifest, machineLocalValid }: Pick<OpenedProject, 'dir' | 'manifest' | 'machineLocalValid'>,
+): LongformResult {
+  const result = recordOf(run.result)
+  const { draftPath, projectPath } = recordOf(manifest.machineLocal)
+  const inFolder = (name: string) => dir.replace(/[\\/]+$/, '') + (dir.includes('\\') ? '\\' : '/') + name
+  const packaging = isProjectFileName('packaging', result.packagingRel)
+  return readLongformResult({
+    ...result,
+    editor: run.editor,
+    projectPath: machineLocalValid.project ? projectPath : null,
+    draftPath: machineLocalValid.draft ? draftPath : '',
+    thumbnails: textsOf(result.thumbnails)
+      .filter((name) => isProjectFileName('thumbnail', name))
+      .map(inFolder),
+    packagingPath: packaging && inFolder(packaging),
+  })
+}
+
+/** What the project's script has cost, so that nobody pays for it twice. */
+export interface PaidWrite {
+  readonly usd: number | null
+  readonly at: string | null
+}
+
+export function paidWriteOf({ state, createdAt }: JsonRecord): PaidWrite {
+  const { usd, endedAt, startedAt } = recordOf(recordOf(state).write)
+  const paid = numberOrNull(usd)
+  return {
+    usd: paid !== null && paid >= 0 ? paid : null,
+    at: textOrNull(endedAt) || textOrNull(startedAt) || textOrNull(createdAt) || null,
+  }
+}
+
+/** How long the project's script took to write, and what it cost. */
+export function storedPieceTimes(manifest: JsonRecord): Pick<PieceTimes, 'writeMs' | 'writeUsd'> {
+  const { writeMs } = recordOf(recordOf(manifest.state).write)
+  return { writeMs: Math.max(0, numberOrNull(writeMs) ?? 0), writeUsd: paidWriteOf(manifest).usd ?? 0 }
+}
+
+/** A finished video in figures, for the card that shows it. */
+export function resultRows(
+  { durationSec, blocks, subtitles, invoice }: LongformResult,
+  write: PaidWrite,
+): readonly (readonly [label: string, value: string])[] {
+  const voiceUsd = invoice?.ttsUsd ?? 0
+  const script = write.usd === null ? '—' : costText(write.usd)
+  const rows = [
+    ['영상 길이', formatDurationKo(durationSec)],
+    ['컷', `${blocks}컷`],
+    ['자막', `${subtitles}줄`],
+    [
+      '이번 편 비용',
+      `${costText((write.usd ?? 0) + voiceUsd)} (대본 ${script} · 목소리 ${costText(voiceUsd, '무료')})`,
+    ],
+  ] as const
+  return write.at ? [...rows, ['대본 값', paidOnText(write.at)]] : rows
+}
+
+/** "약 675원" */
+export const costText = (usd: number, nothing = '0원') => (usd > 0 ? `약 ${krwText(usd)}` : nothing)

@@ -1,0 +1,216 @@
+import { useState } from 'react'
+import { Button } from '../../../kit/button.tsx'
+import { useConfirm } from '../../../kit/confirm.tsx'
+import { StepLabel } from '../../../kit/desk-steps.tsx'
+import { TextField } from '../../../kit/text-field.tsx'
+import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
+import { useOfficeRoom } from '../../../office/shell/office-room.ts'
+import type { LibraryPick } from '../../../office/state/member-state.ts'
+import { LibraryFilePicker } from '../../../production/library-picker/library-file-picker.tsx'
+import { useLibrary } from '../../../production/library-picker/use-library.ts'
+import { loadReviewRenderStyle, type ReviewRenderStyle, saveReviewRenderStyle } from '../movie-review/render-style.ts'
+import {
+  copyDraftAlreadyMade,
+  copyDraftSources,
+  getReviewRemakeMode,
+  getReviewStyle,
+  reviewRemakeModeOptions,
+  reviewStyleOptions,
+  setReviewRemakeMode,
+  setReviewStyle,
+} from '../movie-review/review-settings.ts'
+import { replaceDraftConfirm } from '../movie-review/review-texts.ts'
+import { runTeodinProduce } from './produce-review.ts'
+import styles from './review-desk.module.css'
+import type { ReviewKeys } from './review-keys.ts'
+import { ReviewStyleDialog } from './review-style-dialog.tsx'
+import { useReviewVoice } from './review-voice.ts'
+
+interface ReviewRequestFormProps {
+  readonly desk: DeskViewModel
+  readonly keys: ReviewKeys
+}
+
+const isLink = (text: string) => /^https?:\/\/\S/i.test(text)
+
+/** What a film review is ordered with: the film, and a review to follow. */
+export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
+  const { context, openArchiveDesk } = useOfficeRoom()
+  const confirm = useConfirm()
+  const library = useLibrary()
+  const [film, setFilm] = useState<LibraryPick | null>(null)
+  const [isPicking, setIsPicking] = useState(false)
+  const [reference, setReference] = useState('')
+  const [remakeMode, setRemakeMode] = useState(getReviewRemakeMode)
+  const [reviewStyle, setStyle] = useState(getReviewStyle)
+  const [look, setLook] = useState(loadReviewRenderStyle)
+  const [isStyling, setIsStyling] = useState(false)
+  const voice = useReviewVoice()
+  const referenceUrl = reference.trim()
+  const hasLink = isLink(referenceUrl)
+  const isArchiveEmpty = library.status === 'listed' && library.videos.length === 0
+  const whyNot = !film
+    ? '의뢰 영화를 먼저 골라 주세요'
+    : !hasLink
+      ? '레퍼런스 리뷰 영상 링크를 넣어 주세요'
+      : keys.isReady
+        ? null
+        : '위 「할 일」에서 API 키 등록을 먼저 끝내 주세요'
+  const send = async () => {
+    if (!film || whyNot) return
+    const sourcePath = film.file_path
+    const replaces = copyDraftAlreadyMade({ remakeMode, referenceUrl, sourcePath, madeBefore: copyDraftSources() })
+    if (replaces && !(await confirm(replaceDraftConfirm))) return
+    void runTeodinProduce(context, desk.active, { sourcePath, referenceUrl })
+  }
+  const changeLook = (changes: Partial<ReviewRenderStyle>) => {
+    const next = { ...look, ...changes }
+    setLook(next)
+    saveReviewRenderStyle(next)
+  }
+  const channelName = look.channelName.trim()
+  return (
+    <section className={styles.card}>
+      <h2 className={styles.title}>🎬 Teodin 외주 프리랜서 PD에게 영화 롱폼 영상 제작 지시</h2>
+      <div className={styles.field}>
+        <StepLabel n={1} done={film !== null}>
+          의뢰 영화 <span className={styles.quiet}>(Nolwen 팀장한테 맡긴 것)</span>
+        </StepLabel>
+        {film ? (
+          <p className={styles.film}>
+            <span className={styles.oneLine} title={film.file_path}>{`🎬 ${film.file_name}`}</span>
+            <button type="button" className={styles.link} onClick={() => setIsPicking(true)}>
+              바꾸기
+            </button>
+          </p>
+        ) : isArchiveEmpty ? (
+          <div className={styles.warning}>
+            <b>먼저 원본을 저장해 주세요</b>
+            <p>Nolwen 팀장한테 맡긴 영화만 여기 나와요.</p>
+            <Button look="tiny" onClick={openArchiveDesk}>
+              Nolwen 팀장에게 가기 →
+            </Button>
+          </div>
+        ) : (
+          <button type="button" className={styles.pick} onClick={() => setIsPicking(true)}>
+            ＋ 맡긴 원본에서 고르기
+          </button>
+        )}
+      </div>
+      <div className={styles.field}>
+        <StepLabel n={2} done={hasLink}>
+          레퍼런스 링크 <span className={styles.quiet}>(따라 만들 리뷰 영상)</span>
+        </StepLabel>
+        <TextField
+          value={reference}
+          onChange={setReference}
+          label="레퍼런스 링크"
+          placeholder="잘된 장면·리듬을 따라 대본은 새로 씁니다"
+          invalid={referenceUrl !== '' && !hasLink}
+        />
+      </div>
+      <Choice
+        label="만드는 방식"
+        options={reviewRemakeModeOptions}
+        value={remakeMode}
+        onChoose={(mode) => {
+          setRemakeMode(mode)
+          setReviewRemakeMode(mode)
+        }}
+      />
+      {remakeMode === 'vary' && (
+        <Choice
+          label="리뷰 결"
+          options={reviewStyleOptions}
+          value={reviewStyle}
+          onChoose={(style) => {
+            setStyle(style)
+            setReviewStyle(style)
+          }}
+        />
+      )}
+      <div className={styles.setting}>
+        <b>스타일</b>
+        <span className={styles.oneLine}>
+          {`🎙 ${voice.row?.parsed.title ?? '나레이터'}`}
+          <span className={styles.quiet}>
+            {` · ${channelName ? `채널명 「${channelName}」` : '채널명 없음'} · ${look.logoPath ? '로고 있음' : '로고 없음'}`}
+          </span>
+        </span>
+        <Button look="tiny" onClick={() => setIsStyling(true)}>
+          바꾸기
+        </Button>
+      </div>
+      <div className={styles.setting}>
+        <b>외주비</b>
+        <span>
+          Teodin PD는 외주라 실비가 들어요 — <b>가이드 편집본이 완성된 뒤</b> 정산서로 보여드려요. 예상{' '}
+          <b>약 2,000원</b>.
+        </span>
+      </div>
+      <Button look="main" disabled={whyNot !== null} title={whyNot ?? ''} onClick={() => void send()}>
+        의뢰서 보내기 →
+      </Button>
+      {isPicking && (
+        <LibraryFilePicker
+          heroId="teodin"
+          title="리뷰할 영화를 고르세요"
+          notice={
+            <>
+              <b>잠깐!</b> 저한테 영화 리뷰를 시키시려면 꼭 <b>Nolwen 팀장한테 영화 데이터 분석</b>을 맡기셔야 됩니다.
+              그래야 제가 장면을 찾아 쓸 수 있어요!
+            </>
+          }
+          onPick={(picked) => {
+            setFilm(picked)
+            setIsPicking(false)
+          }}
+          onClose={() => setIsPicking(false)}
+          onGoToWarehouse={() => {
+            setIsPicking(false)
+            openArchiveDesk()
+          }}
+        />
+      )}
+      {isStyling && (
+        <ReviewStyleDialog
+          style={look}
+          onChange={changeLook}
+          voice={voice}
+          keys={keys}
+          onClose={() => setIsStyling(false)}
+        />
+      )}
+    </section>
+  )
+}
+
+interface ChoiceProps<Value extends string> {
+  readonly label: string
+  readonly options: readonly { readonly value: Value; readonly label: string; readonly hint: string }[]
+  readonly value: Value
+  readonly onChoose: (value: Value) => void
+}
+
+function Choice<Value extends string>({ label, options, value, onChoose }: ChoiceProps<Value>) {
+  const hint = options.find((option) => option.value === value)?.hint
+  return (
+    <label className={styles.setting}>
+      <b>{label}</b>
+      <select
+        value={value}
+        onChange={(event) => {
+          const chosen = options[event.target.selectedIndex]
+          if (chosen) onChoose(chosen.value)
+        }}
+      >
+        {options.map((option) => (
+          <option key={option.value} value={option.value}>
+            {option.label}
+          </option>
+        ))}
+      </select>
+      <span className={styles.hint}>{hint}</span>
+    </label>
+  )
+}

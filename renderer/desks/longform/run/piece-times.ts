@@ -1,0 +1,24 @@
+import { registerAccountReset } from '../../../kit/account-resets.ts'
+
+/** What the office keeps of a member's piece beside the desk's own record, because the next step needs it. */
+export interface PieceTimes {
+  /** The user has stopped the script that is being written. */
+  stopAsked: boolean
+  writeMs: number
+  writeUsd: number
+  /** The folder whose finished video stands in the ledger already. */
+  recordedDir: string | null
+}
+
+const pieces = new Map<string, PieceTimes>()
+registerAccountReset('longform-pieces', () => pieces.clear())
+
+export const pieceTimes = {
+  of(member: string): PieceTimes {
+    const known = pieces.get(member)
+    if (known) return known
+    const piece = { stopAsked: false, writeMs: 0, writeUsd: 0, recordedDir: null }
+    pieces.set(member, piece)
+    return piece
+  },
+}

@@ -1,0 +1,143 @@
+import { recordOf, trimmedText } from '../../../../common/json-fields.ts'
+import { longformHeroId } from '../../../../common/staff/member-kinds.ts'
+import { ignoreFailure } from '../../../kit/desktop-context.ts'
+import { wholePercent } from '../../../kit/whole-percent.ts'
+import type { DeskContext } from '../../../office/actions/desk-context.ts'
+import { type MemberTask, runMemberTask } from '../../../office/actions/member-task.ts'
+import { longformStateDefaults } from '../../../office/state/member-state.ts'
+import { taskErrorText } from '../../../kit/task-errors.ts'
+import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
+import { assembleLongform } from './assemble-longform.ts'
+import { mayWriteAnew } from './existing-script.ts'
+import { channelSetupMissingBeforeScript } from './missing-setup.ts'
+import { pieceTimes } from './piece-times.ts'
+
+export interface WriteOrder {
+  readonly url: string
+  readonly sourceFile: string | null
+  readonly note: string | null
+}
+
+/** Has a script written from a video, and the video assembled from it. */
+export function writeLongform(context: DeskContext, member: string, order: WriteOrder): Promise<void> {
+  return runMemberTask(context, member, async (task) => {
+    const times = pieceTimes.of(member)
+    times.stopAsked = false
+    try {
+      await writePiece(context, task, order)
+    } catch (error) {
+      if (task.isStale()) return
+      const failure = taskErrorText(error)
+      const interrupted = '대본 쓰기가 중간에 끊겼어요 — 다시 맡기면 받아 둔 재료부터 이어 가요.'
+      const lfError = failure.aborted ? (times.stopAsked ? null : interrupted) : failure.text
+      task.patch({ lfPhase: 'idle', lfError })
+    }
+  })
+}
+
+async function writePiece(context: DeskContext, task: MemberTask, order: WriteOrder): Promise<void> {
+  const { bridge, tokens, now } = context
+  const { member } = task
+  const profile = await bridge.getLongformProfile(longformHeroId(member))
+  if (task.isStale()) return
+  if (!profile) return task.patch({ lfPhase: 'idle', lfError: channelSetupMissingBeforeScript })
+  if (!(await mayWriteAnew(context, task, order.url))) return
+
+  tokens.releaseProjectToken(member)
+  const project = await bridge.longformNewProject({ member: 'marlo' })
+  if (task.isStale()) {
+    // Nobody will ever see the project, so it doesn't stay open.
+    if (project.openToken) ignoreFailure(bridge.projectsClose({ t: project.openToken }))
+    return
+  }
+  if (project.openToken) tokens.hold(member, project.openToken)
+  const { dir } = project
+  task.patch({
+    ...longformStateDefaults,
+    lfSourceFile: order.sourceFile,
+    lfNote: order.note,
+    lfDir: dir,
+    lfPhase: 'writing',
+    lfOpenToken: project.openToken ?? null,
+    lfStartedAt: now(),
+  })
+  ledgerBook.resetPieceCost(member)
+  const times = pieceTimes.of(member)
+  const startedAt = now()
+  const { url, sourceFile, note } = order
+  const written = await task.call(
+    'longform_prepare',
+    () =>
+      bridge.longformWrite({
+        dir,
+        url,
+        ...(sourceFile && { sourceFile }),
+        ...(note?.trim() && { note: note.trim() }),
+      }),
+    ({ percent, detail }) => ({
+      lfPrepPct: wholePercent(percent),
+      ...(typeof detail === 'string' && { lfPrepDetail: detail }),
+    }),
+  )
+  const { costUsd: usd = 0, turns, tokensIn, tokensOut, model } = written
+  // What was spent is spent, whatever became of the script.
+  ledgerBook.addPieceUsd(member, usd)
+  times.writeUsd = usd
+  if (task.isStale()) return
+  if (!written.ok) {
+    return task.patch({ lfPhase: 'idle', lfError: `대본을 완성하지 못했어요 — ${written.summary}` })
+  }
+  times.writeMs = now() - startedAt
+  task.patch({
+    ...(sourceFile && { lfSourceFile: null }),
+    ...(note && { lfNote: null }),
+    lfWriteCost: {
+      usd,
+      ...(turns !== undefined && { turns }),
+      ...(tokensIn !== undefined && { tokensIn }),
+      ...(tokensOut !== undefined && { tokensOut }),
+      ...(model !== undefined && { model }),
+    },
+  })
+  const probe = await bridge.longformProbe({ dir }).catch((error: unknown) => {
+    task.patch({ lfPhase: 'idle', lfProbe: null, lfError: taskErrorText(error).text })
+    return null
+  })
+  if (!probe || task.isStale()) return
+  // A stop in the script's last moment holds: no paid assembly follows it.
+  if (times.stopAsked) return task.patch({ lfPhase: 'idle', lfProbe: probe })
+  if (!probe.ok) {
+    const lfError = `대본은 나왔는데 빠진 파일이 있어요: ${probe.missing.join(', ')}`
+    return task.patch({ lfPhase: 'idle', lfProbe: probe, lfError })
+  }
+  task.patch({ lfPhase: 'idle', lfProbe: probe })
+  await assembleLongform(context, member, { dir, probe, fromWrite: true })
+}
+
+/** The desk is free at once; the writer ends at its next step. */
+export function cancelLongformWrite({ bridge, patch }: DeskContext, member: string): void {
+  pieceTimes.of(member).stopAsked = true
+  ignoreFailure(bridge.longformWriteCancel())
+  patch(member, { lfPhase: 'idle', lfError: null })
+}
+
+export const linkOf = (text: string): string | null => (/^https?:\/\//i.test(text.trim()) ? text.trim() : null)
+
+/** A chosen file of this computer, used instead of a download. */
+export async function pickSourceFile({ bridge, patch }: DeskContext, member: string): Promise<void> {
+  const path = trimmedText(await bridge.longformPickSourceFile().catch(() => null))
+  if (path) patch(member, { lfSourceFile: path })
+}
+
+/** The folder of the project that lies on the desk. */
+export async function revealLongformProject({ bridge, member: workOf, choose }: DeskContext, member: string) {
+  const projectId = workOf(member).lfProjectId
+  if (!projectId) return
+  const answer = recordOf(await bridge.projectsReveal({ projectId }).catch(() => null))
+  if (answer.ok !== false) return
+  await choose({
+    title: '폴더를 열 수 없어요',
+    body: trimmedText(answer.message) || trimmedText(answer.reason),
+    choices: [{ key: 'close', label: '닫기' }],
+  })
+}

@@ -1,0 +1,78 @@
+import {
+  chatPdDefaultProfile,
+  defaultLongformProfile,
+  type LongformProfile,
+  longformProfileOf,
+} from '../../../../common/longform/longform-profile.ts'
+import type { LongformHeroId } from '../../../../common/staff/member-kinds.ts'
+import { createStore } from '../../../../common/store.ts'
+import { registerAccountReset } from '../../../kit/account-resets.ts'
+import type { Desktop } from '../../../kit/desktop-context.ts'
+
+export interface KeptProfile {
+  /** What the screens show; the defaults as long as nothing is stored. */
+  readonly profile: LongformProfile
+  /** A profile of the user's own is stored. */
+  readonly saved: boolean
+  readonly loaded: boolean
+}
+
+type ProfileBridge = Pick<Desktop, 'getLongformProfile' | 'setLongformProfile'>
+
+/**
+ * A desk's style while screens show and change it. A change shows at once and stores the whole profile; before that, the
+ * stored one must really have been read, or its other fields would be written over with defaults.
+ */
+export class ProfileKeeper {
+  readonly #hero: LongformHeroId
+  readonly #defaults: LongformProfile
+  readonly store
+  /** Changes that are not stored yet; no reading takes them away. */
+  #unsaved: Partial<LongformProfile> = {}
+  #hasRead = false
+
+  constructor(hero: LongformHeroId, defaults: LongformProfile) {
+    this.#hero = hero
+    this.#defaults = defaults
+    this.store = createStore<KeptProfile>({ profile: defaults, saved: false, loaded: false })
+  }
+
+  forget(): void {
+    this.#hasRead = false
+    this.#unsaved = {}
+    this.store.reset()
+  }
+
+  /** Never fails; a profile that can't be read leaves what is shown. */
+  async load(bridge: ProfileBridge): Promise<void> {
+    await this.#read(bridge).catch(() => {})
+    this.store.update((kept) => ({ ...kept, loaded: true }))
+  }
+
+  /** Fails when it could not be stored; the screens go on showing the change. */
+  async save(bridge: ProfileBridge, patch: Partial<LongformProfile>): Promise<void> {
+    this.#unsaved = { ...this.#unsaved, ...patch }
+    this.store.update((kept) => ({ ...kept, profile: { ...kept.profile, ...patch } }))
+    if (!this.#hasRead) await this.#read(bridge)
+    const sent = this.#unsaved
+    await bridge.setLongformProfile({ ...this.store.get().profile }, this.#hero)
+    if (this.#unsaved === sent) this.#unsaved = {}
+    this.store.update((kept) => ({ ...kept, saved: true }))
+  }
+
+  async #read(bridge: ProfileBridge): Promise<void> {
+    const stored = longformProfileOf(await bridge.getLongformProfile(this.#hero))
+    const profile = { ...this.#defaults, ...stored, ...this.#unsaved }
+    this.#hasRead = true
+    this.store.set({ profile, saved: stored !== null, loaded: true })
+  }
+}
+
+export const profileKeepers = {
+  marlo: new ProfileKeeper('marlo', defaultLongformProfile),
+  kembo: new ProfileKeeper('kembo', chatPdDefaultProfile),
+} as const satisfies Record<LongformHeroId, ProfileKeeper>
+
+registerAccountReset('longform-profiles', () => {
+  for (const keeper of Object.values(profileKeepers)) keeper.forget()
+})

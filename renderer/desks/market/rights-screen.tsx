@@ -1,0 +1,75 @@
+import { useMemo, useState } from 'react'
+import { textsOf } from '../../../common/json-fields.ts'
+import { buildRightsModel, type RightsItem } from '../../../common/monitor/rights-model.ts'
+import { firstKnownHashtag, workHashtagIndex } from '../../../common/monitor/work-names.ts'
+import { speedMultiple, videoVph } from '../../../common/staff/video-tiers.ts'
+import { pageTimers } from '../../kit/page-timers.ts'
+import { preferences } from '../../kit/preferences.ts'
+import { DeskHeader } from '../../office/desk/desk-header.tsx'
+import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
+import { useOfficeRoom } from '../../office/shell/office-room.ts'
+import { RightsSurvivalPanel } from '../../rights/rights-panel.tsx'
+import { useLifeFeed } from '../../rights/use-life-feed.ts'
+
+/** The same for every account on this computer. */
+const hiddenKeywordsKey = 'tlw.rightsShared.kwHide.v1'
+
+const noFolders = {
+  items: [],
+  stats: new Map(),
+  channelFolder: {},
+  folders: [],
+  rightsOff: new Set<string>(),
+  rightsFolder: 'all',
+}
+
+/** The desk that knows which film and series clips survive, out of the records that all accounts share. */
+export default function RightsSurvivalScreen({ desk }: { readonly desk: DeskViewModel }) {
+  const { session } = useOfficeRoom()
+  const [days, setDays] = useState(30)
+  const { life, error } = useLifeFeed(days)
+  const [hidden, setHidden] = useState(() => textsOf(preferences.readJson(hiddenKeywordsKey)))
+  const works = useMemo(() => workHashtagIndex((life?.records ?? []).flatMap(({ work }) => work ?? [])), [life])
+  const workOf = useMemo(
+    () =>
+      ({ creditWork, title }: RightsItem) =>
+        (creditWork || firstKnownHashtag(title, works)).trim(),
+    [works],
+  )
+  const data = useMemo(
+    () =>
+      buildRightsModel({
+        ...noFolders,
+        lifeRecords: life?.records ?? [],
+        workOf,
+        ratioOf: speedOf,
+        hiddenKeywords: new Set(hidden),
+      }),
+    [life, workOf, hidden],
+  )
+  const hide = (words: readonly string[]) => {
+    setHidden(words)
+    preferences.writeJson(hiddenKeywordsKey, words)
+  }
+  return (
+    <>
+      <DeskHeader persona={desk.cur} session={session} />
+      <RightsSurvivalPanel
+        ownerLabel={desk.cur.name.split(' ')[0] ?? ''}
+        data={data}
+        life={life}
+        lifeError={error}
+        workOf={workOf}
+        days={days}
+        onDaysChange={setDays}
+        hiddenKeywords={hidden}
+        onHiddenKeywordsChange={hide}
+      />
+    </>
+  )
+}
+
+function speedOf({ viewNum, pubTs, plat }: RightsItem): number {
+  const perHour = videoVph(viewNum, pubTs, null, pageTimers.now())
+  return perHour === null ? 0 : speedMultiple(perHour, plat === '롱폼')
+}

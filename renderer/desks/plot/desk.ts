@@ -1,0 +1,37 @@
+import { lazy } from 'react'
+import { accountScopeId } from '../../../common/account/account-scope.ts'
+import { recordOf } from '../../../common/json-fields.ts'
+import { tell } from '../../office/actions/desk-questions.ts'
+import type { DeskKind } from '../../office/desk/desk-kind.ts'
+import { showDesk } from '../../office/projects/project-opening.ts'
+import { closeProjectToken } from '../../office/state/project-tokens.ts'
+import { openWarningsDialog } from '../../production/reopening/reopen-texts.ts'
+import { openPlotProject, plotSession, stopPlotFetch } from './session/plot-session.ts'
+import { isPlotBusy } from './session/plot-state.ts'
+
+/** The desk that plans shorts out of a film's or series' plot. */
+export const plotDesk: DeskKind = {
+  Screen: lazy(() => import('./screen/plot-planner-screen.tsx')),
+  isBusy: () => isPlotBusy(plotSession()),
+  howToStop: () => (plotSession().plotBusyAt > 0 ? stopPlotFetch : null),
+  projectOn: () => plotSession().projectId,
+  land: async ({ context, opened, isCurrent }) => {
+    const { status, compat, manifest, member, projectId, openToken } = opened
+    if (status === 'needs_confirm' && !(await context.confirm(openWarningsDialog(compat.reasons)))) return false
+    if (!isCurrent()) return false
+    const answer = openPlotProject({
+      accountKey: accountScopeId(context.session()),
+      projectId,
+      state: recordOf(manifest).state,
+      api: context.bridge,
+    })
+    if (!answer.ok) {
+      tell(context, '이 작품은 열 수 없어요', answer.message)
+      return false
+    }
+    // The planner files its work by the project's name, so it needs no open project.
+    closeProjectToken(context.bridge, openToken)
+    showDesk(context, member)
+    return true
+  },
+}

@@ -1,0 +1,89 @@
+import { useEffect, useState } from 'react'
+import { accountScopeId } from '../../../../common/account/account-scope.ts'
+import type { PlotWork } from '../../../../common/plot/plot-records.ts'
+import { useDesktop } from '../../../kit/desktop-context.ts'
+import { useClock } from '../../../kit/use-clock.ts'
+import { DeskHeader } from '../../../office/desk/desk-header.tsx'
+import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
+import { ResumeButton } from '../../../office/desk/resume-button.tsx'
+import { useOfficeRoom } from '../../../office/shell/office-room.ts'
+import { memberImages } from '../../../staff-pictures/persona-images.ts'
+import { sendPendingDemotes } from '../session/outgoing-work.ts'
+import { fetchPlot, usePastedPlot as takePastedPlot, usePlotPlanner } from '../session/plot-session.ts'
+import { PlanArea } from './plan-area.tsx'
+import { PlotCard } from './plot-card.tsx'
+import styles from './plot-planner.module.css'
+import { StyleCard } from './style-card.tsx'
+import { WorkCard } from './work-card.tsx'
+
+/** Which button asks whether the plan may be replaced. */
+export type ReplacePrompt = 'input' | 'paste' | 'plot'
+
+/** From the name of a film or series to eight planned shorts, in three steps on one page. */
+export default function PlotPlannerScreen({ desk }: { readonly desk: DeskViewModel }) {
+  const { session } = useOfficeRoom()
+  const desktop = useDesktop()
+  const scope = accountScopeId(session)
+  const state = usePlotPlanner(scope)
+  const now = useClock(state.plotBusyAt > 0 || state.scenesBusyAt > 0)
+  const [isEditing, setIsEditing] = useState(false)
+  const [prompt, setPrompt] = useState<ReplacePrompt | null>(null)
+  useEffect(() => void sendPendingDemotes(scope, desktop), [scope, desktop])
+
+  const fetch = (work?: PlotWork) => {
+    setIsEditing(false)
+    void fetchPlot(desktop, work)
+  }
+  const actions: Readonly<Record<ReplacePrompt, () => void>> = {
+    input: () => fetch(),
+    paste: () => {
+      if (takePastedPlot(state.pasteText, desktop)) setIsEditing(false)
+    },
+    plot: () => state.plotFor && fetch(state.plotFor),
+  }
+  /** A new plot takes the plan away, so the user is asked first. */
+  const replacing = {
+    prompt,
+    ask: (which: ReplacePrompt) => {
+      if (state.episodes) setPrompt(which)
+      else actions[which]()
+    },
+    run: (which: ReplacePrompt) => {
+      setPrompt(null)
+      actions[which]()
+    },
+    cancel: () => setPrompt(null),
+  }
+  const hasPlot = state.plot.trim() !== ''
+  return (
+    <div className={styles.room}>
+      <DeskHeader
+        persona={desk.cur}
+        session={session}
+        marginBottom={8}
+        zoomSrc={memberImages(desk.active).portrait}
+        action={<ResumeButton member={desk.active} />}
+      />
+      <div className={styles.steps}>
+        <WorkCard state={state} copy={desk.cur} now={now} replacing={replacing} />
+        <StyleCard state={state} />
+      </div>
+      {hasPlot && <PlotCard state={state} replacing={replacing} editing={{ isEditing, setIsEditing }} />}
+      <PlanArea
+        state={state}
+        now={now}
+        onNewWork={() => {
+          setIsEditing(false)
+          setPrompt(null)
+        }}
+      />
+    </div>
+  )
+}
+
+export interface Replacing {
+  readonly prompt: ReplacePrompt | null
+  readonly ask: (which: ReplacePrompt) => void
+  readonly run: (which: ReplacePrompt) => void
+  readonly cancel: () => void
+}

@@ -1,0 +1,89 @@
+import { isRecord, type JsonRecord, listOf, recordOf, textOrNull } from '../../../../common/json-fields.ts'
+import { numberOrNull } from '../../../../common/json-shape.ts'
+import type { Desktop } from '../../../kit/desktop-context.ts'
+import { preferences } from '../../../kit/preferences.ts'
+import { type PlotPlannerState, storedPlotState } from './plot-state.ts'
+
+/** Work that the user has left, on its way among the recent projects. */
+export interface PlotDemoteEntry {
+  readonly key: string
+  readonly projectId: string | null
+  readonly snapshot: JsonRecord
+  /** Milliseconds since the epoch. */
+  readonly at: number
+}
+
+export type PlotFiler = Pick<Desktop, 'plotpdDemote'>
+
+const plotBackupCap = 10
+const storageKey = (scope: string) => `kestrelby:plotpd:demote-pending${scope ? `:${scope}` : ''}`
+
+/**
+ * Waiting work by account. Storage is only its copy: where that is full or blocked, the work is still here and still sent.
+ */
+const waiting = new Map<string, readonly PlotDemoteEntry[]>()
+const sending = new Set<string>()
+
+function readStored(scope: string): readonly PlotDemoteEntry[] {
+  return listOf(preferences.readJson(storageKey(scope))).flatMap((entry) => {
+    const { key, projectId, snapshot, at } = recordOf(entry)
+    const name = textOrNull(key)
+    if (name === null || !isRecord(snapshot)) return []
+    return [{ key: name, projectId: textOrNull(projectId), snapshot, at: numberOrNull(at) ?? 0 }]
+  })
+}
+
+export function pendingDemotes(scope: string): readonly PlotDemoteEntry[] {
+  const known = waiting.get(scope) ?? readStored(scope)
+  waiting.set(scope, known)
+  return known
+}
+
+function keep(scope: string, entries: readonly PlotDemoteEntry[]): void {
+  waiting.set(scope, entries)
+  if (entries.length === 0) preferences.remove(storageKey(scope))
+  else preferences.writeJson(storageKey(scope), entries)
+}
+
+/** Work without a plot and without episodes is nothing to keep. */
+export function demotePlotWork(scope: string, state: PlotPlannerState, now: number, api: PlotFiler): void {
+  if (state.plot.trim() === '' && !state.episodes?.length) return
+  const entry = { key: crypto.randomUUID(), projectId: state.projectId, snapshot: demoteSnapshot(state), at: now }
+  const others = pendingDemotes(scope).filter(({ projectId }) => projectId === null || projectId !== entry.projectId)
+  keep(scope, [...others, entry].slice(-plotBackupCap))
+  void sendPendingDemotes(scope, api)
+}
+
+/** Named after the work whose plot it is, whatever has been typed since. */
+function demoteSnapshot(state: PlotPlannerState): JsonRecord {
+  const { projectId: _keptBeside, ...snapshot } = storedPlotState({ ...state, pendingJob: null })
+  if (!state.plotFor) return snapshot
+  const { title, year, kind, episode } = state.plotFor
+  return { ...snapshot, title, year, kind, episodeNo: episode === null ? '' : String(episode) }
+}
+
+/** What is refused or fails stays for the next time. */
+export async function sendPendingDemotes(scope: string, api: PlotFiler): Promise<void> {
+  for (const { key, snapshot, projectId } of pendingDemotes(scope)) {
+    const sent = `${scope}:${key}`
+    if (sending.has(sent)) continue
+    sending.add(sent)
+    try {
+      const answer = await api.plotpdDemote({ snapshot, ...(projectId !== null && { projectId }) })
+      if (answer.ok) {
+        keep(
+          scope,
+          pendingDemotes(scope).filter((entry) => entry.key !== key),
+        )
+      }
+    } catch {
+      // The entry is still there.
+    } finally {
+      sending.delete(sent)
+    }
+  }
+}
+
+export function forgetPendingForTests(): void {
+  waiting.clear()
+}

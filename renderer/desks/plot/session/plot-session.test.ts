@@ -1,0 +1,186 @@
+// @vitest-environment happy-dom
+import { beforeEach, describe, expect, it } from 'vitest'
+import type { JsonRecord } from '../../../../common/json-fields.ts'
+import type { PlotEpisode, PlotNarration } from '../../../../common/plot/plot-records.ts'
+import { forgetPendingForTests, pendingDemotes, sendPendingDemotes } from './outgoing-work.ts'
+import {
+  fetchPlot,
+  leavePlotScope,
+  openPlotProject,
+  type PlotApi,
+  plotSession,
+  queueNarrations,
+  requestEpisodePlan,
+  startNewPlotWork,
+  stopPlotFetch,
+  usePastedPlot as takePastedPlot,
+  updatePlotSession,
+} from './plot-session.ts'
+import { plotExportText, validateWork } from './plot-texts.ts'
+
+interface Asked {
+  readonly name: string
+  readonly request: JsonRecord
+  answer(value: unknown): void
+  fail(message: string): void
+}
+
+let asked: Asked[]
+let filing: { readonly ok: boolean }
+const ask = (name: string) => (request: JsonRecord) => {
+  const { promise, resolve, reject } = Promise.withResolvers<never>()
+  asked.push({
+    name,
+    request,
+    answer: (value) => resolve(value as never),
+    fail: (message) => reject(new Error(`Error invoking remote method 'x': Error: ${message}`)),
+  })
+  return name === 'file' ? Promise.resolve(filing as never) : promise
+}
+const api: PlotApi = {
+  plotpdPlot: ask('plot'),
+  plotpdScenes: ask('scenes'),
+  plotpdNarration: ask('narration'),
+  plotpdDemote: ask('file'),
+}
+const of = (name: string) => asked.filter((one) => one.name === name)
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+const plot = '결말까지 적은 줄거리. '.repeat(30)
+const episodes = [1, 2, 3, 4, 5].map(
+  (no): PlotEpisode => ({
+    no,
+    theme: 't',
+    scenes: '',
+    gi: '1',
+    seung: '2',
+    jeon: '3',
+    gyeol: '4',
+    titles: ['a'],
+    caption: '',
+  }),
+)
+const story = (text: string): PlotNarration => ({ type: 'story', text })
+const open = (accountKey: string, projectId: string, state: unknown) =>
+  openPlotProject({ accountKey, projectId, state, api })
+
+beforeEach(() => {
+  localStorage.clear()
+  leavePlotScope()
+  localStorage.clear()
+  forgetPendingForTests()
+  asked = []
+  filing = { ok: true }
+  open('me', 'start', { v: 1 })
+  updatePlotSession({ projectId: null, title: 'X', year: '2013' })
+})
+
+/** A work whose plot has come. */
+const withPlot = async () => {
+  const fetching = fetchPlot(api)
+  of('plot').at(-1)?.answer({ plot, source: null })
+  await fetching
+}
+
+describe('the planner', () => {
+  it('writes three narrations at a time, and keeps the old text until the new one is there', async () => {
+    await withPlot()
+    const planning = requestEpisodePlan(api)
+    of('scenes')[0]?.answer({ episodes })
+    await planning
+    expect(of('narration').map(({ request }) => (request.episode as PlotEpisode).no)).toEqual([1, 2, 3])
+    of('narration')[1]?.answer({ narration: story('둘') })
+    of('narration')[0]?.fail('과부하')
+    await settled()
+    expect(of('narration')).toHaveLength(5)
+    expect(plotSession().narrations[1]).toEqual({ kind: 'error', message: '과부하' })
+    queueNarrations([2, 2, 3], api)
+    expect(plotSession().narrations[2]).toEqual({ kind: 'queued', prev: story('둘') })
+    for (const one of of('narration').slice(2)) one.answer({ narration: story('새') })
+    await settled()
+    of('narration')[5]?.fail('끊김')
+    await settled()
+    expect(plotSession().narrations[2]).toEqual({ kind: 'done', narration: story('둘'), error: '끊김' })
+    expect(plotExportText(plotSession())).toContain(
+      '[작품] X (2013) · 영화\n[나레이션] 명장면형\n[줄거리 출처] 직접 붙여넣은 줄거리',
+    )
+  })
+
+  it('drops what comes after the user has moved on', async () => {
+    const first = fetchPlot(api)
+    stopPlotFetch()
+    const second = fetchPlot(api)
+    of('plot')[0]?.answer({ plot: '옛 줄거리', source: null })
+    await first
+    expect([plotSession().plot, plotSession().plotBusyAt > 0]).toEqual(['', true])
+    // The same work goes on under the same job, whether or not its first plot came.
+    expect(of('plot')[1]?.request.job_id).toBe(of('plot')[0]?.request.job_id)
+    of('plot')[1]?.answer({ plot, source: null })
+    await second
+    expect(plotSession().plot).toBe(plot)
+  })
+
+  it('files the work it leaves, until that succeeds', async () => {
+    await withPlot()
+    filing = { ok: false }
+    updatePlotSession({ title: 'Y' })
+    expect(takePastedPlot(plot, api)).toBe(true)
+    await settled()
+    expect(of('file')[0]?.request.snapshot).toMatchObject({ v: 1, title: 'X', plot })
+    expect(pendingDemotes('me')).toHaveLength(1)
+    filing = { ok: true }
+    await sendPendingDemotes('me', api)
+    expect(pendingDemotes('me')).toEqual([])
+  })
+
+  it('sends filed work although storage takes nothing', async () => {
+    await withPlot()
+    const { setItem } = Storage.prototype
+    Storage.prototype.setItem = () => {
+      throw new Error('full')
+    }
+    startNewPlotWork(api)
+    Storage.prototype.setItem = setItem
+    await settled()
+    expect(of('file')).toHaveLength(1)
+    expect(plotSession().plot).toBe('')
+  })
+
+  it('leaves alone what a newer application has stored', () => {
+    const newer = JSON.stringify({ v: 2, title: '새 것' })
+    leavePlotScope()
+    localStorage.setItem('kestrelby:plotpd:last:other', newer)
+    open('other', 'p', { v: 1, title: '이 버전' })
+    startNewPlotWork(api)
+    leavePlotScope()
+    expect(localStorage.getItem('kestrelby:plotpd:last:other')).toBe(newer)
+    expect(localStorage.getItem('kestrelby:plotpd:quarantine:other')).toBe(newer)
+    // The next account's planner stores as ever.
+    open('me', 'q', { v: 1, title: '저장된다' })
+    leavePlotScope()
+    expect(localStorage.getItem('kestrelby:plotpd:last:me')).toContain('저장된다')
+  })
+
+  it('opens a stored work unless it is at work itself', async () => {
+    expect(open('me', 'p', { v: 2 })).toMatchObject({ ok: false, message: expect.stringContaining('새 버전에서') })
+    expect(open('me', 'p', 'x')).toMatchObject({ ok: false, message: expect.stringContaining('읽지 못했어요') })
+    void fetchPlot(api)
+    expect(open('me', 'p', { v: 1 })).toMatchObject({ ok: false, message: expect.stringContaining('받는 중이에요') })
+    stopPlotFetch()
+    const narrations = { 1: story('하나') }
+    expect(open('me', 'p', { v: 1, episodes, narrations })).toEqual({ ok: true, swapped: true })
+    expect(plotSession().narrations).toMatchObject({ 1: { kind: 'done' }, 2: { kind: 'stopped' } })
+    expect(open('me', 'p', { v: 1 })).toEqual({ ok: true, swapped: false })
+  })
+
+  const typed = { title: ' 가  나 ', year: '', kind: 'drama', episodeNo: '' } as const
+  it.each([
+    [typed, { work: { title: '가 나', year: '', kind: 'drama', episode: null } }],
+    [{ ...typed, episodeNo: '501' }, { error: '회차는 1~500 사이 숫자로 넣어 주세요. 작품 전체면 비워 두세요.' }],
+    [
+      { ...typed, kind: 'movie', episodeNo: '501', year: '13' } as const,
+      { error: '연도는 숫자 4자리로 넣어 주세요(예: 2013). 모르면 비워 두셔도 돼요.' },
+    ],
+  ])('reads %j', (work, expected) => {
+    expect(validateWork(work)).toEqual(expected)
+  })
+})

@@ -1,0 +1,169 @@
+import { stampedName } from '../../../../common/local-time-stamps.ts'
+import type { RemakeExportRequest } from '../../../../common/production/remake-export.ts'
+import { withinLimit } from '../../../../common/races.ts'
+import type { Desktop } from '../../../kit/desktop-context.ts'
+import { cleanInvokeError, mentionsCancel } from '../../../kit/error-text.ts'
+import type { DeskContext } from '../../../office/actions/desk-context.ts'
+import { joinMemberTask, type MemberTask } from '../../../office/actions/member-task.ts'
+import { memberStateOf, patchMember } from '../../../office/state/workspace-state.ts'
+import { withFallbackNotice } from '../../../production/export/export-notices.ts'
+import { phasesUntil } from '../../../production/export/export-phases.ts'
+import type { ExportPayload, ExportTarget, ExportTargetProgress } from '../../../production/export/export-progress.ts'
+import { taskErrorText } from '../../../kit/task-errors.ts'
+import { recordWaitSample } from '../../../production/progress/wait-history.ts'
+import { exportNews } from '../../../production/progress/work-news.ts'
+import { appendExportLog, setExportError } from '../../../production/saving/project-saving.ts'
+import { exportLogEntry } from '../project/remake-project-record.ts'
+import { remakeDeskOf } from '../remake-desks.ts'
+import { deskExportRequest } from './desk-export-request.ts'
+import type { NarrationPlan } from './export-request.ts'
+
+/** What the runner calls the ways into the editors. */
+const exportJobs: Readonly<Record<ExportTarget, string>> = {
+  capcut: 'mode_c_remake_export',
+  install: 'mode_c_remake_install',
+  premiere: 'mode_c_remake_export_premiere',
+}
+const voicesLimitMs = 2_000
+
+/** Sends the final script into an editor. Other work of the member goes on beside it. */
+export async function exportRemake(
+  context: DeskContext,
+  member: string,
+  target: ExportTarget,
+  payload: ExportPayload,
+): Promise<void> {
+  const { bridge, now } = context
+  const work = context.member(member)
+  if (work.exp[target]?.phase === 'exporting') return
+  const url = work.srcUrl || context.state().draft.trim()
+  await joinMemberTask(context, member, async (task) => {
+    const show = (progress: Partial<ExportTargetProgress>) => setExportProgress(context, task, target, progress)
+    const fail = (error: string) => show({ phase: 'idle', pct: 0, error, errorAt: now() })
+    if (!url || payload.lines.length === 0) return fail('최종 대본에 줄을 담아주세요.')
+    const startedAt = now()
+    // Nothing of an earlier export stays, least of all the time of its phases.
+    task.patch({ exp: { ...context.member(member).exp, [target]: { phase: 'exporting', pct: 0, startedAt } } })
+    try {
+      const narration = await planNarration(context, payload)
+      if (!narration.ok) return fail(narration.message)
+      const editor = target === 'premiere' ? 'premiere' : 'capcut'
+      const workDir = await bridge.getDefaultWorkDir(newWorkName(editor, startedAt))
+      const isStopped = context.member(member).exp[target]?.startedAt !== startedAt
+      if (task.isStale() || isStopped) return
+      const request = deskExportRequest({ member, work, url, workDir, payload, tts: narration.plan })
+      const made = await task.call(
+        exportJobs[target],
+        (run_token) => sendExport(bridge, target, { ...request, run_token }),
+        (news, latest) => exportNews(target, news, latest, now()),
+      )
+      const doneAt = now()
+      const exportSec = (doneAt - startedAt) / 1_000
+      recordWaitSample('export', exportSec)
+      if (task.isStale()) return
+      const { exp, prodTimes } = context.member(member)
+      const warnings = withFallbackNotice(
+        remakeDeskOf(member).scenes === 'original',
+        work.origClips?.length ?? 0,
+        made.warnings,
+      )
+      task.patch({ prodTimes: { ...prodTimes, exportSec, exportPhases: phasesUntil(doneAt, exp[target]) } })
+      show({ ...made, phase: 'done', pct: 100, doneAt, warnings })
+      const entry = exportLogEntry({ target, dest: made.path, at: doneAt, warnings, payload })
+      if (entry) appendExportLog(member, entry)
+    } catch (failure) {
+      const message = cleanInvokeError(failure)
+      if (mentionsCancel(message)) return show({ phase: 'idle', pct: 0 })
+      fail(target === 'install' && heldByCapcut.test(message) ? capcutHoldsDrafts : taskErrorText(failure).text)
+      if (!task.isStale()) setExportError(member, message)
+    }
+  })
+}
+
+/** Stops the member's exports, and nothing else that they do. One that the runner doesn't know of yet is never sent. */
+export function stopExports(context: DeskContext, member: string): void {
+  const { exp } = context.member(member)
+  const unsent = Object.entries(exp).filter(
+    ([target, { phase }]) =>
+      phase === 'exporting' && !context.runs.isRunning(member, exportJobs[target as ExportTarget]),
+  )
+  if (unsent.length > 0) {
+    const stopped = Object.fromEntries(unsent.map(([target]) => [target, { phase: 'idle', pct: 0 } as const]))
+    context.patch(member, { exp: { ...exp, ...stopped } })
+  }
+  for (const job of Object.values(exportJobs)) context.runs.drop(member, job)
+}
+
+const takenWorkNames = new Set<string>()
+
+/** Two desks may export within the same second, and each needs a folder of its own. */
+function newWorkName(editor: string, at: number): string {
+  const name = stampedName(editor, new Date(at))
+  let free = name
+  for (let number = 2; takenWorkNames.has(free); number += 1) free = `${name}_${number}`
+  takenWorkNames.add(free)
+  return free
+}
+
+const notOpened = '프리미어에서 바로 열지 못했어요 — 프로젝트는 만들어 뒀으니 폴더에서 열어 주세요.'
+const heldByCapcut = /WinError 32|\.locked|사용 중이기 때문에|PermissionError/i
+const capcutHoldsDrafts =
+  '캡컷이 실행 중이라 드래프트 폴더를 쓸 수 없었어요. 캡컷을 완전히 종료한 뒤 다시 시도해 주세요.'
+
+function setExportProgress(
+  { change }: DeskContext,
+  task: MemberTask,
+  target: ExportTarget,
+  progress: Partial<ExportTargetProgress>,
+): void {
+  if (task.isStale()) return
+  change((state) => {
+    const { exp } = memberStateOf(state, task.member)
+    const shown: ExportTargetProgress = { phase: 'idle', pct: 0, ...exp[target], ...progress }
+    return patchMember(task.member, { exp: { ...exp, [target]: shown } })(state)
+  })
+}
+
+type Narration =
+  { readonly ok: true; readonly plan: NarrationPlan | null } | { readonly ok: false; readonly message: string }
+
+/** The voice with the key that it needs. */
+async function planNarration(
+  { bridge, timers }: Pick<DeskContext, 'bridge' | 'timers'>,
+  { tts, naLineIndices }: ExportPayload,
+): Promise<Narration> {
+  if (!tts || naLineIndices.length === 0) return { ok: true, plan: null }
+  const asked = bridge.ttsVoices({ billing: 'company' }).catch(() => null)
+  const catalogue = await withinLimit(asked, voicesLimitMs, null, timers)
+  const service = catalogue?.providers.find(({ name }) => name === tts.provider)
+  // Without an answer the runner finds out; a service that the answer doesn't name is the user's own.
+  const needsKey = catalogue !== null && (service?.requires_api_key ?? true)
+  const apiKey = (needsKey && (await bridge.getTtsApiKey(tts.provider).catch(() => null))) || ''
+  if (needsKey && !apiKey) {
+    return { ok: false, message: `${tts.provider} TTS 키가 없어요. Hadric 개발자 화면에서 등록해 주세요.` }
+  }
+  return { ok: true, plan: { ...tts, apiKey, naLineIndices } }
+}
+
+type MadeExport = Pick<ExportTargetProgress, 'nativeStatus'> & {
+  readonly path: string
+  readonly warnings: readonly string[]
+}
+
+async function sendExport(bridge: Desktop, target: ExportTarget, request: RemakeExportRequest): Promise<MadeExport> {
+  if (target === 'capcut') {
+    const { draft_path, warnings } = await bridge.modeCRemakeExport(request)
+    return { path: draft_path, warnings }
+  }
+  if (target === 'install') {
+    const { installed_path, draft_path, warnings } = await bridge.modeCRemakeInstall(request)
+    return { path: installed_path || draft_path, warnings }
+  }
+  const project = await bridge.modeCRemakePremiereExport(request)
+  const made = { path: project.project_path, warnings: project.warnings, nativeStatus: project.native_status }
+  if (project.native_status === 'opened') return made
+  // The system says why in its own words, and many of them.
+  console.warn('[export] Premiere did not open', project.native_error)
+  const reason = project.native_error.split('\n')[0]?.trim().slice(0, 120)
+  return { ...made, warnings: [...made.warnings, notOpened + (reason && ` (${reason})`)] }
+}

@@ -1,0 +1,230 @@
+// @vitest-environment happy-dom
+import { describe, expect, it } from 'vitest'
+import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
+import { answersByHand } from '../../../office/actions/answers-by-hand-for-tests.ts'
+import { openOfficeForTests } from '../../../office/actions/office-for-tests.ts'
+import { matchOf, pieceOf } from '../../../production/matching/search-results-for-tests.ts'
+import { setRemakeSrt } from './choose-original.ts'
+import { rematchOriginal, resumeRemakeMatch } from './find-again.ts'
+import { runRemake } from './run-remake.ts'
+
+const link = 'https://youtu.be/abcdefghijk'
+const film = { video_id: 'film', file_path: '/films/film.mp4', file_name: 'film.mp4' }
+const match = matchOf([pieceOf([0, 20])])
+const nothing = matchOf([], { verdict: 'none', match_coverage: 0 })
+
+function extractOf(title: string): ReferenceExtract {
+  const segments = [
+    { timecode: '0:12', text: '밖이 왜 이렇게 조용해', kind: 'na' },
+    { timecode: '0:15', text: '그날 밤이었다', kind: 'na' },
+  ]
+  return { style_id: 'movie_drama', title, top_text: '', segments, screen_texts: [], raw: title, analysis: '' }
+}
+
+/** A desk with a link typed in, and a service process that answers when the test says so. */
+function openDesk(member: string, answers: Parameters<typeof openOfficeForTests>[0] = {}) {
+  const hand = answersByHand([
+    'modeCProbeSource',
+    'remakeNewProject',
+    'modeCExtractSubtitles',
+    'searchByUrl',
+    'modeCSttLocate',
+    'modeCMatchOriginal',
+  ])
+  const office = openOfficeForTests({
+    projectsClose: () => undefined,
+    projectsPatchState: () => ({ ok: true, rev: 1 }),
+    searchVisualByUrl: () => nothing,
+    modeCRemakePrewarm: () => ({ prewarmed: true }),
+    ...hand.answers,
+    ...answers,
+  })
+  const { actions, context, calls } = office
+  actions.select(member)
+  actions.setDraft(link)
+  return {
+    ...office,
+    hand,
+    work: () => context.member(member),
+    asked: (operation: string) => calls.filter(([name]) => name === operation).map(([, request]) => request),
+  }
+}
+
+const short = { is_too_long: false, duration_sec: 40, max_duration_sec: 600 }
+const created = (projectId: string, openToken: string) => ({ dir: `/jobs/${projectId}`, projectId, openToken })
+
+describe('a run', () => {
+  it('reads the reference and finds its original at the same time', async () => {
+    const { context, hand, work, asked, timers, leave } = openDesk('zorrow')
+    void runRemake(context, 'zorrow')
+    expect(work()).toMatchObject({ stage: 'analyzing', srcUrl: link, jobId: expect.stringMatching(/^zorrow_2026-/) })
+    await hand.answer('modeCProbeSource', short)
+    expect(context.runs.isRunning('zorrow', 'library_search')).toBe(true)
+    await timers.advance(20_000)
+    await hand.answer('remakeNewProject', created('p1', 't1'))
+    const extract = extractOf('첫 장면')
+    await hand.answer('modeCExtractSubtitles', extract)
+    expect(work()).toMatchObject({ stage: 'compose', origMatching: true, rmProjectId: 'p1' })
+    expect(work().extract).toBe(extract)
+    await timers.advance(10_000)
+    await hand.answer('searchByUrl', match)
+    // The match shows at once, but the desk goes on until its lines are located.
+    expect(work()).toMatchObject({ original: match, origMatching: true, origClips: null })
+    await timers.advance(5_000)
+    await hand.answer('modeCSttLocate', { segments: [{ ...pieceOf([30, 32]), file_path: undefined }] })
+    expect(work()).toMatchObject({
+      origMatching: false,
+      origClips: [{ shorts_start: 0 }, { shorts_start: 30, file_path: film.file_path }],
+      prewarm: 'ready',
+      prodTimes: { extractSec: 20, matchSec: 30, locateSec: 5 },
+    })
+    expect(context.runs.isRunning('zorrow', 'mode_c_extract')).toBe(false)
+    await timers.advance(1_000)
+    expect(asked('projectsPatchState').at(-1)).toMatchObject({
+      t: 't1',
+      patch: { state: { match: { status: 'done' } } },
+    })
+    leave()
+  })
+
+  it('keeps the work of the project before it, and lets go of it even when the new link is too long', async () => {
+    const { context, hand, work, calls } = openDesk('zorrow')
+    context.tokens.hold('zorrow', 'old')
+    context.patch('zorrow', { extract: extractOf('이전'), rmProjectId: 'p0', rmOpenToken: 'old', origMatching: true })
+    void runRemake(context, 'zorrow')
+    await hand.answer('modeCProbeSource', { is_too_long: true, duration_sec: 95.4, max_duration_sec: 60 })
+    expect(work()).toMatchObject({
+      stage: 'input',
+      prodError: '영상이 너무 길어요(95초). 1분 이하만 리메이크할 수 있어요.',
+      rmProjectId: null,
+      origMatching: false,
+    })
+    expect(calls).toContainEqual(['projectsClose', { t: 'old' }])
+    expect(context.runs.isRunning('zorrow', 'mode_c_extract')).toBe(false)
+  })
+
+  it('makes the one before it void, with everything that still comes back', async () => {
+    const { context, hand, work, calls } = openDesk('zorrow')
+    void runRemake(context, 'zorrow')
+    await hand.answer('modeCProbeSource', short)
+    void runRemake(context, 'zorrow')
+    await hand.answer('modeCProbeSource', short)
+    await hand.answer('remakeNewProject', created('first', 't1'))
+    await hand.answer('modeCExtractSubtitles', extractOf('첫 번째'))
+    expect(work()).toMatchObject({ stage: 'analyzing', extract: null, rmProjectId: null })
+    expect(calls).toContainEqual(['projectsClose', { t: 't1' }])
+    await hand.answer('remakeNewProject', created('second', 't2'))
+    await hand.answer('modeCExtractSubtitles', extractOf('두 번째'))
+    expect(work()).toMatchObject({ stage: 'compose', extract: { title: '두 번째' }, rmProjectId: 'second' })
+  })
+
+  it('gets its project later when there is no room for one now', async () => {
+    const { context, hand, work, asked, timers, leave } = openDesk('merrit')
+    void runRemake(context, 'merrit')
+    await hand.answer('modeCProbeSource', short)
+    await hand.fail('remakeNewProject', 'ENOSPC')
+    await hand.answer('modeCExtractSubtitles', extractOf('쇼츠'))
+    await timers.advance(20_000)
+    await hand.answer('remakeNewProject', created('p1', 't1'))
+    await timers.advance(1_000)
+    expect(work().rmProjectId).toBe('p1')
+    expect(asked('projectsPatchState')).toMatchObject([{ t: 't1', patch: { title: '쇼츠' } }])
+    leave()
+  })
+
+  it.each([
+    ['cancelled by user', { stage: 'input', pct: 0, prodError: null }],
+    ['자막을 읽지 못했어요', { stage: 'input', pct: 0, prodError: '자막을 읽지 못했어요' }],
+  ])('that ends with "%s" goes back to the link', async (message, shown) => {
+    const { context, hand, work } = openDesk('merrit')
+    void runRemake(context, 'merrit')
+    await hand.fail('modeCProbeSource', 'offline')
+    await hand.fail('modeCExtractSubtitles', message)
+    expect(work()).toMatchObject(shown)
+  })
+
+  it('goes on without an original when the runner dies while looking for it', async () => {
+    const visual = () => Promise.reject(new Error('The runner exited'))
+    const { context, hand, work } = openDesk('vadivuv', { searchVisualByUrl: visual })
+    context.patch('vadivuv', { remakeWork: { title: '예능', fileCount: 2, files: [film, { ...film, video_id: 'b' }] } })
+    void runRemake(context, 'vadivuv')
+    await hand.answer('modeCProbeSource', short)
+    await hand.answer('modeCExtractSubtitles', extractOf('예능'))
+    await hand.fail('searchByUrl', 'The runner exited')
+    expect(work()).toMatchObject({
+      stage: 'compose',
+      origMatching: false,
+      original: null,
+      origClips: null,
+      origError: 'The runner exited',
+      origPickMiss: null,
+    })
+  })
+
+  it('lets the subtitle file of the original tell narration from speech', async () => {
+    const { context, hand, work, asked } = openDesk('zorrow', {
+      modeCSrtReclassify: () => ({
+        reclassified: [
+          { sec: 12, text: '밖이 왜 이렇게 조용해' },
+          { sec: 12, text: '그날 밤이었다' },
+        ],
+      }),
+    })
+    setRemakeSrt(context, 'zorrow', '/films/film.srt')
+    void runRemake(context, 'zorrow')
+    await hand.answer('modeCProbeSource', short)
+    await hand.answer('modeCExtractSubtitles', extractOf('자막'))
+    expect(work().extract?.segments.map(({ kind }) => kind)).toEqual(['subtitle', 'na'])
+    expect(asked('modeCSrtReclassify')).toMatchObject([{ lines: [{ sec: 12, kind: 'na' }, { sec: 15 }] }])
+  })
+
+  it.each([
+    [false, 2],
+    [true, 1],
+  ])('has scripts written at once for subtitle shorts, one on autopilot (%s)', async (autoPilot, variants) => {
+    const { context, hand, asked } = openDesk('merrit')
+    context.patch('merrit', { autoPilot })
+    void runRemake(context, 'merrit')
+    await hand.answer('modeCProbeSource', short)
+    await hand.answer('modeCExtractSubtitles', extractOf('쇼츠'))
+    expect(asked('modeCGenerateScripts')).toMatchObject([{ variant_count: variants }])
+  })
+})
+
+describe('looking for the original again', () => {
+  function openScript(member: string) {
+    const desk = openDesk(member)
+    desk.context.patch(member, { stage: 'compose', extract: extractOf('원본'), srcUrl: link })
+    return desk
+  }
+
+  it('says which picked film it wasn’t, and asks one question at a time', async () => {
+    const { context, hand, work, asked } = openScript('zorrow')
+    void rematchOriginal(context, 'zorrow', film)
+    void rematchOriginal(context, 'zorrow', 'auto')
+    expect(work()).toMatchObject({ origRematch: true, origError: null })
+    await hand.answer('modeCMatchOriginal', nothing)
+    expect(work()).toMatchObject({ origRematch: false, original: null, origPick: film, origPickMiss: film })
+    expect(asked('searchByUrl')).toEqual([])
+
+    void rematchOriginal(context, 'zorrow', 'auto')
+    await hand.answer('searchByUrl', match)
+    await hand.fail('modeCSttLocate', 'cancelled by user')
+    expect(work()).toMatchObject({ origRematch: false, original: match, origPick: film, origPickMiss: null })
+  })
+
+  it('takes up a match that was broken off, once', async () => {
+    const { context, hand, work, asked } = openScript('vadivuv')
+    void resumeRemakeMatch(context, 'vadivuv')
+    expect(work().origMatching).toBe(false)
+    context.patch('vadivuv', { rmMatchStalled: true, remakeWork: { title: '예능', fileCount: 1, files: [film] } })
+    void resumeRemakeMatch(context, 'vadivuv')
+    void resumeRemakeMatch(context, 'vadivuv')
+    expect(work()).toMatchObject({ origMatching: true, rmMatchStalled: false })
+    await hand.answer('modeCMatchOriginal', nothing)
+    expect(work()).toMatchObject({ origMatching: false, origPickMiss: film })
+    expect(asked('modeCMatchOriginal')).toMatchObject([
+      { url: link, video_id: film.video_id, file_path: film.file_path },
+    ])
+  })
+})

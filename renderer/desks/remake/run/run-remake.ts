@@ -1,0 +1,157 @@
+import { stampedName } from '../../../../common/local-time-stamps.ts'
+import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
+import type { SearchResult } from '../../../../common/search/search-result.ts'
+import { ignoreFailure } from '../../../kit/desktop-context.ts'
+import { cleanInvokeError, mentionsCancel } from '../../../kit/error-text.ts'
+import type { DeskContext } from '../../../office/actions/desk-context.ts'
+import { type MemberTask, runMemberTask } from '../../../office/actions/member-task.ts'
+import type { MeasuredTimes, MemberProductionState } from '../../../office/state/member-state.ts'
+import { resetRemakeSrt } from '../../../production/draft/production-stores.ts'
+import { taskErrorText } from '../../../kit/task-errors.ts'
+import { matchedClips } from '../../../production/matching/matched-clips.ts'
+import { referenceLines, withSubtitleLines } from '../../../production/matching/reference-lines.ts'
+import { workNews } from '../../../production/progress/work-news.ts'
+import { createProject, scheduleProjectSave } from '../../../production/saving/project-saving.ts'
+import { remakeProjects } from '../project/remake-projects.ts'
+import { remakeDeskOf } from '../remake-desks.ts'
+import { searchOriginal, settleOriginal, type WantedOriginal } from './original-search.ts'
+import { beginProduction } from './production.ts'
+
+/** From the link in the desk's input line to the script of the reference, and its original beside it. */
+export async function runRemake(context: DeskContext, member: string): Promise<void> {
+  const url = context.state().draft.trim()
+  if (!url) return context.patch(member, { prodError: '레퍼런스 쇼츠 링크를 넣어주세요.' })
+  const { remakeSrt, remakeWork } = context.member(member)
+  const wantsOriginal = remakeDeskOf(member).scenes === 'original'
+  context.simulated.stop(member)
+  await runMemberTask(context, member, async (task) => {
+    // Saves the last change of the project before, which the record still holds.
+    context.tokens.releaseProjectToken(member)
+    resetRemakeSrt(member, remakeSrt)
+    const jobId = stampedName(member, new Date(context.now()))
+    task.patch({ ...newRun, jobId, srcUrl: url })
+    const tooLong = await lengthProblem(context, url)
+    if (task.isStale()) return
+    if (tooLong) return task.patch({ stage: 'input', prodError: tooLong })
+    // The run doesn't wait for its project.
+    createProject(context, remakeProjects, member, jobId)
+
+    const films = (wantsOriginal && remakeWork?.files) || []
+    const wanted: WantedOriginal = { url, extract: null, films, srtPath: remakeSrt }
+    const searchedFrom = context.now()
+    const search = wantsOriginal ? searchOriginal(context, task, wanted) : null
+
+    const extract = await readReference(context, task, wanted, jobId)
+    if (!extract || task.isStale()) return
+    const origMatching = search !== null
+    const matchStartedAt = origMatching ? context.now() : null
+    task.patch({ stage: 'compose', pct: 100, procDetail: null, extract, origMatching, matchStartedAt })
+    scheduleProjectSave(member)
+    beginProduction(context, member)
+    if (search) {
+      let foundAt = 0
+      await settleOriginal(context, task, { ...wanted, extract }, search, (match) => {
+        foundAt = context.now()
+        measure(context, task, 'matchSec', searchedFrom)
+        if (match) showFirstMatch(context, task, wanted, match)
+      })
+      measure(context, task, 'locateSec', foundAt)
+    }
+  })
+}
+
+/** Nothing of the run before stays, least of all something that seems to be running. */
+const newRun = {
+  stage: 'analyzing',
+  pct: 0,
+  procDetail: null,
+  prodError: null,
+  prodTimes: null,
+  extract: null,
+  original: null,
+  origClips: null,
+  origMatching: false,
+  origRematch: false,
+  origError: null,
+  origPickMiss: null,
+  matchPct: 0,
+  matchDetail: null,
+  matchStartedAt: null,
+  prewarm: null,
+  exp: {},
+  rmProjectId: null,
+  rmOpenToken: null,
+  rmRestoredFrom: null,
+  rmViewOnly: false,
+  rmMatchStalled: false,
+  rmLastResult: null,
+} satisfies Partial<MemberProductionState>
+
+async function lengthProblem({ bridge }: DeskContext, url: string): Promise<string | null> {
+  // A length that can't be found out shows later whether it matters.
+  const probe = await bridge.modeCProbeSource({ source_url: url }).catch(() => null)
+  if (!probe?.is_too_long) return null
+  const minutes = Math.round(probe.max_duration_sec / 60)
+  return `영상이 너무 길어요(${Math.round(probe.duration_sec)}초). ${minutes}분 이하만 리메이크할 수 있어요.`
+}
+
+/** Null when it failed, which the desk then says. */
+async function readReference(
+  context: DeskContext,
+  task: MemberTask,
+  { url, srtPath }: WantedOriginal,
+  job_id: string,
+): Promise<ReferenceExtract | null> {
+  const { bridge } = context
+  const { member } = task
+  const { extractStyle: style_id, scenes } = remakeDeskOf(member)
+  const startedAt = context.now()
+  try {
+    const extract = await task.call(
+      'mode_c_extract',
+      (run_token) => bridge.modeCExtractSubtitles({ url, style_id, agent_id: member, job_id, run_token }),
+      workNews,
+    )
+    measure(context, task, 'extractSec', startedAt)
+    if (!srtPath || scenes !== 'original' || !extract.segments.some(({ kind }) => kind === 'na')) return extract
+    const request = { srt_path: srtPath, lines: referenceLines(extract) }
+    const answer = await bridge.modeCSrtReclassify(request).catch(() => null)
+    return answer ? withSubtitleLines(extract, answer.reclassified) : extract
+  } catch (failure) {
+    const prodError = mentionsCancel(cleanInvokeError(failure)) ? null : taskErrorText(failure).text
+    task.patch({ stage: 'input', pct: 0, prodError })
+    return null
+  }
+}
+
+/** Shown while its lines are still being located; the pictures can be prepared meanwhile. */
+function showFirstMatch(
+  { bridge }: DeskContext,
+  task: MemberTask,
+  { url, srtPath }: WantedOriginal,
+  original: SearchResult,
+): void {
+  task.patch({ original })
+  const original_clips = matchedClips(original)
+  if (!original_clips) return
+  const request = { url, original_clips, no_speculative_fill: !srtPath, visual_only: true }
+  ignoreFailure(task.call('mode_c_remake_prewarm', (run_token) => bridge.modeCRemakePrewarm({ ...request, run_token })))
+}
+
+/** How long a part of the run took, for the summary at its end. */
+function measure(context: DeskContext, task: MemberTask, name: keyof MeasuredTimes, since: number): void {
+  const seconds = (context.now() - since) / 1_000
+  task.patch({ prodTimes: { ...context.member(task.member).prodTimes, [name]: seconds } })
+}
+
+/** A run in which the user has a say, whatever was chosen for the one before. */
+export function startTogether(context: DeskContext, member: string): void {
+  context.patch(member, { autoPilot: false })
+  void runRemake(context, member)
+}
+
+/** A run from the link to the editor that needs nobody. */
+export function startAlone(context: DeskContext, member: string): void {
+  context.patch(member, { autoPilot: true })
+  void runRemake(context, member)
+}

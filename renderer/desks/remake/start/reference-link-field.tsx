@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react'
+import { TextField } from '../../../kit/text-field.tsx'
+import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
+import { useOfficeRoom } from '../../../office/shell/office-room.ts'
+import styles from './reference-link-field.module.css'
+
+/** Whether the text can be the address of a video. The runner says whether it is one. */
+export function isReferenceLink(text: string): boolean {
+  return /^https?:\/\/\S/i.test(text.trim())
+}
+
+interface ReferenceLinkFieldProps {
+  readonly desk: DeskViewModel
+  readonly placeholder: string
+  /** Enter starts the work, unless something is missing. */
+  readonly closed: boolean
+  readonly onStart: () => void
+  /** Inside the field, at its end. */
+  readonly children?: ReactNode
+}
+
+/** Where the link of the short goes that is to be remade. */
+export function ReferenceLinkField({ desk, placeholder, closed, onStart, children }: ReferenceLinkFieldProps) {
+  const { setDraft } = useOfficeRoom().actions
+  return (
+    <div className={styles.field}>
+      <TextField
+        value={desk.draft}
+        onChange={setDraft}
+        onEnter={() => {
+          if (!closed) onStart()
+        }}
+        label={placeholder}
+        placeholder={placeholder}
+        invalid={desk.draft !== '' && !isReferenceLink(desk.draft)}
+      />
+      {children && <span className={styles.end}>{children}</span>}
+    </div>
+  )
+}

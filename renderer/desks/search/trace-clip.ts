@@ -1,0 +1,70 @@
+import { pathBaseName } from '../../../common/path-parts.ts'
+import { archiveManager } from '../../../common/staff/desk-roles.ts'
+import { cleanInvokeError, mentionsCancel } from '../../kit/error-text.ts'
+import type { DeskContext } from '../../office/actions/desk-context.ts'
+import { runMemberTask } from '../../office/actions/member-task.ts'
+import { taskErrorText } from '../../kit/task-errors.ts'
+import { searchAudioThenVisual } from '../../production/matching/clip-search.ts'
+import { workNews } from '../../production/progress/work-news.ts'
+
+/** Finds which film of the library a picked clip or a typed link was cut from. */
+export async function searchClip(context: DeskContext, member: string): Promise<void> {
+  const { bridge } = context
+  const file = context.member(member).searchFile
+  const link = context.state().draft.trim()
+  context.simulated.stop(member)
+  if (!file && !link) return
+  await runMemberTask(context, member, async (task) => {
+    task.patch({
+      stage: 'searching',
+      pct: 0,
+      searchQuery: file ? { name: pathBaseName(file), kind: 'file' } : { name: link, kind: 'url' },
+      searchPhase: 'audio',
+      searchResult: null,
+      searchError: null,
+      findPhase: 'idle',
+      findResult: null,
+      findError: null,
+      findUrl: null,
+    })
+    const look = (search: (run: { readonly run_token: string }) => ReturnType<typeof bridge.searchByFile>) =>
+      task.call('library_search', (run_token) => search({ run_token }), workNews)
+    try {
+      const { result, foundBy } = await searchAudioThenVisual(
+        () => look((run) => (file ? bridge.searchByFile(file, run) : bridge.searchByUrl(link, run))),
+        () => look((run) => (file ? bridge.searchVisualByFile(file, run) : bridge.searchVisualByUrl(link, run))),
+        (searchPhase) => task.patch({ searchPhase, pct: 0 }),
+      )
+      task.patch({ stage: 'result', pct: 100, searchResult: result, searchFoundBy: foundBy })
+    } catch (failure) {
+      const isStopped = mentionsCancel(cleanInvokeError(failure))
+      const searchError = isStopped ? null : taskErrorText(failure).text
+      task.patch({ stage: isStopped ? 'input' : 'result', pct: 0, searchPhase: null, searchError })
+    }
+  })
+}
+
+/** Asks which work, episode and broadcast a clip is from, going by its link and its script. */
+export async function findWork(context: DeskContext, url: string, script: string): Promise<void> {
+  const wasSearching = context.member(archiveManager).stage === 'searching'
+  await runMemberTask(context, archiveManager, async (task) => {
+    task.patch({
+      findDraft: url,
+      findUrl: url,
+      findPhase: 'finding',
+      findError: null,
+      findResult: null,
+      // The search is given up with this.
+      ...(wasSearching && { stage: 'input', pct: 0 }),
+    })
+    try {
+      const { text } = await task.call('mode_c_find_original', (run_token) =>
+        context.bridge.modeCFindOriginal({ url, script, run_token }),
+      )
+      if (text.trim()) task.patch({ findPhase: 'done', findResult: text })
+      else task.patch({ findPhase: 'error', findError: '결과가 비어 있어요 — 잠시 후 다시 시도해 주세요.' })
+    } catch (failure) {
+      task.patch({ findPhase: 'error', findError: taskErrorText(failure).text })
+    }
+  })
+}

@@ -1,0 +1,21 @@
+import { lazy } from 'react'
+import type { DeskKind } from '../../office/desk/desk-kind.ts'
+import { isAtWork } from '../../retelling/short-desk.ts'
+import { tellOffice } from '../../retelling/tell-office.ts'
+import { shoppingBoards } from './shopping-boards.ts'
+import { shoppingMemberOf } from './shopping-desks.ts'
+
+/** The desks that make shorts about products. */
+export const shoppingDesk: DeskKind = {
+  Screen: lazy(() => import('./shopping-screen.tsx')),
+  Panel: lazy(() => import('./shopping-panel.tsx')),
+  layout: { anewFor: ['member'] },
+  outlivesOffice: true,
+  isBusy: (_context, member) => isAtWork(shoppingBoards[shoppingMemberOf(member)]),
+  follow: (context) => {
+    const leaves = Object.values(shoppingBoards).map((desk) => tellOffice(context, desk))
+    return () => {
+      for (const leave of leaves) leave()
+    }
+  },
+}

@@ -1,0 +1,52 @@
+import type { PickKind, SceneUnit } from '../../../../common/issue/issue-records.ts'
+import { pathBaseName } from '../../../../common/path-parts.ts'
+import { isImageFile } from '../../../retelling/rules/materials.ts'
+
+/** What is shown while which lines are spoken. */
+
+export interface ScenePlanEntry {
+  readonly lines: readonly number[]
+  readonly path: string
+  readonly kind: PickKind
+  readonly start_sec: number
+  readonly credit: string
+  readonly title: string
+  readonly why: string
+}
+
+/** Scenes without a picture are left to the runner. */
+export function scenePlan(scenes: readonly SceneUnit[]): readonly ScenePlanEntry[] {
+  return scenes.flatMap(({ lines, pick, why }) => {
+    if (!pick) return []
+    const { path, kind, start_sec, credit, title } = pick
+    return [{ lines, path, kind, start_sec, credit, title, why }]
+  })
+}
+
+export function withScene(scenes: readonly SceneUnit[] | null, changed: SceneUnit): readonly SceneUnit[] {
+  return (scenes ?? []).map((scene) => (scene.index === changed.index ? changed : scene))
+}
+
+/** The scene with a file of the user's. */
+export function sceneWithFile(scene: SceneUnit, path: string): SceneUnit {
+  const isImage = isImageFile(path)
+  return {
+    ...scene,
+    note: '직접 넣은 파일',
+    pick: {
+      kind: isImage ? 'image' : 'video',
+      path,
+      start_sec: 0,
+      key: `file:${path}`,
+      url: '',
+      title: pathBaseName(path),
+      credit: '',
+      score: 0,
+      poster: isImage ? path : '',
+    },
+  }
+}
+
+export function drawnScenes(scenes: readonly SceneUnit[] | null): number {
+  return scenes?.filter(({ pick }) => pick?.kind === 'ai').length ?? 0
+}

@@ -1,0 +1,153 @@
+import type { FoundScenes, IssueScript } from '../../../../common/issue/issue-records.ts'
+import { patchStore } from '../../../../common/store.ts'
+import type { DeskContext } from '../../../office/actions/desk-context.ts'
+import { recordWaitSample } from '../../../production/progress/wait-history.ts'
+import { jobIdOf } from '../../../retelling/making/job-id.ts'
+import {
+  askBeside,
+  type BesideAnswer,
+  dropSideWork,
+  type Sender,
+  workThrough,
+} from '../../../retelling/making/stage-work.ts'
+import { oneLine, splitExtraKeywords } from '../../../retelling/rules/reference-script.ts'
+import type { ShortDesk } from '../../../retelling/short-desk.ts'
+import { sceneWithFile, withScene } from './scene-plan.ts'
+
+/** Finding a picture for each scene of a script, and changing single scenes afterwards. */
+
+/** Cuts the script into scenes and finds what they show. */
+export async function runSceneSearch(context: DeskContext, desk: ShortDesk, script: IssueScript): Promise<void> {
+  const { board, stages } = desk
+  const { card, workDir } = board.get()
+  if (!card || !workDir) return
+  dropSideWork(context, desk)
+  patchStore(board, {
+    ...{ script, confirmed: true, result: null, materials: null, exportOutcome: 'none' },
+    ...{ clipPool: null, clipOn: [], clipSplit: 0 },
+    ...{ scenes: null, sceneLook: '', scenesChanged: false, warnScenes: [] },
+  })
+  const startedAt = context.now()
+  const isFound = await workThrough(context, desk, stages.begin(), {
+    stage: 'scenes',
+    work: async (call) => {
+      const extra_queries = splitExtraKeywords(board.get().addText)
+      const found = await call((sender) =>
+        context.bridge.shoppingScenes({ ...aboutScript(desk, sender), card, extra_queries }),
+      )
+      const { units, look, articles, warnings } = found
+      return { scenes: units, sceneLook: look, sceneArticles: articles, warnScenes: warnings }
+    },
+  })
+  if (isFound) recordWaitSample('shopScenes', (context.now() - startedAt) / 1_000)
+}
+
+/** What every request about scenes says. Which desk it comes from is clear but for the second one. */
+function aboutScript({ board }: ShortDesk, { family: _shopping, ...sender }: Sender) {
+  const { workDir, script, reference, url } = board.get()
+  return {
+    ...sender,
+    work_dir: workDir ?? '',
+    lines: script?.lines.map(({ text }) => text) ?? [],
+    job_id: jobIdOf(workDir),
+    reference_url: reference?.url || url,
+  }
+}
+
+type Change =
+  | { readonly unit: number; readonly action: 'next' | 'ai' }
+  | { readonly unit: number; readonly action: 'use'; readonly key: string }
+  | { readonly unit: 0; readonly action: 'find'; readonly query: string }
+
+function ask(context: DeskContext, desk: ShortDesk, redo: Change): Promise<BesideAnswer<FoundScenes>> {
+  return askBeside(context, desk, (sender) => context.bridge.shoppingScenes({ ...aboutScript(desk, sender), redo }))
+}
+
+/** One scene at a time. */
+async function changeScene(context: DeskContext, desk: ShortDesk, change: Exclude<Change, { action: 'find' }>) {
+  const { board, side } = desk
+  const { unit } = change
+  patchStore(side, { changingScene: unit })
+  const answer = await ask(context, desk, change)
+  if (answer.kind === 'stale') return answer
+  patchStore(side, { changingScene: null })
+  const changed = answer.kind === 'answer' ? answer.value.units.find(({ index }) => index === unit) : undefined
+  if (answer.kind === 'answer' && changed) {
+    const { warnings: warnScenes } = answer.value
+    patchStore(board, { scenes: withScene(board.get().scenes, changed), scenesChanged: true, warnScenes })
+  }
+  return answer
+}
+
+const canChange = ({ board, side }: ShortDesk) => {
+  const { workDir, script } = board.get()
+  return workDir !== null && script !== null && side.get().changingScene === null
+}
+
+/** The next find that passed the tests, or a drawing. */
+export async function redoSceneUnit(
+  context: DeskContext,
+  desk: ShortDesk,
+  unit: number,
+  action: 'next' | 'ai',
+): Promise<void> {
+  if (!canChange(desk)) return
+  const answer = await changeScene(context, desk, { unit, action })
+  if (answer.kind !== 'failure') return
+  const failure = `${unit + 1}번 장면 다시 하기가 실패했어요 — ${answer.error}`
+  patchStore(desk.board, { warnScenes: [...desk.board.get().warnScenes, failure] })
+}
+
+export async function pickOwnSceneFile(context: DeskContext, desk: ShortDesk, unit: number): Promise<void> {
+  const { board, boards } = desk
+  const current = boards.current
+  const [path] = await context.bridge.issuePickMedia({ kind: 'image' }).catch(() => [])
+  const scene = board.get().scenes?.find(({ index }) => index === unit)
+  if (!path || !scene || boards.isStale(current)) return
+  patchStore(board, { scenes: withScene(board.get().scenes, sceneWithFile(scene, path)), scenesChanged: true })
+}
+
+/** Looks for more with the user's own words; nothing is downloaded yet. Tells whether anything was found. */
+export async function findSceneCandidates(context: DeskContext, desk: ShortDesk, text: string): Promise<boolean> {
+  const { side } = desk
+  const query = oneLine(text)
+  if (!query || !canChange(desk) || side.get().searchingScenes) return false
+  patchStore(side, { searchingScenes: true, sceneMessage: null })
+  const answer = await ask(context, desk, { unit: 0, action: 'find', query })
+  if (answer.kind === 'stale') return false
+  if (answer.kind === 'failure') {
+    patchStore(side, { searchingScenes: false, sceneMessage: answer.error })
+    return false
+  }
+  const { found } = answer.value
+  const keys = new Set(found.map(({ key }) => key))
+  patchStore(side, {
+    searchingScenes: false,
+    foundScenes: [...found, ...side.get().foundScenes.filter(({ key }) => !keys.has(key))],
+    sceneMessage:
+      found.length > 0
+        ? `「${query}」로 ${found.length}개 찾았어요 — 장면을 고른 채로 후보의 「＋ 넣기」를 누르면 그 장면에 들어가요.`
+        : `「${query}」로 찾은 영상·사진이 없어요 — 다른 말로 찾아 보세요.`,
+  })
+  return found.length > 0
+}
+
+/** Downloads a find into the chosen scene. */
+export async function placeSceneCandidate(context: DeskContext, desk: ShortDesk, key: string): Promise<void> {
+  const { side } = desk
+  const { scene: unit } = side.get()
+  if (unit === null) {
+    patchStore(side, {
+      sceneMessage: '넣을 장면을 아래에서 먼저 눌러 골라 주세요 — 그다음 후보의 「＋ 넣기」를 눌러요.',
+    })
+    return
+  }
+  if (!canChange(desk)) return
+  const answer = await changeScene(context, desk, { unit, action: 'use', key })
+  if (answer.kind === 'answer') {
+    patchStore(side, { foundScenes: side.get().foundScenes.filter((candidate) => candidate.key !== key) })
+  }
+  if (answer.kind === 'failure') {
+    patchStore(side, { sceneMessage: `${unit + 1}번 장면에 넣지 못했어요 — ${answer.error}` })
+  }
+}

@@ -1,0 +1,150 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest'
+import { readFoundScenes } from '../../../common/issue/issue-records.ts'
+import { patchStore } from '../../../common/store.ts'
+import { requestExport } from '../../retelling/making/make-short.ts'
+import { startOver } from '../../retelling/making/start-over.ts'
+import { made, openShortDesk } from '../../retelling/shorts-for-tests.ts'
+import { loadStyleProfile, saveStyleProfile } from '../../style-editor/style-profile.ts'
+import {
+  findSceneCandidates,
+  pickOwnSceneFile,
+  placeSceneCandidate,
+  redoSceneUnit,
+  runSceneSearch,
+} from './scenes/scene-work.ts'
+import { shoppingKinds } from './shopping-kind.ts'
+
+const { shoppd, shoppd2 } = shoppingKinds
+
+const scene = (index: number, path: string | null) => ({
+  ...{ index, lines: [index + 1], kind: 'product', subject: '쿠키', alts: 1 },
+  pick: path && { kind: path.endsWith('.png') ? 'ai' : 'image', path, credit: '가게' },
+})
+const foundScenes = (...paths: readonly (string | null)[]) =>
+  readFoundScenes({ units: paths.map((path, index) => scene(index, path)), look: '밝게', warnings: ['기사가 적어요'] })
+const paths = (desk: ReturnType<typeof openShortDesk>) => desk.board().scenes?.map(({ pick }) => pick?.path ?? null)
+
+async function openSceneDesk(...given: Parameters<typeof openShortDesk>) {
+  const desk = openShortDesk(...given)
+  await desk.prepare('쿠키')
+  await desk.confirm('첫 줄', '둘째 줄')
+  await desk.hand.answer('shoppingScenes', foundScenes('/1.jpg', null))
+  return desk
+}
+
+it('changes one scene at a time, and says what went wrong with it', async () => {
+  const desk = await openSceneDesk(shoppd, { issuePickMedia: () => ['/own/쿠키.mp4'] })
+  const { context, board, side, hand, asked, close } = desk
+  const next = redoSceneUnit(context, shoppd.desk, 0, 'next')
+  await redoSceneUnit(context, shoppd.desk, 1, 'ai')
+  expect([side().changingScene, asked('shoppingScenes').length]).toEqual([0, 2])
+  await hand.answer('shoppingScenes', foundScenes('/2.jpg', '/other.jpg'))
+  await next
+  expect([paths(desk), board().scenesChanged, board().warnScenes]).toEqual([['/2.jpg', null], true, ['기사가 적어요']])
+  const drawn = redoSceneUnit(context, shoppd.desk, 1, 'ai')
+  await hand.fail('shoppingScenes', '그림 서버가 쉬는 중이에요.')
+  await drawn
+  expect(board().warnScenes.at(-1)).toBe('2번 장면 다시 하기가 실패했어요 — 그림 서버가 쉬는 중이에요.')
+  await pickOwnSceneFile(context, shoppd.desk, 1)
+  expect(board().scenes?.[1]).toMatchObject({
+    note: '직접 넣은 파일',
+    pick: { kind: 'video', key: 'file:/own/쿠키.mp4' },
+  })
+  close()
+})
+
+it('puts what the user has found into the chosen scene', async () => {
+  const desk = await openSceneDesk(shoppd)
+  const { context, side, hand, asked, close } = desk
+  const found = (...keys: readonly string[]) => readFoundScenes({ found: keys.map((key) => ({ key })) })
+  const search = async (...keys: readonly string[]) => {
+    const searching = findSceneCandidates(context, shoppd.desk, ' 쿠키  공장 ')
+    await hand.answer('shoppingScenes', found(...keys))
+    return searching
+  }
+  expect([await search('a', 'b'), await search('c', 'a'), await search()]).toEqual([true, true, false])
+  expect(asked('shoppingScenes').at(-1)?.redo).toEqual({ unit: 0, action: 'find', query: '쿠키 공장' })
+  expect([side().foundScenes.map(({ key }) => key), side().sceneMessage]).toEqual([
+    ['c', 'a', 'b'],
+    '「쿠키 공장」로 찾은 영상·사진이 없어요 — 다른 말로 찾아 보세요.',
+  ])
+  await placeSceneCandidate(context, shoppd.desk, 'a')
+  expect(side().sceneMessage).toContain('넣을 장면을 아래에서 먼저 눌러 골라 주세요')
+  patchStore(shoppd.desk.side, { scene: 1 })
+  const refused = placeSceneCandidate(context, shoppd.desk, 'a')
+  await hand.fail('shoppingScenes', '이 사이트가 막았어요.')
+  await refused
+  expect([side().foundScenes.length, side().sceneMessage]).toEqual([
+    3,
+    '2번 장면에 넣지 못했어요 — 이 사이트가 막았어요.',
+  ])
+  const placed = placeSceneCandidate(context, shoppd.desk, 'a')
+  await hand.answer('shoppingScenes', foundScenes('/1.jpg', '/a.jpg'))
+  await placed
+  expect([paths(desk), side().foundScenes.map(({ key }) => key)]).toEqual([
+    ['/1.jpg', '/a.jpg'],
+    ['c', 'b'],
+  ])
+  close()
+})
+
+it('drops a change that was asked for before a new search', async () => {
+  const desk = await openSceneDesk(shoppd)
+  const { context, board, hand, close } = desk
+  const { script } = board()
+  void redoSceneUnit(context, shoppd.desk, 0, 'ai')
+  if (script) void runSceneSearch(context, shoppd.desk, script)
+  await hand.answer('shoppingScenes', foundScenes('/late.jpg', '/late.jpg'))
+  expect(board().scenes).toBeNull()
+  await hand.fail('shoppingScenes', '검색 서버가 막혔어요.')
+  expect([board().scenes, board().error]).toEqual([null, '검색 서버가 막혔어요.'])
+  close()
+})
+
+it('makes the short with its scenes, and again after one was changed', async () => {
+  const desk = await openSceneDesk(shoppd)
+  const { context, board, hand, asked, settled, close } = desk
+  const make = async () => {
+    void requestExport(context, shoppd)
+    await settled()
+    await hand.answer('issueExport', made)
+  }
+  await make()
+  expect(asked('issueExport')[0]).toMatchObject({ family: 'shopping', scene_plan: [{ lines: [1], path: '/1.jpg' }] })
+  const changed = redoSceneUnit(context, shoppd.desk, 1, 'next')
+  await hand.answer('shoppingScenes', foundScenes('/1.jpg', '/2.jpg'))
+  await changed
+  expect(board().scenesChanged).toBe(true)
+  await make()
+  expect([board().scenesChanged, asked('issueExport')[1]?.scene_plan]).toMatchObject([false, [{}, { path: '/2.jpg' }]])
+  close()
+})
+
+it('lets both desks work at once, the second one in its article frame', async () => {
+  saveStyleProfile({ ...loadStyleProfile('shoppd2'), channelName: ' 쿠키  일보 ' }, 'shoppd2')
+  const second = await openSceneDesk(shoppd2)
+  const first = openShortDesk(shoppd)
+  await first.prepare('비누')
+  await first.confirm('비누 이야기')
+  void requestExport(second.context, shoppd2)
+  await second.settled()
+  expect([first.stage(), second.stage()]).toEqual(['scenes', 'exporting'])
+  const news = (job_id: string, percent: number) => ({ job_id, stage: '', percent, detail: '' })
+  first.emit('onProgress', news('shopping_scenes', 40))
+  first.emit('onProgress', news('shopping2_export', 90))
+  expect([first, second].map(({ stage }) => stage())).toEqual(['scenes', 'exporting'])
+  expect(shoppd.desk.progress.get()?.percent).toBe(40)
+  startOver(first.context, shoppd.desk)
+  await second.hand.answer('issueExport', made)
+  expect([second.board().result, first.board().result]).toEqual([made, null])
+  expect(first.asked('shoppingScenes')[0]).not.toHaveProperty('member')
+  expect(second.asked('shoppingScenes')[0]).toMatchObject({ member: 'shoppd2' })
+  expect(second.asked('issueExport')[0]).toMatchObject({
+    member: 'shoppd2',
+    style: { final_cut_frame: 'article', final_cut_channel: '쿠키 일보' },
+  })
+  first.close()
+  second.close()
+  localStorage.clear()
+})

@@ -1,0 +1,129 @@
+import { Button } from '../../../kit/button.tsx'
+import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
+import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { useFlashText } from '../../../kit/flash-text.ts'
+import { wholePercent } from '../../../kit/whole-percent.ts'
+import styles from './download-rack.module.css'
+import { FailureLine } from './failure-line.tsx'
+import lines from './lines.module.css'
+import { openRecording } from './open-recording.ts'
+import { Rack } from './rack.tsx'
+import { cancelStudioRender, renderStudioLines, type StudioRender, type StudioRenderDone } from './recordings.ts'
+import { renderOrder } from './render-order.ts'
+import type { Workshop } from './use-workshop.ts'
+
+interface DownloadRackProps {
+  readonly workshop: Workshop
+  readonly onManageKey: (() => void) | null
+}
+
+const folderErrorMs = 6_000
+
+/** Makes the whole script into files. */
+export function DownloadRack({ workshop, onManageKey }: DownloadRackProps) {
+  const desktop = useDesktop()
+  const [folderError, folderErrors] = useFlashText()
+  const { tab, script, render, done, failed, isEngineMissing } = workshop
+  const isEmpty = script.every(({ text }) => !text.trim())
+  const cannotRender = render !== null || isEngineMissing || isEmpty || script.some(workshop.awaitsVoice)
+  const make = (label: string, what: { readonly audio: boolean; readonly srt: boolean }) =>
+    void renderStudioLines(desktop, renderOrder(workshop, { paragraph: null, label, ...what }))
+  const openFolder = async () => {
+    folderErrors.clear()
+    try {
+      await desktop.ttsOpenOutDir()
+    } catch (failure) {
+      folderErrors.flash(`📂 ${cleanInvokeError(failure)}`, folderErrorMs)
+    }
+  }
+  return (
+    <Rack title="📦 다운로드">
+      <div className={styles.row}>
+        <Button
+          look="banner"
+          disabled={cannotRender}
+          title="대본 전체를 단락마다 음성 파일 하나씩으로 만들어요"
+          onClick={() => make('전체 음성', { audio: true, srt: false })}
+        >
+          🔊 전체 음성 다운로드
+        </Button>
+        <Button
+          look="banner"
+          disabled={cannotRender}
+          title="자막(SRT) 한 벌을 받아요 — 길이를 재야 해서 아직 녹음 안 한 단락은 이때 녹음돼요"
+          onClick={() => make('SRT 자막', { audio: false, srt: true })}
+        >
+          📄 SRT 자막 다운로드
+        </Button>
+        <Button
+          look="bannerQuiet"
+          title="녹음이 쌓이는 폴더를 열어요 — 이미 열려 있으면 그 창을 앞으로 가져와요"
+          onClick={() => void openFolder()}
+        >
+          📂 저장 폴더
+        </Button>
+        {render && (
+          <>
+            <Meter render={render} />
+            <Button look="bannerQuiet" title="지금 단락까지만 만들고 멈춰요" onClick={cancelStudioRender}>
+              ■ 중단
+            </Button>
+          </>
+        )}
+      </div>
+      <div className={styles.news}>
+        {folderError && (
+          <p className={lines.warning} role="alert">
+            {folderError}
+          </p>
+        )}
+        {render && <p className={styles.running}>{progressText(render, tab.id)}</p>}
+        {done?.paragraph === null && (
+          <div className={styles.result} role="status">
+            <p>
+              {doneText(done)}
+              {(done.first || done.dir) && (
+                <Button look="tiny" onClick={() => ignoreFailure(openRecording(desktop, done))}>
+                  폴더 열기
+                </Button>
+              )}
+            </p>
+            {done.srtError && <p className={lines.warning}>{done.srtError}</p>}
+          </div>
+        )}
+        {failed?.paragraph === null && <FailureLine error={failed.error} onManageKey={onManageKey} />}
+      </div>
+    </Rack>
+  )
+}
+
+function Meter({ render: { percent, detail } }: { readonly render: StudioRender }) {
+  const shown = wholePercent(percent)
+  return (
+    <div
+      className={styles.meter}
+      role="progressbar"
+      aria-label="녹음"
+      aria-valuemin={0}
+      aria-valuemax={100}
+      aria-valuenow={shown}
+      title={detail || undefined}
+    >
+      <div style={{ width: `${shown}%` }} />
+    </div>
+  )
+}
+
+/** Another tab's recording says whose it is. */
+function progressText({ tab, detail, percent }: StudioRender, shownTab: string): string {
+  const place = tab.id === shownTab ? '' : `${tab.label} · `
+  return `⏳ ${place}${detail || '녹음 중'} · ${wholePercent(percent)}%`
+}
+
+function doneText({ label, n, srt, audio, cached, usage }: StudioRenderDone): string {
+  if (!audio && !srt) return '⚠ 자막을 못 만들었어요'
+  const what = audio ? `파일 ${n}개${srt ? ' + 자막.srt' : ''}` : '자막.srt'
+  return [`✓ ${label} — ${what} 저장했어요`, cached > 0 && `저장본 재사용 ${cached}개`, usage]
+    .filter(Boolean)
+    .join(' · ')
+}

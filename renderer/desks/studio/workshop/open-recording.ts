@@ -1,0 +1,10 @@
+import type { Desktop } from '../../../kit/desktop-context.ts'
+import type { StudioRenderDone } from './recordings.ts'
+
+/** Shows the user where the recording lies. */
+export async function openRecording(
+  desktop: Pick<Desktop, 'shellOpenPath' | 'shellShowItemInFolder'>,
+  { first, dir }: StudioRenderDone,
+): Promise<void> {
+  await (first ? desktop.shellShowItemInFolder(first) : desktop.shellOpenPath(dir))
+}

@@ -1,0 +1,88 @@
+import { useState } from 'react'
+import { groupedNumber } from '../../../../common/number-text.ts'
+import { parseVoiceKey } from '../../../voice/catalogue/voice-key.ts'
+import { isPickedVoice } from '../../../voice/catalogue/voice-rows.ts'
+import { favoriteSpeed } from '../../../voice/favorites/favorite-speed.ts'
+import { VoicePickerDialog } from '../../../voice/voice-picker-dialog.tsx'
+import { ParagraphCard } from './paragraph-card.tsx'
+import { PickedVoicePanel } from './picked-voice-panel.tsx'
+import { pickedVoiceTexts } from './picked-voice-texts.ts'
+import { Rack } from './rack.tsx'
+import { editScript } from './recordings.ts'
+import { addParagraph, changeParagraph, maxParagraphs } from './script.ts'
+import styles from './script-rack.module.css'
+import { useParagraphSound } from './use-paragraph-sound.ts'
+import type { StarDesk } from './use-star-desk.ts'
+import type { Workshop } from './use-workshop.ts'
+
+interface ScriptRackProps {
+  readonly workshop: Workshop
+  readonly stars: StarDesk
+  readonly onManageKey: (() => void) | null
+}
+
+/** The script, paragraph by paragraph, each with its own voice. */
+export function ScriptRack({ workshop, stars, onManageKey }: ScriptRackProps) {
+  const { tab, script, usualVoice } = workshop
+  const sound = useParagraphSound(workshop)
+  const [picking, setPicking] = useState<number | null>(null)
+  const picked = script.find(({ id }) => id === picking)
+  const characters = script.reduce((sum, { text }) => sum + text.trim().length, 0)
+  const pick = (key: string) => {
+    const voice = parseVoiceKey(key)
+    if (!voice || !picked) return
+    editScript(tab.id, changeParagraph(picked.id, { voice: key }))
+    workshop.setSpeed(favoriteSpeed(voice.provider, voice.voice))
+  }
+  return (
+    <Rack title="🎙 목소리 제작" head={<span>{`단락 ${script.length}개 · ${groupedNumber(characters)}자`}</span>}>
+      <ol className={styles.paragraphs}>
+        {script.map((paragraph, index) => (
+          <ParagraphCard
+            key={paragraph.id}
+            workshop={workshop}
+            paragraph={paragraph}
+            number={index + 1}
+            stars={stars}
+            sound={sound}
+            onPickVoice={() => {
+              sound.stop()
+              setPicking(paragraph.id)
+            }}
+            onManageKey={onManageKey}
+          />
+        ))}
+      </ol>
+      {script.length < maxParagraphs && (
+        <button type="button" className={styles.add} onClick={() => editScript(tab.id, addParagraph(usualVoice))}>
+          ＋ 단락 추가 — 단락마다 파일이 따로 나와요
+        </button>
+      )}
+      {picked && (
+        <VoicePickerDialog
+          providers={workshop.providers}
+          value={picked.voice || usualVoice}
+          speed={workshop.speed}
+          title="성우 고르기"
+          studioHint={false}
+          onPick={pick}
+          onClose={() => setPicking(null)}
+          {...pickingExtras(workshop)}
+        />
+      )}
+    </Rack>
+  )
+}
+
+/** Where voices of the service's web site can be added, the list has a way in and out for them. */
+function pickingExtras({ accountVoices, own, account }: Workshop) {
+  if (!accountVoices?.picks) return {}
+  const { title } = pickedVoiceTexts[accountVoices.picks]
+  return {
+    focus: own.focus,
+    canRemove: isPickedVoice,
+    onRemove: ({ id }: { readonly id: string }) => accountVoices.remove([id]),
+    emptyHint: `목록에 없는 목소리라면 아래 「${title}」에 ID 나 주소를 붙여넣어 보세요.`,
+    extra: <PickedVoicePanel voices={accountVoices} provider={accountVoices.picks} account={account} />,
+  }
+}

@@ -1,0 +1,64 @@
+import { isRecord, listOf } from '../../../../common/json-fields.ts'
+import { preferences } from '../../../kit/preferences.ts'
+
+/**
+ * One paragraph of a script. Recordings know theirs by its id, which lasts as long as the window: a paragraph that was
+ * deleted or moved up meanwhile never gets another one's sound.
+ */
+export interface StudioParagraph {
+  readonly id: number
+  /** The voice's key; empty for the tab's usual voice. */
+  readonly voice: string
+  readonly text: string
+}
+
+export type StudioScript = readonly StudioParagraph[]
+
+export const maxParagraphs = 30
+
+const studioParagraphsKey = (tabId: string) => `kestrelby:studio-paras:${tabId}`
+
+let lastId = 0
+const newParagraph = (voice: string, text: string): StudioParagraph => {
+  lastId += 1
+  return { id: lastId, voice, text }
+}
+
+export function readStudioParagraphs(tabId: string): StudioScript {
+  const stored = listOf(preferences.readJson(studioParagraphsKey(tabId))).flatMap((entry) =>
+    isRecord(entry) && typeof entry.voice === 'string' && typeof entry.text === 'string'
+      ? [newParagraph(entry.voice, entry.text)]
+      : [],
+  )
+  return stored.length > 0 ? stored : [newParagraph('', '')]
+}
+
+export function writeStudioParagraphs(tabId: string, script: StudioScript): void {
+  preferences.writeJson(
+    studioParagraphsKey(tabId),
+    script.map(({ voice, text }) => ({ voice, text })),
+  )
+}
+
+type ScriptChange = (script: StudioScript) => StudioScript
+
+export const changeParagraph =
+  (id: number, change: Partial<Pick<StudioParagraph, 'voice' | 'text'>>): ScriptChange =>
+  (script) =>
+    script.map((paragraph) => (paragraph.id === id ? { ...paragraph, ...change } : paragraph))
+
+/** The new one speaks like the last one. */
+export const addParagraph =
+  (usualVoice: string): ScriptChange =>
+  (script) =>
+    script.length < maxParagraphs ? [...script, newParagraph(script.at(-1)?.voice || usualVoice, '')] : script
+
+export const removeParagraph =
+  (id: number): ScriptChange =>
+  (script) =>
+    script.length > 1 ? script.filter((paragraph) => paragraph.id !== id) : script
+
+export const giveFirstParagraph =
+  (voice: string): ScriptChange =>
+  ([first, ...others]) =>
+    first ? [{ ...first, voice }, ...others] : []

@@ -1,0 +1,97 @@
+import type { RunnerProgress } from '../../common/app/progress-event.ts'
+import { newRunToken } from '../../common/app/run-token.ts'
+import type { Timers } from '../../common/races.ts'
+import { type Desktop, ignoreFailure } from './desktop-context.ts'
+
+/** A long call of the runner. */
+export interface LongCall<T> {
+  /** Whose work it is; whoever gives that up stops all of it. */
+  readonly owner: string
+  /** What the runner's news call this kind of work. */
+  readonly job: string
+  /** Sends the request with the token under which it runs. */
+  readonly send: (run_token: string) => Promise<T>
+  readonly onNews?: ((news: RunnerProgress) => void) | undefined
+}
+
+interface Run extends Pick<LongCall<unknown>, 'job' | 'onNews'> {
+  /** Null once nobody knows of the work any more. */
+  owner: string | null
+  /** Given up, but the runner may still be at it. */
+  dropped: boolean
+}
+
+const runsOfPages = new WeakMap<object, RunnerRuns>()
+
+/** The long calls of a page. An office that closes, as behind the classic screens, finds them there when it opens again. */
+export function runsOfPage(bridge: Pick<Desktop, 'runnerCancel'>, timers: Pick<Timers, 'now'>): RunnerRuns {
+  const runs = runsOfPages.get(bridge) ?? new RunnerRuns(bridge, timers)
+  runsOfPages.set(bridge, runs)
+  return runs
+}
+
+/**
+ * The long calls under way. Each goes by a token of its own from its start to its real end: its news reaches whoever began
+ * it and nobody else, and stopping it leaves all others alone.
+ */
+export class RunnerRuns {
+  readonly #bridge: Pick<Desktop, 'runnerCancel'>
+  readonly #timers: Pick<Timers, 'now'>
+  readonly #runs = new Map<string, Run>()
+
+  constructor(bridge: Pick<Desktop, 'runnerCancel'>, timers: Pick<Timers, 'now'>) {
+    this.#bridge = bridge
+    this.#timers = timers
+  }
+
+  async call<T>({ send, ...call }: LongCall<T>): Promise<T> {
+    const token = newRunToken(this.#timers.now(), Math.random)
+    this.#runs.set(token, { ...call, dropped: false })
+    try {
+      return await send(token)
+    } finally {
+      this.#runs.delete(token)
+    }
+  }
+
+  /** Hands the runner's news to whoever began the work. */
+  tell(news: RunnerProgress): void {
+    const run = news.run_token ? this.#runs.get(news.run_token) : this.#latestOf(news.job_id)
+    if (run && !run.dropped) run.onNews?.(news)
+  }
+
+  isRunning(owner: string, job?: string): boolean {
+    return this.#of(owner).some(([, run]) => !run.dropped && (job === undefined || run.job === job))
+  }
+
+  /** Stops what the owner still has the runner do: all of it, or one kind of work. */
+  drop(owner: string, job?: string): void {
+    for (const [token, run] of this.#of(owner)) {
+      if (!run.dropped && (job === undefined || run.job === job)) this.#cancel(token, run)
+    }
+  }
+
+  /** What other owners have begun ends by itself: whoever begins anew in their name doesn't stop it. */
+  keepOnly(isKept: (owner: string) => boolean): void {
+    for (const run of this.#runs.values()) if (run.owner !== null && !isKept(run.owner)) run.owner = null
+  }
+
+  /** Stops everything, but for what some owners still want. */
+  dropAll(isKept: (owner: string | null) => boolean = () => false): void {
+    for (const [token, run] of this.#runs) if (!run.dropped && !isKept(run.owner)) this.#cancel(token, run)
+  }
+
+  #of(owner: string) {
+    return [...this.#runs].filter(([, run]) => run.owner === owner)
+  }
+
+  /** Some of the runner's news name no run. */
+  #latestOf(job: string): Run | undefined {
+    return [...this.#runs.values()].findLast((run) => run.job === job)
+  }
+
+  #cancel(token: string, run: Run): void {
+    run.dropped = true
+    ignoreFailure(this.#bridge.runnerCancel(token))
+  }
+}

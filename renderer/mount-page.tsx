@@ -1,0 +1,35 @@
+import { createRoot } from 'react-dom/client'
+import { ConfirmProvider } from './kit/confirm.tsx'
+import { type Desktop, DesktopContext } from './kit/desktop-context.ts'
+import { pageErrorReporter, watchPageErrors } from './kit/page-errors.ts'
+import { pageTimers } from './kit/page-timers.ts'
+import { PromptProvider } from './kit/prompt.tsx'
+import { AccountStore } from './shell/account-store.ts'
+import { AppRoot } from './app-root.tsx'
+import { RenderErrorBoundary } from './shell/render-error-boundary.tsx'
+import { ZoomIsland } from './shell/zoom-island.tsx'
+
+/** Builds the page: the screens, and beside them what stays in reach whatever they show. */
+export function mountPage(page: Document, desktop: Desktop): void {
+  const reportError = pageErrorReporter(desktop)
+  watchPageErrors(window, reportError)
+
+  const element = page.getElementById('root')
+  if (!element) throw new Error('#root not found')
+
+  const accounts = new AccountStore()
+  accounts.follow(desktop, pageTimers)
+
+  createRoot(element).render(
+    <DesktopContext value={desktop}>
+      <RenderErrorBoundary reportError={reportError}>
+        <ConfirmProvider>
+          <PromptProvider>
+            <AppRoot accounts={accounts} />
+          </PromptProvider>
+        </ConfirmProvider>
+        <ZoomIsland />
+      </RenderErrorBoundary>
+    </DesktopContext>,
+  )
+}

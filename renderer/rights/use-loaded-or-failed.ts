@@ -1,0 +1,24 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { cleanInvokeError } from '../kit/error-text.ts'
+
+interface LoadedOrFailed<T> {
+  readonly value: T | null
+  readonly error: string | null
+}
+
+/** Loads once, for as long as the component is there. */
+export function useLoadedOrFailed<T>(load: () => Promise<T>): LoadedOrFailed<T> {
+  const [state, setState] = useState<LoadedOrFailed<T>>({ value: null, error: null })
+  const start = useEffectEvent(load)
+  useEffect(() => {
+    let wanted = true
+    start().then(
+      (value) => wanted && setState({ value, error: null }),
+      (failure) => wanted && setState({ value: null, error: cleanInvokeError(failure) }),
+    )
+    return () => {
+      wanted = false
+    }
+  }, [])
+  return state
+}
