@@ -3,11 +3,11 @@ import { act } from 'react'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { AccountSession, AccountStatus } from '../common/account/account-session.ts'
 import { readLocalVoiceModelStatus } from '../common/speech/voice-catalogue.ts'
+import { AppRoot } from './app-root.tsx'
 import { ConfirmProvider } from './kit/confirm.tsx'
 import { createDesktopDouble, type DesktopDouble } from './kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, pressKey } from './kit/mount-for-test.tsx'
 import { AccountStore } from './shell/account-store.ts'
-import { AppRoot } from './app-root.tsx'
 
 const session = (status: AccountStatus, email = ''): AccountSession => ({
   status,

@@ -1,11 +1,11 @@
 import { createRoot } from 'react-dom/client'
+import { AppRoot } from './app-root.tsx'
 import { ConfirmProvider } from './kit/confirm.tsx'
 import { type Desktop, DesktopContext } from './kit/desktop-context.ts'
 import { pageErrorReporter, watchPageErrors } from './kit/page-errors.ts'
 import { pageTimers } from './kit/page-timers.ts'
 import { PromptProvider } from './kit/prompt.tsx'
 import { AccountStore } from './shell/account-store.ts'
-import { AppRoot } from './app-root.tsx'
 import { RenderErrorBoundary } from './shell/render-error-boundary.tsx'
 import { ZoomIsland } from './shell/zoom-island.tsx'
 

@@ -13,6 +13,9 @@ import { remakeDesk, shortsDesk } from '../desks/remake/desk.ts'
 import { searchDesk } from '../desks/search/desk.ts'
 import { secretaryDesk } from '../desks/secretary/desk.ts'
 import { shoppingDesk } from '../desks/shopping/desk.ts'
+import { clearRemakeSrt } from '../production/draft/production-stores.ts'
+import { flushAllProjectSaves, saveBeforeClose, saveScriptChanges } from '../production/saving/project-saving.ts'
+import type { ProjectSaving } from './actions/desk-context.ts'
 import type { DeskTable } from './desk/desk-kind.ts'
 
 /** Every kind of desk. This is the only place where the office names them. */
@@ -36,6 +39,14 @@ export const desks: DeskTable = {
   pobbin: assistantDesk,
   ref: referenceDesk,
   monitor: monitorDesk,
+}
+
+/** How the desks' work gets into its projects. */
+export const projectSaving: ProjectSaving = {
+  beforeClose: saveBeforeClose,
+  follow: saveScriptChanges,
+  flush: flushAllProjectSaves,
+  forget: clearRemakeSrt,
 }
 
 /** A room of the office that is no member's desk. */

@@ -15,7 +15,7 @@ import { useStore } from '../kit/use-store.ts'
 import { Support } from '../shell/support/support.tsx'
 import { createOffice, type Office } from './actions/office.ts'
 import { buildDeskViewModel } from './desk/desk-view-model.ts'
-import { desks, StudioRoom } from './desks.ts'
+import { desks, projectSaving, StudioRoom } from './desks.ts'
 import { type OfficeRoom, OfficeRoomContext, useOfficeRoom } from './shell/office-room.ts'
 import { OpenDesk } from './shell/open-desk.tsx'
 import { ownerLabel } from './sidebar/owner-label.ts'
@@ -54,6 +54,7 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
   const [office] = useState(() =>
     createOffice({
       desks,
+      saving: projectSaving,
       bridge,
       confirm,
       choose: ask,

@@ -1,7 +1,7 @@
+import type { ExportPayload, ExportTarget } from '../../common/production/export-progress.ts'
 import type { Store } from '../../common/store.ts'
 import { useStore } from '../kit/use-store.ts'
 import type { LibraryPick, MemberProductionState } from '../office/state/member-state.ts'
-import type { ExportPayload, ExportTarget } from '../production/export/export-progress.ts'
 import { useScriptSession } from './script-session.ts'
 
 export type WorkspaceStage = 'compose' | 'export'

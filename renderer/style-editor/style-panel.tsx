@@ -1,5 +1,5 @@
-import { classNames } from '../kit/class-names.ts'
 import type { SavedSpeechKeys, SpeechKeyId } from '../api-keys/speech-keys.ts'
+import { classNames } from '../kit/class-names.ts'
 import type { CompanyVoiceCatalog } from '../voice/catalogue/company-voices.ts'
 import { StylePanelContext } from './controls/panel-tone.ts'
 import { partTones, type StyleLayer, type StylePart } from './layers.ts'

@@ -10,8 +10,8 @@ import { Icon, iconPaths } from '../../kit/icon.tsx'
 import { LoadedPicture } from '../../kit/loaded-picture.tsx'
 import { checkedAgoText } from '../../kit/time-texts.ts'
 import { useStore } from '../../kit/use-store.ts'
-import type { ClassicMonitorPageProps } from '../classic-pages.tsx'
 import page from '../classic-page.module.css'
+import type { ClassicMonitorPageProps } from '../classic-pages.tsx'
 import {
   addChannel,
   attempt,

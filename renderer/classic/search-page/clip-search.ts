@@ -4,8 +4,8 @@ import type { SearchResult } from '../../../common/search/search-result.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
-import { type SearchPhase, searchAudioThenVisual } from '../../production/matching/clip-search.ts'
 import { RunnerRuns } from '../../kit/runner-runs.ts'
+import { type SearchPhase, searchAudioThenVisual } from '../../production/matching/clip-search.ts'
 
 export interface ClipQuery {
   readonly name: string

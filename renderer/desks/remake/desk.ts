@@ -1,11 +1,11 @@
 import { lazy } from 'react'
+import type { ExportProgress } from '../../../common/production/export-progress.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { dropMemberWork } from '../../office/actions/hand-off.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { isBusyStage, isExporting, isMemberBusyOrMatching } from '../../office/state/member-busy.ts'
 import { initialMemberState } from '../../office/state/member-state.ts'
 import { isDraftGenerating } from '../../production/draft/production-stores.ts'
-import type { ExportProgress } from '../../production/export/export-progress.ts'
 
 /** The desks that remake shorts: after a film that they were cut from, or with pictures of their own. */
 

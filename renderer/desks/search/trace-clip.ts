@@ -1,9 +1,9 @@
 import { pathBaseName } from '../../../common/path-parts.ts'
 import { archiveManager } from '../../../common/staff/desk-roles.ts'
 import { cleanInvokeError, mentionsCancel } from '../../kit/error-text.ts'
+import { taskErrorText } from '../../kit/task-errors.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { runMemberTask } from '../../office/actions/member-task.ts'
-import { taskErrorText } from '../../kit/task-errors.ts'
 import { searchAudioThenVisual } from '../../production/matching/clip-search.ts'
 import { workNews } from '../../production/progress/work-news.ts'
 

@@ -1,5 +1,5 @@
-import { classNames } from '../../kit/class-names.ts'
 import { ttsPricingColours } from '../../api-keys/speech-key-providers.ts'
+import { classNames } from '../../kit/class-names.ts'
 import styles from './fee-badge.module.css'
 import { type StudioTab, studioFeeColors } from './studio-tabs.ts'
 

@@ -12,6 +12,17 @@ import { DeskTokens, type SaveBeforeClose } from './desk-tokens.ts'
 import { RequestGenerations } from './request-generations.ts'
 import { SimulatedWork } from './simulated-work.ts'
 
+/** What the office asks of those who save the desks' projects. */
+export interface ProjectSaving {
+  readonly beforeClose: SaveBeforeClose
+  /** Saves what is changed in scripts. Returns the function that ends it. */
+  readonly follow: (context: Pick<DeskContext, 'state'>) => () => void
+  /** Sends every last change now. */
+  readonly flush: () => void
+  /** The member begins with new work. */
+  readonly forget: (member: string) => void
+}
+
 /**
  * What every action of the office works with. An action is a plain function whose first argument is this: it asks the
  * service process, tells the user, and writes what came of it into the members' records. Whatever it awaits may come
@@ -21,6 +32,7 @@ import { SimulatedWork } from './simulated-work.ts'
 export interface DeskContext {
   /** What the office knows of each kind of desk. */
   readonly desks: DeskTable
+  readonly saving: ProjectSaving
   /** The latest state, whatever the screens show by now. */
   readonly state: () => TeamWorkspaceState
   /** Changes the state and shows it. */
@@ -63,15 +75,17 @@ export interface DeskContext {
 }
 
 export interface DeskContextParts
-  extends Pick<DeskContext, 'desks' | 'bridge' | 'session' | 'choose' | 'dismissChoice' | 'confirm' | 'timers'> {
+  extends Pick<
+    DeskContext,
+    'desks' | 'saving' | 'bridge' | 'session' | 'choose' | 'dismissChoice' | 'confirm' | 'timers'
+  > {
   readonly store: WorkspaceStore
-  readonly saveBeforeClose: SaveBeforeClose
 }
 
-export function createDeskContext({ store, saveBeforeClose, ...parts }: DeskContextParts): DeskContext {
+export function createDeskContext({ store, ...parts }: DeskContextParts): DeskContext {
   const requestGenerations = new RequestGenerations()
   const patch: DeskContext['patch'] = (member, changes) => store.change(patchMember(member, changes))
-  const tokens = new DeskTokens(parts.bridge, saveBeforeClose)
+  const tokens = new DeskTokens(parts.bridge, parts.saving.beforeClose)
   const runs = runsOfPage(parts.bridge, parts.timers)
   const simulated = new SimulatedWork(parts.timers, patch)
   const closers = new Set<() => void>()

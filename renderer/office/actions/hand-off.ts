@@ -1,4 +1,3 @@
-import { clearRemakeSrt } from '../../production/draft/production-stores.ts'
 import { initialMemberState } from '../state/member-state.ts'
 import { patchMember, showMember } from '../state/workspace-state.ts'
 import type { DeskContext } from './desk-context.ts'
@@ -13,7 +12,7 @@ export function dropMemberWork(context: DeskContext, member: string): void {
 export function handOff(context: DeskContext, member: string, note: string, draft = ''): void {
   dropMemberWork(context, member)
   context.tokens.releaseProjectToken(member)
-  clearRemakeSrt(member)
+  context.saving.forget(member)
   context.change((state) => {
     // The reference that the work was picked from has served its purpose.
     const from = state.st[state.active]?.openRef == null ? state : patchMember(state.active, { openRef: null })(state)

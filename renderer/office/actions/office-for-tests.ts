@@ -5,7 +5,7 @@ import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
 import type { ConfirmOptions } from '../../kit/confirm.tsx'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import type { DeskTable } from '../desk/desk-kind.ts'
-import { desks } from '../desks.ts'
+import { desks, projectSaving } from '../desks.ts'
 import { createOffice } from './office.ts'
 
 const session: AccountSession = {
@@ -37,6 +37,7 @@ export function openOfficeForTests(
   const questions: (ChoiceRequest | ConfirmOptions)[] = []
   const office = createOffice({
     desks: { ...desks, ...kinds },
+    saving: projectSaving,
     bridge: double.desktop,
     timers,
     session,

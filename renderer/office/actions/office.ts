@@ -3,7 +3,6 @@ import { officeConfigStore } from '../../../common/staff/office-config.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { FrameStore, type NextFrame } from '../../kit/frame-store.ts'
-import { saveBeforeClose, saveScriptChanges } from '../../production/saving/project-saving.ts'
 import {
   closeRooms,
   initialWorkspaceState,
@@ -16,7 +15,7 @@ import { createDeskActions, type DeskActions } from './desk-actions.ts'
 import { createDeskContext, type DeskContext, type DeskContextParts } from './desk-context.ts'
 
 export interface OfficeParts
-  extends Pick<DeskContextParts, 'desks' | 'bridge' | 'choose' | 'dismissChoice' | 'confirm' | 'timers'> {
+  extends Pick<DeskContextParts, 'desks' | 'saving' | 'bridge' | 'choose' | 'dismissChoice' | 'confirm' | 'timers'> {
   readonly nextFrame: NextFrame
   readonly session: AccountSession
 }
@@ -39,7 +38,6 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
     ...parts,
     store,
     session: () => currentSession,
-    saveBeforeClose,
   })
   const { bridge } = parts
   // Work of one account must not go on for the next.
@@ -60,7 +58,7 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
         onAppEvent(appEvents.openStudio, () => store.change(openStudio)),
         onAppEvent(appEvents.openClass, () => store.change(openClassDesk)),
         officeConfigStore.subscribe(() => store.change(keepValidPlace)),
-        saveScriptChanges(context),
+        context.saving.follow(context),
       ]
       return () => {
         for (const end of ends) end()

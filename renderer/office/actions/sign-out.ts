@@ -1,13 +1,12 @@
 import { staffRoster } from '../../../common/staff/staff-roster.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
-import { flushAllProjectSaves } from '../../production/saving/project-saving.ts'
 import { isAtWork } from '../desk/desk-kind.ts'
 import type { DeskContext } from './desk-context.ts'
 import { tell } from './desk-questions.ts'
 
 /** Leaves the account. The last changes go out first, for afterwards its projects take nothing more. */
 export async function signOut(
-  context: Pick<DeskContext, 'desks' | 'bridge' | 'choose' | 'confirm' | 'member' | 'runs'>,
+  context: Pick<DeskContext, 'desks' | 'saving' | 'bridge' | 'choose' | 'confirm' | 'member' | 'runs'>,
 ): Promise<void> {
   const isWorking = staffRoster.some(({ id }) => isAtWork(context, id))
   const agreed = await context.confirm({
@@ -17,7 +16,7 @@ export async function signOut(
     danger: isWorking,
   })
   if (!agreed) return
-  flushAllProjectSaves()
+  context.saving.flush()
   const answer = await context.bridge
     .accountSignOut()
     .catch((failure: unknown) => ({ ok: false as const, message: cleanInvokeError(failure) }))

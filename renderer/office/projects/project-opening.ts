@@ -1,12 +1,12 @@
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
-import { openWarningsDialog } from '../../production/reopening/reopen-texts.ts'
 import { explainBusyMember } from '../actions/busy-member.ts'
 import type { DeskContext } from '../actions/desk-context.ts'
 import { closeChoice } from '../actions/desk-questions.ts'
 import { dropMemberWork } from '../actions/hand-off.ts'
 import { isAtWork } from '../desk/desk-kind.ts'
 import { showMember } from '../state/workspace-state.ts'
+import { openWarningsDialog } from './reopen-texts.ts'
 
 /** A stored project on its way to its member's desk. */
 export interface ProjectOpening {

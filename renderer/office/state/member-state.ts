@@ -1,4 +1,5 @@
 import type { LongformResult } from '../../../common/longform/longform-result.ts'
+import type { ExportProgress, ExportTarget, PhaseSeconds } from '../../../common/production/export-progress.ts'
 import type { OriginalClip } from '../../../common/production/remake-export.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import type { RemakeWork as StoredWork, WorkFile } from '../../../common/projects/remake-state.ts'
@@ -6,7 +7,6 @@ import type { SearchResult } from '../../../common/search/search-result.ts'
 import type { StageId } from '../../../common/staff/staff-entry.ts'
 import { initialStage } from '../../../common/staff/staff-roster.ts'
 import type { ProductionTimes } from '../../../common/staff/standing-figure.ts'
-import type { ExportProgress, ExportTarget, PhaseSeconds } from '../../production/export/export-progress.ts'
 import type { LongformPhase, LongformProbe, LongformRestore, LongformWriteCost } from './longform-piece.ts'
 
 /** Everything that one member of the staff is working on. The groups belong to kinds of desks; the rest stay empty. */

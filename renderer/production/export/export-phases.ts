@@ -1,4 +1,4 @@
-import type { ExportTargetProgress, PhaseSeconds } from './export-progress.ts'
+import type { ExportTargetProgress, PhaseSeconds } from '../../../common/production/export-progress.ts'
 
 /** What a remake export does, in this order, as the user reads it. */
 export const exportPhaseNames = [

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { explainMatchFailure } from './match-failure.ts'
 import { humanizeTaskError, taskErrorText } from '../../kit/task-errors.ts'
+import { explainMatchFailure } from './match-failure.ts'
 
 const stopped = { text: '중단했어요 — 언제든 다시 맡길 수 있어요.', aborted: true }
 

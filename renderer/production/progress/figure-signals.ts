@@ -1,7 +1,7 @@
+import type { ExportProgress, ExportTargetProgress } from '../../../common/production/export-progress.ts'
 import type { FigureSignals } from '../../../common/staff/standing-figure.ts'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { isExporting } from '../../office/state/member-busy.ts'
-import type { ExportProgress, ExportTargetProgress } from '../export/export-progress.ts'
 
 /** What a desk's standing figure is told of the work. */
 

@@ -1,8 +1,8 @@
 import type { RunnerProgress } from '../../../common/app/progress-event.ts'
+import type { ExportTarget, ExportTargetProgress } from '../../../common/production/export-progress.ts'
 import { wholePercent } from '../../kit/whole-percent.ts'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
 import { exportPhaseLabel, phasesUntil } from '../export/export-phases.ts'
-import type { ExportTarget, ExportTargetProgress } from '../export/export-progress.ts'
 
 /** How the news of a member's work shows in their record, by the kind of work. */
 

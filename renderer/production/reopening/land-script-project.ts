@@ -5,8 +5,8 @@ import { tell } from '../../office/actions/desk-questions.ts'
 import { dropMemberWork } from '../../office/actions/hand-off.ts'
 import { isAtWork } from '../../office/desk/desk-kind.ts'
 import { type ProjectOpening, showDesk } from '../../office/projects/project-opening.ts'
+import { openWarningsDialog } from '../../office/projects/reopen-texts.ts'
 import { composeDegraded } from '../draft/production-draft.ts'
-import { openWarningsDialog } from './reopen-texts.ts'
 
 const composeLossConfirm: ConfirmOptions = {
   title: '조합 대본이 사라져요 — 그래도 열까요?',

@@ -3,11 +3,11 @@ import { act } from 'react'
 import { expect, it } from 'vitest'
 import { listOf, recordOf } from '../../../common/json-fields.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
+import { exportLogEntry, remakeProjectRecord } from '../../desks/remake/project/remake-project-record.ts'
+import { remakeProjects } from '../../desks/remake/project/remake-projects.ts'
 import { runAccountResets } from '../../kit/account-resets.ts'
 import { mountForTest } from '../../kit/mount-for-test.tsx'
 import { openOfficeForTests } from '../../office/actions/office-for-tests.ts'
-import { exportLogEntry, remakeProjectRecord } from '../../desks/remake/project/remake-project-record.ts'
-import { remakeProjects } from '../../desks/remake/project/remake-projects.ts'
 import { draftCache, notifyDraftListeners } from '../draft/production-stores.ts'
 import {
   appendExportLog,

@@ -1,8 +1,8 @@
 import type { IssueFamily } from '../../../common/issue/issue-records.ts'
 import { patchStore } from '../../../common/store.ts'
+import { taskErrorText } from '../../kit/task-errors.ts'
 import { wholePercent } from '../../kit/whole-percent.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
-import { taskErrorText } from '../../kit/task-errors.ts'
 import type { ShortBoard } from '../short-board.ts'
 import { noSideWork, type ShortDesk, type WorkStage } from '../short-desk.ts'
 

@@ -1,6 +1,6 @@
 import { Button } from '../../kit/button.tsx'
 import { foldNotices } from '../../production/export/export-notices.ts'
-import { NarrationRecorder } from '../../voice/recorder/narration-recorder.tsx'
+import { NarrationRecorder } from '../../production/narration-recorder.tsx'
 import { UploadTitles } from '../export-stage/upload-titles.tsx'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost, type WorkspaceTarget } from '../workspace-host.ts'

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { ExportPayload, ExportTargetProgress } from '../../../common/production/export-progress.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import { ConfirmProvider } from '../../kit/confirm.tsx'
 import { findByText, type MountedForTest, mountForTest, press } from '../../kit/mount-for-test.tsx'
 import { pageTimers } from '../../kit/page-timers.ts'
-import type { ExportPayload, ExportTargetProgress } from '../../production/export/export-progress.ts'
 import { loadStyleProfile, saveStyleProfile } from '../../style-editor/style-profile.ts'
 import { service, voice } from '../../voice/voices-for-tests.ts'
 import { proceedWithoutOriginal } from '../original/without-original.ts'

@@ -1,7 +1,7 @@
+import type { ExportPayload } from '../../../common/production/export-progress.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import { decorCache } from '../../production/draft/production-stores.ts'
 import type { RefLine } from '../../production/draft/working-draft.ts'
-import type { ExportPayload } from '../../production/export/export-progress.ts'
 import { mediaCutList, spareImages } from '../../production/media-match/media-match.ts'
 import { type FinalLine, finalLines, narrationIndices } from '../final-script.ts'
 import type { ScriptSession } from '../script-session.ts'

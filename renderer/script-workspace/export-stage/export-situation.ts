@@ -1,4 +1,4 @@
-import type { ExportTargetProgress } from '../../production/export/export-progress.ts'
+import type { ExportTargetProgress } from '../../../common/production/export-progress.ts'
 
 /** What the export stage has to say. */
 export type ExportSituation = 'done' | 'exporting' | 'failed' | 'missing' | 'matching' | 'ready'

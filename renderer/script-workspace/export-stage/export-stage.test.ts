@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
+import type { ExportTargetProgress } from '../../../common/production/export-progress.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
-import type { ExportTargetProgress } from '../../production/export/export-progress.ts'
 import { insertRefLine } from '../draft/reference-edits.ts'
 import { ScriptDraft } from '../draft/script-draft.ts'
 import { placeLine } from '../draft/slot-edits.ts'

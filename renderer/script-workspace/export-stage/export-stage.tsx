@@ -1,7 +1,7 @@
 import { Button } from '../../kit/button.tsx'
 import { isExporting } from '../../office/state/member-busy.ts'
+import { NarrationRecorder } from '../../production/narration-recorder.tsx'
 import { StyleEditor } from '../../style-editor/style-editor.tsx'
-import { NarrationRecorder } from '../../voice/recorder/narration-recorder.tsx'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
 import { CapcutQuestion } from './capcut-question.tsx'

@@ -1,5 +1,5 @@
+import type { ExportPayload } from '../../../common/production/export-progress.ts'
 import { patchStore } from '../../../common/store.ts'
-import type { ExportPayload } from '../../production/export/export-progress.ts'
 import { loadStyleProfile } from '../../style-editor/style-profile.ts'
 import {
   type CompanyVoiceCatalog,

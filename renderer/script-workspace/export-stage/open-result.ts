@@ -1,6 +1,6 @@
 import { parentFolder } from '../../../common/path-parts.ts'
+import type { ExportTargetProgress } from '../../../common/production/export-progress.ts'
 import { showToast } from '../../kit/toast.tsx'
-import type { ExportTargetProgress } from '../../production/export/export-progress.ts'
 import { openCapcutOrFolder } from '../../production/export/open-capcut.ts'
 import type { ScriptSession } from '../script-session.ts'
 import type { WorkspaceTarget } from '../workspace-host.ts'

@@ -1,6 +1,6 @@
+import type { ExportTargetProgress } from '../../../common/production/export-progress.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { isExporting } from '../../office/state/member-busy.ts'
-import type { ExportTargetProgress } from '../../production/export/export-progress.ts'
 import { useNextAction } from '../autopilot/carry-on.ts'
 import { useMissingOriginal } from '../original/proceed-without-original.ts'
 import { useScriptSession } from '../script-session.ts'

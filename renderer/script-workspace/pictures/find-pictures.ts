@@ -1,6 +1,6 @@
 import { cleanInvokeError, mentionsCancel } from '../../kit/error-text.ts'
-import { wholePercent } from '../../kit/whole-percent.ts'
 import { taskErrorText } from '../../kit/task-errors.ts'
+import { wholePercent } from '../../kit/whole-percent.ts'
 import {
   completeMediaMatch,
   failMediaMatch,

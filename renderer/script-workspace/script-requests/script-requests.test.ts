@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest'
 import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import type { ReferenceExtract, ScriptVariants } from '../../../common/production/remake-script.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { RunnerRuns } from '../../kit/runner-runs.ts'
 import { initialRefLines } from '../../production/draft/production-draft.ts'
 import {
   draftCache,
@@ -10,7 +11,6 @@ import {
   resetRemakeSrt,
   setScriptOverride,
 } from '../../production/draft/production-stores.ts'
-import { RunnerRuns } from '../../kit/runner-runs.ts'
 import { referenceScriptContext } from './reference-context.ts'
 import { requestScriptVariants } from './request-script-variants.ts'
 

@@ -1,12 +1,12 @@
 import { useContext } from 'react'
-import { Button } from '../../kit/classic/button.tsx'
-import { UnderlineButton } from '../../kit/classic/notes.tsx'
-import { ThemeContext } from '../../kit/classic/theme.ts'
-import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
 import { ApiKeyInput } from '../../api-keys/api-key-input.tsx'
 import type { KeyIssuer } from '../../api-keys/key-issuers.ts'
 import { keyStatusColor } from '../../api-keys/key-status-color.ts'
 import { type StoredKey, useStoredKey } from '../../api-keys/use-stored-key.ts'
+import { Button } from '../../kit/classic/button.tsx'
+import { UnderlineButton } from '../../kit/classic/notes.tsx'
+import { ThemeContext } from '../../kit/classic/theme.ts'
+import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
 import styles from './settings-sections.module.css'
 
 interface StoredKeyFieldProps {

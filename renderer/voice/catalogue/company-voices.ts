@@ -1,11 +1,16 @@
 import { useMemo } from 'react'
 import type { TtsProviderEntry } from '../../../common/speech/voice-catalogue.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import type { StyleProfile } from '../../style-editor/style-profile.ts'
 import { defaultVoiceRow, findVoiceRow } from './find-voice.ts'
 import { loadOwnKeyFavoriteVoices, mergeOwnKeyProviders, useOwnKeyFavoriteVoices } from './own-key-voices.ts'
 import { useVoiceCatalog } from './voice-catalog.ts'
 import { flattenVoiceCatalog, type VoiceRow } from './voice-rows.ts'
+
+/** The voice that a member's style names; null for the usual one. */
+export interface StyleVoice {
+  readonly ttsProvider: string | null
+  readonly ttsVoice: string | null
+}
 
 /** What the shorts desks speak with: the company's voices, and the user's stars on services of their own. */
 export interface CompanyVoiceCatalog {
@@ -52,7 +57,7 @@ export function useCompanyVoiceCatalog(): CompanyVoiceCatalog {
 /** The voice that a member speaks with: the one of their style, else the usual one. */
 export function styleVoiceRow(
   { providers, defaultProvider, resolveProviders }: CompanyVoiceCatalog,
-  { ttsProvider, ttsVoice }: Pick<StyleProfile, 'ttsProvider' | 'ttsVoice'>,
+  { ttsProvider, ttsVoice }: StyleVoice,
 ): VoiceRow | null {
   const rows = flattenVoiceCatalog(resolveProviders)
   return findVoiceRow(rows, ttsProvider, ttsVoice) ?? defaultVoiceRow(rows, providers, defaultProvider)

@@ -5,10 +5,10 @@ import type { NarrationRequest } from '../../../common/speech/narration.ts'
 import { runAccountResets } from '../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
+import { NarrationRecorder } from '../../production/narration-recorder.tsx'
 import { defaultStyleProfile } from '../../style-editor/style-profile.ts'
 import { service, voice } from '../voices-for-tests.ts'
 import { ExtraRecordingPanel } from './extra-recording-panel.tsx'
-import { NarrationRecorder } from './narration-recorder.tsx'
 import { recordingVoice } from './recording-voice.ts'
 
 let mounted: MountedForTest

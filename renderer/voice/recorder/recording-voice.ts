@@ -1,6 +1,5 @@
 import type { NarrationRequest } from '../../../common/speech/narration.ts'
-import type { StyleProfile } from '../../style-editor/style-profile.ts'
-import { type CompanyVoiceCatalog, styleVoiceRow } from '../catalogue/company-voices.ts'
+import { type CompanyVoiceCatalog, type StyleVoice, styleVoiceRow } from '../catalogue/company-voices.ts'
 import { parseVoiceKey } from '../catalogue/voice-key.ts'
 import { voiceCostClass } from '../catalogue/voice-rows.ts'
 
@@ -15,11 +14,7 @@ export interface RecordingVoice extends Pick<NarrationRequest, 'provider' | 'bil
  * Who speaks a few more lines of a short, and who pays for them. The company pays for the voice that tells the video;
  * every other one goes on the user's own key.
  */
-export function recordingVoice(
-  catalog: CompanyVoiceCatalog,
-  style: Pick<StyleProfile, 'ttsProvider' | 'ttsVoice'>,
-  picked: string,
-): RecordingVoice {
+export function recordingVoice(catalog: CompanyVoiceCatalog, style: StyleVoice, picked: string): RecordingVoice {
   const row = styleVoiceRow(catalog, style)
   const own = {
     provider: row?.provider ?? style.ttsProvider ?? 'google',

@@ -1,8 +1,8 @@
 import type { MatchSegment, SearchResult } from '../../../../common/search/search-result.ts'
 import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
 import { openLink } from '../../../kit/open-link.ts'
-import { SegmentCard } from '../../search-page/segment-card.tsx'
 import { matchCoverage } from '../../../production/matching/matched-clips.ts'
+import { SegmentCard } from '../../search-page/segment-card.tsx'
 import styles from './script-composer.module.css'
 
 /** Where in the original the short's pieces are, as far as the library has it. */

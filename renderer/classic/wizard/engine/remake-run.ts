@@ -4,10 +4,10 @@ import type { ScriptVariants } from '../../../../common/production/remake-script
 import { hasSearchMatch } from '../../../../common/search/search-match.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
 import { patchStore } from '../../../../common/store.ts'
+import { buildWizardExportRequest } from '../../../desks/remake/run/wizard-export-request.ts'
 import { cleanInvokeError } from '../../../kit/error-text.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { searchAudioThenVisual } from '../../../production/matching/clip-search.ts'
-import { buildWizardExportRequest } from '../../../desks/remake/run/wizard-export-request.ts'
 import { reportToMonitor } from './cut-run.ts'
 import { type RemakeEdits, RemakeRecord } from './remake-record.ts'
 import {

@@ -20,8 +20,8 @@ import type {
 } from '../../../../common/production/remake-script.ts'
 import type { RemakeAnalysis, VariantDrafts } from '../../../../common/production/remake-variants.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
-import type { LineKind } from '../../../production/script-lines.ts'
 import type { NarrationPlan } from '../../../desks/remake/run/export-request.ts'
+import type { LineKind } from '../../../production/script-lines.ts'
 
 /**
  * A: cuts after the model of a reference, only in earlier work that is reopened. B: several shorts out of one film.

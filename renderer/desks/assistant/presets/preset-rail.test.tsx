@@ -3,7 +3,14 @@ import { act } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { GuidelineCheck } from '../../../../common/assistant/guideline-edits.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
-import { findByText, type MountedForTest, mountForTest, press, pressKey, typeInto } from '../../../kit/mount-for-test.tsx'
+import {
+  findByText,
+  type MountedForTest,
+  mountForTest,
+  press,
+  pressKey,
+  typeInto,
+} from '../../../kit/mount-for-test.tsx'
 import { PresetRail } from './preset-rail.tsx'
 import { presetsStore } from './preset-store.ts'
 import { makeProductionPreset } from './production-preset.ts'

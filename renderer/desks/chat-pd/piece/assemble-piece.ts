@@ -3,14 +3,14 @@ import { type LongformResult, readLongformResult } from '../../../../common/long
 import { profileVoiceProvider } from '../../../../common/speech/voice-provider.ts'
 import { chatPd } from '../../../../common/staff/desk-roles.ts'
 import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { humanizeTaskError } from '../../../kit/task-errors.ts'
 import { wholePercent } from '../../../kit/whole-percent.ts'
+import type { DeskContext } from '../../../office/actions/desk-context.ts'
+import { resumeButton, viewOnlyNewerText } from '../../../office/projects/reopen-texts.ts'
+import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { capcutButtonLabel, deliveredDraftNote, isPremiereDelivered } from '../../longform/delivery/draft-place.ts'
 import { revoiceCostText, revoiceDecision } from '../../longform/reopening/revoicing.ts'
 import { runWithReproduceConsent } from '../../longform/run/reproduce-consent.ts'
-import type { DeskContext } from '../../../office/actions/desk-context.ts'
-import { humanizeTaskError } from '../../../kit/task-errors.ts'
-import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
-import { resumeButton, viewOnlyNewerText } from '../../../production/reopening/reopen-texts.ts'
 import {
   beginChatPdWork,
   type ChatPdButton,

@@ -1,7 +1,7 @@
-import { bringSource, fetchingSourceText, otherSourceText } from '../../longform/run/fill-source.ts'
-import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { humanizeTaskError } from '../../../kit/task-errors.ts'
-import { pickOwnFileLabel, refetchSourceLabel, resumeButton } from '../../../production/reopening/reopen-texts.ts'
+import type { DeskContext } from '../../../office/actions/desk-context.ts'
+import { pickOwnFileLabel, refetchSourceLabel, resumeButton } from '../../../office/projects/reopen-texts.ts'
+import { bringSource, fetchingSourceText, otherSourceText } from '../../longform/run/fill-source.ts'
 import { type ChatPdButton, type ChatPdSession, getChatPdSession, isChatPdBusy } from '../chat-pd-session.ts'
 import { say, troubleText } from './chat-work.ts'
 

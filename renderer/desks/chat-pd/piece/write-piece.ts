@@ -1,13 +1,13 @@
 import type { LongformWriteArgs } from '../../../../common/longform/job-records.ts'
 import { chatPd, longformPd } from '../../../../common/staff/desk-roles.ts'
+import { humanizeTaskError } from '../../../kit/task-errors.ts'
 import { wholePercent } from '../../../kit/whole-percent.ts'
+import type { DeskContext } from '../../../office/actions/desk-context.ts'
+import { projectLockNotice, resumeButton } from '../../../office/projects/reopen-texts.ts'
+import { closeProjectToken } from '../../../office/state/project-tokens.ts'
+import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { mayWriteAnew } from '../../longform/run/existing-script.ts'
 import { profileKeepers } from '../../longform/style/profile-keeper.ts'
-import type { DeskContext } from '../../../office/actions/desk-context.ts'
-import { closeProjectToken } from '../../../office/state/project-tokens.ts'
-import { humanizeTaskError } from '../../../kit/task-errors.ts'
-import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
-import { projectLockNotice, resumeButton } from '../../../production/reopening/reopen-texts.ts'
 import {
   beginChatPdWork,
   type ChatPdSession,

@@ -1,7 +1,7 @@
 import type { KeyCheckResult } from '../../../../common/settings/key-check-result.ts'
+import { ApiKeyInput } from '../../../api-keys/api-key-input.tsx'
 import { Button } from '../../../kit/button.tsx'
 import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
-import { ApiKeyInput } from '../../../api-keys/api-key-input.tsx'
 import type { ApiKeyGuide } from './api-key-guides.ts'
 import styles from './api-key-row.module.css'
 import { useDeskKey } from './use-desk-key.ts'

@@ -3,7 +3,14 @@ import { act } from 'react'
 import { afterEach, expect, it } from 'vitest'
 import type { KeyCheckResult } from '../../../../common/settings/key-check-result.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
-import { findByText, type MountedForTest, mountForTest, press, pressKey, typeInto } from '../../../kit/mount-for-test.tsx'
+import {
+  findByText,
+  type MountedForTest,
+  mountForTest,
+  press,
+  pressKey,
+  typeInto,
+} from '../../../kit/mount-for-test.tsx'
 import { apiKeyGuides } from './api-key-guides.ts'
 import { ApiKeyRow } from './api-key-row.tsx'
 

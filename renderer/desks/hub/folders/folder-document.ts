@@ -1,7 +1,12 @@
 import { sameJson } from '../../../../common/monitor/folder-filter-patch.ts'
 import { isFastLaneCategory } from '../../../../common/monitor/hub-choices.ts'
 import { hubLegacyResolvedKey } from '../../../../common/monitor/hub-folders.ts'
-import { emptyHubState, type HubDocument, type HubState, normalizeHubState } from '../../../../common/monitor/hub-state.ts'
+import {
+  emptyHubState,
+  type HubDocument,
+  type HubState,
+  normalizeHubState,
+} from '../../../../common/monitor/hub-state.ts'
 import { Generation, SerialQueue, type Timer, type Timers } from '../../../../common/races.ts'
 import { patchStore, type Store } from '../../../../common/store.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'

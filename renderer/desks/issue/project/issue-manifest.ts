@@ -7,7 +7,14 @@ import {
   readIssueScript,
   readPhotoCandidate,
 } from '../../../../common/issue/issue-records.ts'
-import { isRecord, type JsonRecord, recordOf, textOrNull, textsOf, trimmedText } from '../../../../common/json-fields.ts'
+import {
+  isRecord,
+  type JsonRecord,
+  recordOf,
+  textOrNull,
+  textsOf,
+  trimmedText,
+} from '../../../../common/json-fields.ts'
 import { flag, list, number, oneOf, orNull } from '../../../../common/json-shape.ts'
 import { readReferenceExtract } from '../../../../common/production/remake-script.ts'
 import type { DegradedNote } from '../../../../common/projects/degraded-note.ts'

@@ -1,7 +1,7 @@
 import type { LongformInvoice } from '../../../../common/longform/job-records.ts'
 import { classNames } from '../../../kit/class-names.ts'
+import { paidOnText } from '../../../office/projects/reopen-texts.ts'
 import type { LongformWriteCost } from '../../../office/state/longform-piece.ts'
-import { paidOnText } from '../../../production/reopening/reopen-texts.ts'
 import { voiceProviderLabels } from '../../../voice/catalogue/voice-rows.ts'
 import { amountText, productionCostTotal, scriptCostNote, ttsCostNote } from './cost-notes.ts'
 import styles from './production-statement.module.css'

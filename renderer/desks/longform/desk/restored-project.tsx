@@ -1,7 +1,5 @@
 import { Button } from '../../../kit/button.tsx'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
-import { useOfficeRoom } from '../../../office/shell/office-room.ts'
-import type { LongformRestore } from '../../../office/state/longform-piece.ts'
 import {
   continueLabel,
   fillSourceFirstText,
@@ -9,7 +7,9 @@ import {
   pickOwnFileLabel,
   refetchSourceLabel,
   viewOnlyNewerText,
-} from '../../../production/reopening/reopen-texts.ts'
+} from '../../../office/projects/reopen-texts.ts'
+import { useOfficeRoom } from '../../../office/shell/office-room.ts'
+import type { LongformRestore } from '../../../office/state/longform-piece.ts'
 import { fillLongformSource } from '../run/fill-source.ts'
 import { revealLongformProject } from '../run/write-longform.ts'
 import styles from './longform-screen.module.css'

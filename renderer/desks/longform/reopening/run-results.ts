@@ -6,7 +6,7 @@ import { type EditorKind, editorKinds } from '../../../../common/projects/longfo
 import type { OpenedProject } from '../../../../common/projects/open-result.ts'
 import { isProjectFileName } from '../../../../common/projects/project-files.ts'
 import { formatDurationKo } from '../../../kit/time-texts.ts'
-import { paidOnText } from '../../../production/reopening/reopen-texts.ts'
+import { paidOnText } from '../../../office/projects/reopen-texts.ts'
 import type { PieceTimes } from '../run/piece-times.ts'
 
 /** A production run as the project's manifest keeps it. */

@@ -1,7 +1,7 @@
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import type { MemberTask } from '../../../office/actions/member-task.ts'
 import { openRecentProject } from '../../../office/projects/project-actions.ts'
-import { existingScriptText } from '../../../production/reopening/reopen-texts.ts'
+import { existingScriptText } from '../../../office/projects/reopen-texts.ts'
 import { youtubeVideoId } from '../../../production/video-links.ts'
 
 /** A video that already has a script is only written about again when the user says so. */

@@ -1,9 +1,9 @@
 import { longformSourceFile } from '../../../../common/projects/project-files.ts'
+import { taskErrorText } from '../../../kit/task-errors.ts'
 import { formatDurationKo } from '../../../kit/time-texts.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
+import { lengthMismatchText } from '../../../office/projects/reopen-texts.ts'
 import type { LongformRestore } from '../../../office/state/longform-piece.ts'
-import { taskErrorText } from '../../../kit/task-errors.ts'
-import { lengthMismatchText } from '../../../production/reopening/reopen-texts.ts'
 
 export const fetchingSourceText = '원본을 받는 중이에요 — 몇 분 걸릴 수 있어요.'
 export const otherSourceText = `원본 자리에 놓인 파일이 이 영상과 달라 보여요 — 폴더에서 ${longformSourceFile} 를 지운 뒤 다시 지정해 주세요.`

@@ -1,11 +1,11 @@
 import { type ReactNode, useState } from 'react'
-import { appEvents, fireAppEvent } from '../../../kit/app-events.ts'
-import { StepDot } from '../../../kit/desk-steps.tsx'
-import { HintRow, NoteBox } from '../../../kit/note-box.tsx'
 import { KeyForm } from '../../../api-keys/key-form.tsx'
 import { RequiredChip } from '../../../api-keys/required-chip.tsx'
 import { TtsKeyRows } from '../../../api-keys/speech-key-rows.tsx'
 import type { SavedSpeechKeys, SpeechKeyId } from '../../../api-keys/speech-keys.ts'
+import { appEvents, fireAppEvent } from '../../../kit/app-events.ts'
+import { StepDot } from '../../../kit/desk-steps.tsx'
+import { HintRow, NoteBox } from '../../../kit/note-box.tsx'
 import styles from './key-prep.module.css'
 
 interface KeyPrepProps {

@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { useDesktop } from '../../../kit/desktop-context.ts'
 import {
   isLegacyGeminiKey,
   legacyGeminiKeyMessage,
   legacyGeminiKeySavedMessage,
 } from '../../../api-keys/gemini-key-format.ts'
+import { useDesktop } from '../../../kit/desktop-context.ts'
 import { KeyPrep } from './key-prep.tsx'
 import { LongformStyleDialog } from './longform-style-dialog.tsx'
 import { NarratorList } from './narrator-list.tsx'

@@ -1,7 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import type { AccountSession } from '../../../../common/account/account-session.ts'
-import { emptyHubState, type HubDocument, type HubState, normalizeHubState } from '../../../../common/monitor/hub-state.ts'
+import {
+  emptyHubState,
+  type HubDocument,
+  type HubState,
+  normalizeHubState,
+} from '../../../../common/monitor/hub-state.ts'
 import { builtinCategories } from '../../../../common/staff/production-categories.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
 import { saveHotClipChannel } from './save-hot-clip-channel.ts'

@@ -5,10 +5,10 @@ import { channelPlacement, isFolderInCategory, newFolderId } from '../../../../c
 import type { HubDocument } from '../../../../common/monitor/hub-state.ts'
 import { productionCategories } from '../../../../common/staff/office-config.ts'
 import type { ProductionCategory } from '../../../../common/staff/production-categories.ts'
+import type { Desktop } from '../../../kit/desktop-context.ts'
 import { placeChannelInCategory } from '../../hub/folders/folder-changes.ts'
 import { bootstrapOrUpdateHubState } from '../../hub/folders/revision-loop.ts'
 import { HubStorage, hasLegacyHubSettings } from '../../hub/state/hub-storage.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
 
 export interface ChannelSaving {
   readonly desktop: Desktop

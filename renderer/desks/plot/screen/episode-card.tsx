@@ -1,5 +1,10 @@
 import { memo } from 'react'
-import { type PlotEpisode, type PlotNarration, storyPartLabels, storyParts } from '../../../../common/plot/plot-records.ts'
+import {
+  type PlotEpisode,
+  type PlotNarration,
+  storyPartLabels,
+  storyParts,
+} from '../../../../common/plot/plot-records.ts'
 import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
 import { CopyButton } from '../../../kit/copy-button.tsx'

@@ -1,3 +1,4 @@
+import type { ExportPayload } from '../../../../common/production/export-progress.ts'
 import {
   type MatchStatus,
   type RemakeDocument,
@@ -8,7 +9,6 @@ import {
 import { hasSearchMatch } from '../../../../common/search/search-match.ts'
 import type { MemberProductionState } from '../../../office/state/member-state.ts'
 import { type ProductionDraft, serializeDraft } from '../../../production/draft/production-draft.ts'
-import type { ExportPayload } from '../../../production/export/export-progress.ts'
 import { mediaMatchBoard } from '../../../production/media-match/media-match.ts'
 import type { ExportLog } from '../../../production/saving/project-saving.ts'
 import { proceedWithoutOriginal } from '../../../script-workspace/original/without-original.ts'

@@ -1,6 +1,6 @@
+import type { ExportPayload } from '../../../../common/production/export-progress.ts'
 import type { RemakeExportRequest } from '../../../../common/production/remake-export.ts'
 import type { MemberProductionState } from '../../../office/state/member-state.ts'
-import type { ExportPayload } from '../../../production/export/export-progress.ts'
 import { styleRenderParams } from '../../../style-editor/render-params.ts'
 import { loadStyleProfile } from '../../../style-editor/style-profile.ts'
 import { remakeDeskOf } from '../remake-desks.ts'

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest'
 import { recordOf } from '../../../../common/json-fields.ts'
+import type { ExportPayload } from '../../../../common/production/export-progress.ts'
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import { answersByHand } from '../../../office/actions/answers-by-hand-for-tests.ts'
 import { openOfficeForTests } from '../../../office/actions/office-for-tests.ts'
-import type { ExportPayload } from '../../../production/export/export-progress.ts'
 import { matchOf, pieceOf } from '../../../production/matching/search-results-for-tests.ts'
 import { exportRemake, stopExports } from './export-remake.ts'
 import { rematchOriginal } from './find-again.ts'

@@ -1,15 +1,19 @@
 import { stampedName } from '../../../../common/local-time-stamps.ts'
+import type {
+  ExportPayload,
+  ExportTarget,
+  ExportTargetProgress,
+} from '../../../../common/production/export-progress.ts'
 import type { RemakeExportRequest } from '../../../../common/production/remake-export.ts'
 import { withinLimit } from '../../../../common/races.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { cleanInvokeError, mentionsCancel } from '../../../kit/error-text.ts'
+import { taskErrorText } from '../../../kit/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { joinMemberTask, type MemberTask } from '../../../office/actions/member-task.ts'
 import { memberStateOf, patchMember } from '../../../office/state/workspace-state.ts'
 import { withFallbackNotice } from '../../../production/export/export-notices.ts'
 import { phasesUntil } from '../../../production/export/export-phases.ts'
-import type { ExportPayload, ExportTarget, ExportTargetProgress } from '../../../production/export/export-progress.ts'
-import { taskErrorText } from '../../../kit/task-errors.ts'
 import { recordWaitSample } from '../../../production/progress/wait-history.ts'
 import { exportNews } from '../../../production/progress/work-news.ts'
 import { appendExportLog, setExportError } from '../../../production/saving/project-saving.ts'

@@ -1,5 +1,6 @@
 import { withSubjectParticle } from '../../../../common/korean-particles.ts'
 import { shortName } from '../../../../common/staff/staff-entry.ts'
+import { RequiredChip } from '../../../api-keys/required-chip.tsx'
 import { DeskHeader } from '../../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
@@ -12,7 +13,6 @@ import {
   StartProblem,
   StepHead,
 } from '../../../production/start/start-cards.tsx'
-import { RequiredChip } from '../../../api-keys/required-chip.tsx'
 import { FacePicture } from '../../../staff-pictures/face-picture.tsx'
 import { memberImages } from '../../../staff-pictures/persona-images.ts'
 import { StyleEditor } from '../../../style-editor/style-editor.tsx'

@@ -1,7 +1,7 @@
 import { NoteBox } from '../../../kit/note-box.tsx'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
+import { viewOnlyNewerText } from '../../../office/projects/reopen-texts.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
-import { viewOnlyNewerText } from '../../../production/reopening/reopen-texts.ts'
 import { StartOverCard } from '../../../production/start-over-card.tsx'
 import { useDeskScript } from '../../../script-workspace/desk-script.ts'
 import { ScriptWorkspace } from '../../../script-workspace/script-workspace.tsx'

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
+import type { ExportTargetProgress } from '../../../../common/production/export-progress.ts'
 import { shortsPdMakeSteps, shortsPdScriptSteps } from '../../../../common/staff/figure-copy.ts'
 import { foldNotices } from '../../../production/export/export-notices.ts'
-import type { ExportTargetProgress } from '../../../production/export/export-progress.ts'
 import { isBasisStale, type MediaMatchEntry } from '../../../production/media-match/media-match.ts'
 import type { ProgressCard } from '../../../production/progress/progress-card.tsx'
 import { shortsPdStageFaces } from '../../../staff-pictures/progress-images.ts'

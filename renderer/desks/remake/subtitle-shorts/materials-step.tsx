@@ -1,6 +1,6 @@
+import type { ExportTargetProgress } from '../../../../common/production/export-progress.ts'
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import { Button } from '../../../kit/button.tsx'
-import type { ExportTargetProgress } from '../../../production/export/export-progress.ts'
 import { remapLineQueries, setMediaBasis, useMediaMatch } from '../../../production/media-match/media-match.ts'
 import { ProgressCard } from '../../../production/progress/progress-card.tsx'
 import { ProgressFootnote } from '../../../production/progress/progress-footnote.tsx'

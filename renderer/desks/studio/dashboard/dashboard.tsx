@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
-import { classNames } from '../../../kit/class-names.ts'
 import type { SavedSpeechKeys } from '../../../api-keys/speech-keys.ts'
+import { classNames } from '../../../kit/class-names.ts'
 import { findVoiceRow } from '../../../voice/catalogue/find-voice.ts'
 import { useVoiceCatalog } from '../../../voice/catalogue/voice-catalog.ts'
 import { parseVoiceKey } from '../../../voice/catalogue/voice-key.ts'

@@ -1,5 +1,5 @@
-import type { FrameLayout } from '../../../common/production/remake-export.ts'
-import type { ScreenText } from '../../../common/production/remake-script.ts'
+import type { FrameLayout } from './remake-export.ts'
+import type { ScreenText } from './remake-script.ts'
 
 /** Where a finished short goes: a draft folder, the same put into CapCut, or a Premiere project. */
 export const exportTargets = ['capcut', 'install', 'premiere'] as const

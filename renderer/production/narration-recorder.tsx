@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react'
-import { useDesktop } from '../../kit/desktop-context.ts'
-import { preferences } from '../../kit/preferences.ts'
-import { loadStyleProfile, onStyleSaved } from '../../style-editor/style-profile.ts'
-import { styleVoiceRow, useCompanyVoiceCatalog } from '../catalogue/company-voices.ts'
-import { voiceKey } from '../catalogue/voice-key.ts'
-import { voiceProviderLabel } from '../catalogue/voice-rows.ts'
-import { favoriteSpeedOr } from '../favorites/favorite-speed.ts'
-import { recordingVoice } from './recording-voice.ts'
-import { VoicedRecorder } from './voiced-recorder.tsx'
+import { useDesktop } from '../kit/desktop-context.ts'
+import { preferences } from '../kit/preferences.ts'
+import { loadStyleProfile, onStyleSaved } from '../style-editor/style-profile.ts'
+import { styleVoiceRow, useCompanyVoiceCatalog } from '../voice/catalogue/company-voices.ts'
+import { voiceKey } from '../voice/catalogue/voice-key.ts'
+import { voiceProviderLabel } from '../voice/catalogue/voice-rows.ts'
+import { favoriteSpeedOr } from '../voice/favorites/favorite-speed.ts'
+import { recordingVoice } from '../voice/recorder/recording-voice.ts'
+import { VoicedRecorder } from '../voice/recorder/voiced-recorder.tsx'
 
 interface NarrationRecorderProps {
   readonly member: string
