@@ -5,7 +5,7 @@ import { recordOf } from '../../../common/json-fields.ts'
 import { openBundles, startTestRunner } from '../../bundles/bundles-for-tests.ts'
 import { canonicalPathKey } from '../../files/local-paths.ts'
 import { createSettingsStore } from '../../settings/settings-store.ts'
-import { SearchLibraryList } from '../../source-library/library-list.ts'
+import { SearchLibraryList } from '../../library/library-list.ts'
 import { openProjectsDesk } from '../projects-for-tests.ts'
 
 /**

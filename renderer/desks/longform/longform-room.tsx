@@ -3,7 +3,7 @@ import { clearDesk } from '../../office/actions/clear-desk.ts'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { ProjectScreenBoundary } from '../../production/project-screen-boundary.tsx'
-import { LongformScreen } from './desk/longform-screen.tsx'
+import { LongformScreen } from './vlog/longform-screen.tsx'
 import { ReviewDesk } from './review/review-desk.tsx'
 import { cancelLongformWrite } from './run/write-longform.ts'
 

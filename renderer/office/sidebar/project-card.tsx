@@ -9,7 +9,7 @@ import {
 import { classNames } from '../../kit/class-names.ts'
 import { MenuButton, MenuEntry } from '../../kit/pop-up-menu.tsx'
 import { memberFace } from '../../staff-pictures/persona-images.ts'
-import { zipTexts } from '../zip/zip-texts.ts'
+import { zipTexts } from '../bundles/zip-texts.ts'
 import { BracketLink } from './bracket-link.tsx'
 import styles from './project-card.module.css'
 import { projectCheckNote, projectStageChip } from './project-card-rules.ts'

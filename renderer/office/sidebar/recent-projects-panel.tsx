@@ -13,8 +13,8 @@ import { MenuButton, MenuEntry } from '../../kit/pop-up-menu.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { saveAppReport } from '../../shell/app-report.ts'
 import { adoptFolder } from '../projects/adopt-folder.ts'
-import type { ZipTask } from '../zip/zip-dialog.tsx'
-import { zipTexts } from '../zip/zip-texts.ts'
+import type { ZipTask } from '../bundles/zip-dialog.tsx'
+import { zipTexts } from '../bundles/zip-texts.ts'
 import { EmptyRecentList } from './empty-recent-list.tsx'
 import { FoldHead } from './fold-head.tsx'
 import { useInlineQuestion } from './inline-question.tsx'
@@ -41,7 +41,7 @@ interface RecentProjectsPanelProps extends Omit<RecentProjectsSectionProps, 'tab
   readonly members: readonly DeskMemberId[]
 }
 
-const ZipDialog = lazy(() => import('../zip/zip-dialog.tsx'))
+const ZipDialog = lazy(() => import('../bundles/zip-dialog.tsx'))
 
 const panelMenu = ''
 const nameOf = (member: DeskMemberId) => staffById(member).name

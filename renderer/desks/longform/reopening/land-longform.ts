@@ -1,5 +1,5 @@
 import { landOnDesk, type ProjectOpening } from '../../../office/projects/project-opening.ts'
-import { reviewProjectLanding, reviewRestoredState, reviewSnapshots } from '../movie-review/review-reopening.ts'
+import { reviewProjectLanding, reviewRestoredState, reviewSnapshots } from '../review/review-reopening.ts'
 import { pieceTimes } from '../run/piece-times.ts'
 import { decideProjectLanding } from './longform-landing.ts'
 import { restoredLongformState } from './restored-longform.ts'

@@ -5,15 +5,15 @@ import { runMemberTask } from '../../../office/actions/member-task.ts'
 import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
-import { type ReviewSnapshot, remakeAgainPlan, reviewSnapshots } from '../movie-review/review-reopening.ts'
-import { newReviewRequest, reviewProduceRequest } from '../movie-review/review-requests.ts'
-import { recordCopyDraftSource } from '../movie-review/review-settings.ts'
+import { type ReviewSnapshot, remakeAgainPlan, reviewSnapshots } from './review-reopening.ts'
+import { newReviewRequest, reviewProduceRequest } from './review-requests.ts'
+import { recordCopyDraftSource } from './review-settings.ts'
 import {
   cannotRemakeText,
   newerFolderText,
   replaceDraftConfirm,
   unreadableSettingsText,
-} from '../movie-review/review-texts.ts'
+} from './review-texts.ts'
 import { recordFinishedPiece } from '../run/finished-piece.ts'
 
 /** What a film review is made from: a film and a review to follow, or the project that lies on the desk. */

@@ -8,7 +8,7 @@ import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import type { LibraryPick } from '../../../office/state/member-state.ts'
 import { LibraryFilePicker } from '../../../production/library-picker/library-file-picker.tsx'
 import { useLibrary } from '../../../production/library-picker/use-library.ts'
-import { loadReviewRenderStyle, type ReviewRenderStyle, saveReviewRenderStyle } from '../movie-review/render-style.ts'
+import { loadReviewRenderStyle, type ReviewRenderStyle, saveReviewRenderStyle } from './render-style.ts'
 import {
   copyDraftAlreadyMade,
   copyDraftSources,
@@ -18,8 +18,8 @@ import {
   reviewStyleOptions,
   setReviewRemakeMode,
   setReviewStyle,
-} from '../movie-review/review-settings.ts'
-import { replaceDraftConfirm } from '../movie-review/review-texts.ts'
+} from './review-settings.ts'
+import { replaceDraftConfirm } from './review-texts.ts'
 import { runTeodinProduce } from './produce-review.ts'
 import styles from './review-desk.module.css'
 import type { ReviewKeys } from './review-keys.ts'

@@ -1,4 +1,4 @@
-import type { ReviewRenderStyle } from '../movie-review/render-style.ts'
+import type { ReviewRenderStyle } from './render-style.ts'
 
 /** The sliders of the review's style: how a stored number shows, and what a recommended one is called. */
 

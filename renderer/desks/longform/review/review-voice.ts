@@ -4,7 +4,7 @@ import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
 import { matchVoiceId } from '../../../voice/catalogue/find-voice.ts'
 import { type ShownVoiceCatalog, useVoiceCatalog } from '../../../voice/catalogue/voice-catalog.ts'
 import type { VoiceRow } from '../../../voice/catalogue/voice-rows.ts'
-import { getReviewVoiceId, setReviewVoiceId } from '../movie-review/review-settings.ts'
+import { getReviewVoiceId, setReviewVoiceId } from './review-settings.ts'
 
 const followVoice = (listener: () => void) => onAppEvent(appEvents.reviewVoiceChanged, listener)
 
