@@ -4,8 +4,8 @@ import { setTimeout } from 'node:timers/promises'
 import { recordOf } from '../../../common/json-fields.ts'
 import { openBundles, startTestRunner } from '../../bundles/bundles-for-tests.ts'
 import { canonicalPathKey } from '../../files/local-paths.ts'
-import { createSettingsStore } from '../../settings/settings-store.ts'
 import { SearchLibraryList } from '../../library/library-list.ts'
+import { createSettingsStore } from '../../settings/settings-store.ts'
 import { openProjectsDesk } from '../projects-for-tests.ts'
 
 /**

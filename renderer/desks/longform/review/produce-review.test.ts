@@ -4,11 +4,11 @@ import { type LongformResult, readLongformResult } from '../../../../common/long
 import { reviewPd } from '../../../../common/staff/desk-roles.ts'
 import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
+import { rerunTeodin, runTeodinProduce } from './produce-review.ts'
 import { reviewRenderStyleDefaults } from './render-style.ts'
+import { dialChange, dialValue, reviewDials } from './review-dials.ts'
 import { type ReviewSnapshot, reviewSnapshots } from './review-reopening.ts'
 import { copyDraftSources } from './review-settings.ts'
-import { rerunTeodin, runTeodinProduce } from './produce-review.ts'
-import { dialChange, dialValue, reviewDials } from './review-dials.ts'
 import { reviewStageOf } from './review-stages.ts'
 
 beforeEach(() => localStorage.clear())

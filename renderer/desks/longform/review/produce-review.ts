@@ -5,16 +5,11 @@ import { runMemberTask } from '../../../office/actions/member-task.ts'
 import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
+import { recordFinishedPiece } from '../run/finished-piece.ts'
 import { type ReviewSnapshot, remakeAgainPlan, reviewSnapshots } from './review-reopening.ts'
 import { newReviewRequest, reviewProduceRequest } from './review-requests.ts'
 import { recordCopyDraftSource } from './review-settings.ts'
-import {
-  cannotRemakeText,
-  newerFolderText,
-  replaceDraftConfirm,
-  unreadableSettingsText,
-} from './review-texts.ts'
-import { recordFinishedPiece } from '../run/finished-piece.ts'
+import { cannotRemakeText, newerFolderText, replaceDraftConfirm, unreadableSettingsText } from './review-texts.ts'
 
 /** What a film review is made from: a film and a review to follow, or the project that lies on the desk. */
 export type ReviewOrder =

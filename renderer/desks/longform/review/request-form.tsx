@@ -8,7 +8,10 @@ import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import type { LibraryPick } from '../../../office/state/member-state.ts'
 import { LibraryFilePicker } from '../../../production/library-picker/library-file-picker.tsx'
 import { useLibrary } from '../../../production/library-picker/use-library.ts'
+import { runTeodinProduce } from './produce-review.ts'
 import { loadReviewRenderStyle, type ReviewRenderStyle, saveReviewRenderStyle } from './render-style.ts'
+import styles from './review-desk.module.css'
+import type { ReviewKeys } from './review-keys.ts'
 import {
   copyDraftAlreadyMade,
   copyDraftSources,
@@ -19,11 +22,8 @@ import {
   setReviewRemakeMode,
   setReviewStyle,
 } from './review-settings.ts'
-import { replaceDraftConfirm } from './review-texts.ts'
-import { runTeodinProduce } from './produce-review.ts'
-import styles from './review-desk.module.css'
-import type { ReviewKeys } from './review-keys.ts'
 import { ReviewStyleDialog } from './review-style-dialog.tsx'
+import { replaceDraftConfirm } from './review-texts.ts'
 import { useReviewVoice } from './review-voice.ts'
 
 interface ReviewRequestFormProps {

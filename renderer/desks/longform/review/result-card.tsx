@@ -9,9 +9,9 @@ import { partsText } from '../completion/made-times.ts'
 import { ProductionStatement } from '../completion/production-statement.tsx'
 import { capcutButtonLabel } from '../delivery/draft-place.ts'
 import { openDeliveredDraft } from '../delivery/open-draft.ts'
-import { remakeAgainHint, remakeAgainLabel } from './review-texts.ts'
 import { rerunTeodin } from './produce-review.ts'
 import styles from './review-desk.module.css'
+import { remakeAgainHint, remakeAgainLabel } from './review-texts.ts'
 import { UploadKit } from './upload-kit.tsx'
 
 interface ReviewResultCardProps {
