@@ -2,10 +2,10 @@ import { useMemo } from 'react'
 import { parseSourceInfo } from '../../../common/archive/source-info.ts'
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
 import { Spinner } from '../../kit/progress.tsx'
+import { useLinkChecks } from '../../library/link-checks.ts'
+import { RawAnswer, SourceFacts } from '../../library/source-facts.tsx'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
 import { findLibraryTitleMatch } from './library-match.ts'
-import { useLinkChecks } from './link-checks.ts'
-import { RawAnswer, SourceFacts } from './source-facts.tsx'
 import styles from './source-trace-result.module.css'
 
 interface SourceTraceResultProps {

@@ -4,7 +4,6 @@ import type { ScriptVariants } from '../../../../common/production/remake-script
 import { hasSearchMatch } from '../../../../common/search/search-match.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { buildWizardExportRequest } from '../../../desks/remake/run/wizard-export-request.ts'
 import { cleanInvokeError } from '../../../kit/error-text.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { searchAudioThenVisual } from '../../../production/matching/clip-search.ts'
@@ -19,6 +18,7 @@ import {
   type WizardContext,
   wasStopped,
 } from './wizard-context.ts'
+import { buildWizardExportRequest } from './wizard-export-request.ts'
 import {
   type ComposeSnapshot,
   type ExportPhases,

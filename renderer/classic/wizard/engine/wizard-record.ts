@@ -20,7 +20,7 @@ import type {
 } from '../../../../common/production/remake-script.ts'
 import type { RemakeAnalysis, VariantDrafts } from '../../../../common/production/remake-variants.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
-import type { NarrationPlan } from '../../../desks/remake/run/export-request.ts'
+import type { NarrationPlan } from '../../../production/export/export-request.ts'
 import type { LineKind } from '../../../production/script-lines.ts'
 
 /**

@@ -1,10 +1,10 @@
 import type { ExportPayload } from '../../../../common/production/export-progress.ts'
 import type { RemakeExportRequest } from '../../../../common/production/remake-export.ts'
 import type { MemberProductionState } from '../../../office/state/member-state.ts'
+import { buildRemakeExportRequest, type NarrationPlan } from '../../../production/export/export-request.ts'
 import { styleRenderParams } from '../../../style-editor/render-params.ts'
 import { loadStyleProfile } from '../../../style-editor/style-profile.ts'
 import { remakeDeskOf } from '../remake-desks.ts'
-import { buildRemakeExportRequest, type NarrationPlan } from './export-request.ts'
 
 export interface DeskExport {
   readonly member: string

@@ -14,13 +14,13 @@ import { joinMemberTask, type MemberTask } from '../../../office/actions/member-
 import { memberStateOf, patchMember } from '../../../office/state/workspace-state.ts'
 import { withFallbackNotice } from '../../../production/export/export-notices.ts'
 import { phasesUntil } from '../../../production/export/export-phases.ts'
+import type { NarrationPlan } from '../../../production/export/export-request.ts'
 import { recordWaitSample } from '../../../production/progress/wait-history.ts'
 import { exportNews } from '../../../production/progress/work-news.ts'
 import { appendExportLog, setExportError } from '../../../production/saving/project-saving.ts'
 import { exportLogEntry } from '../project/remake-project-record.ts'
 import { remakeDeskOf } from '../remake-desks.ts'
 import { deskExportRequest } from './desk-export-request.ts'
-import type { NarrationPlan } from './export-request.ts'
 
 /** What the runner calls the ways into the editors. */
 const exportJobs: Readonly<Record<ExportTarget, string>> = {

@@ -1,5 +1,5 @@
-import type { FrameLayout, OriginalClip, RemakeExportRequest } from '../../../../common/production/remake-export.ts'
-import type { ScreenText } from '../../../../common/production/remake-script.ts'
+import type { FrameLayout, OriginalClip, RemakeExportRequest } from '../../../common/production/remake-export.ts'
+import type { ScreenText } from '../../../common/production/remake-script.ts'
 
 /** What the caller doesn't know or have may be left out or empty. */
 export type RemakeExportInput = RemakeBasics & {

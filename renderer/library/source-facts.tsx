@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import type { SourceInfo } from '../../../common/archive/source-info.ts'
-import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
+import type { SourceInfo } from '../../common/archive/source-info.ts'
+import { ignoreFailure, useDesktop } from '../kit/desktop-context.ts'
 import type { LinkCheckState } from './link-checks.ts'
-import styles from './source-trace-result.module.css'
+import styles from './source-facts.module.css'
 
 interface SourceFactsProps {
   readonly info: SourceInfo
