@@ -8,7 +8,7 @@ export interface HubItem {
   readonly id: string
   readonly src: 'direct' | 'channel'
   readonly fav: boolean
-  readonly plat: FormLabel | '미드폼'
+  readonly form: FormLabel | '미드폼'
   readonly country: string
   readonly score: string | null
   readonly status: 'collected' | 'todo' | 'done'
@@ -18,18 +18,17 @@ export interface HubItem {
   readonly dur: string
   readonly tags: readonly string[]
   readonly url: string
-  readonly thumb?: string
+  readonly thumbnailUrl?: string
   readonly videoId?: string
   readonly origin?: 'mine' | 'base'
   readonly ref?: ReferenceItem
   readonly creditWork?: string
-  readonly channel?: string
+  readonly channelTitle?: string
   readonly channelId?: string
-  readonly rule?: string
   readonly age?: string
-  readonly viewNum?: number
+  readonly viewCount?: number
   /** 0 when unknown. */
-  readonly pubTs?: number
+  readonly publishedAt?: number
   readonly durationSec?: number
 }
 
@@ -42,30 +41,30 @@ export const formOfDuration = (seconds: number): FormLabel =>
   seconds > 0 && seconds <= shortsMaxSeconds ? '쇼츠' : '롱폼'
 
 /** An item's own word counts only while its length allows it. */
-export const formOfItem = ({ durationSec, plat }: Pick<HubItem, 'durationSec' | 'plat'>): FormLabel =>
-  (durationSec ?? 0) <= shortsMaxSeconds && plat === '쇼츠' ? '쇼츠' : '롱폼'
+export const formOfItem = ({ durationSec, form }: Pick<HubItem, 'durationSec' | 'form'>): FormLabel =>
+  (durationSec ?? 0) <= shortsMaxSeconds && form === '쇼츠' ? '쇼츠' : '롱폼'
 
-export function dominantForm(items: readonly Pick<HubItem, 'durationSec' | 'plat'>[]): FormLabel {
+export function dominantForm(items: readonly Pick<HubItem, 'durationSec' | 'form'>[]): FormLabel {
   const long = items.filter((item) => formOfItem(item) === '롱폼').length
   return long > 0 && long >= items.length - long ? '롱폼' : '쇼츠'
 }
 
 /** The form of a saved reference, whose type may be anything. */
-export const platformLabel = (type: string | null | undefined): HubItem['plat'] =>
+export const platformLabel = (type: string | null | undefined): HubItem['form'] =>
   type === '롱폼' || type === '미드폼' ? type : '쇼츠'
 
-export const viewGrade = (views: number, form: HubItem['plat']): ViewTier | null => viewTier(views, form === '롱폼')
+export const viewGrade = (views: number, form: HubItem['form']): ViewTier | null => viewTier(views, form === '롱폼')
 
 /** How many times faster than usual for its form a video gains views. */
-export const speedRatio = (viewsPerHour: number, form: HubItem['plat']): number =>
+export const speedRatio = (viewsPerHour: number, form: HubItem['form']): number =>
   speedMultiple(viewsPerHour, form === '롱폼')
 
 export function gradeOfItems(
-  items: readonly Pick<HubItem, 'viewNum' | 'pubTs'>[],
+  items: readonly Pick<HubItem, 'viewCount' | 'publishedAt'>[],
   isLong: boolean,
   now: number,
 ): ChannelGrade {
-  const videos = items.map(({ viewNum, pubTs }) => ({ views: viewNum ?? 0, publishedMs: pubTs ?? 0 }))
+  const videos = items.map(({ viewCount, publishedAt }) => ({ views: viewCount ?? 0, publishedMs: publishedAt ?? 0 }))
   return channelGrade(videos, now, isLong)
 }
 

@@ -127,7 +127,7 @@ describe('figures of videos and channels', () => {
       { durationSec: 30, views: 9_000 },
     ]
     expect(weightedRevenuePerView(videos)).toBeCloseTo(0.762)
-    expect(itemsRevenue(0, [{ durationSec: 600, viewNum: 1 }])).toBe(0)
+    expect(itemsRevenue(0, [{ durationSec: 600, viewCount: 1 }])).toBe(0)
     const published = (ms: number) => ({ durationSec: 30, views: 100, publishedAt: new Date(ms).toISOString() })
     expect(revenueWithinDays([published(now - 7 * day), published(now - 7 * day - 1)], 7, now).n).toBe(1)
   })
@@ -139,8 +139,8 @@ describe('figures of videos and channels', () => {
     expect(isSurge({ ...video, durationSec: 0, viewCount: 1_000 }, now)).toBe(true)
     expect(isSurge({ ...video, publishedAt: '' }, now)).toBe(false)
     expect(speedRatio(450, '롱폼')).toBe(3)
-    const short = { plat: '쇼츠', durationSec: 20 } as const
-    expect(dominantForm([short, { plat: '쇼츠', durationSec: 181 }])).toBe('롱폼')
+    const short = { form: '쇼츠', durationSec: 20 } as const
+    expect(dominantForm([short, { form: '쇼츠', durationSec: 181 }])).toBe('롱폼')
     expect(dominantForm([short])).toBe('쇼츠')
   })
 

@@ -57,12 +57,11 @@ export function revenueWithinDays(
 export interface KnownVideo {
   readonly durationSec?: number
   readonly viewCount?: number
-  readonly viewNum?: number
 }
 
-const seenVideo = ({ durationSec, viewCount, viewNum }: KnownVideo): SeenVideo => ({
+const seenVideo = ({ durationSec, viewCount }: KnownVideo): SeenVideo => ({
   durationSec,
-  views: viewCount ?? viewNum ?? 0,
+  views: viewCount ?? 0,
 })
 
 export const itemsRevenuePerView = (items: readonly KnownVideo[]): number =>

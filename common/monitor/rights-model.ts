@@ -14,12 +14,12 @@ const noRightsTabLayouts: ReadonlySet<string> = new Set(['longform', 'viral', 'v
 /** Only film and drama tabs offer the view. */
 export const showsRightsTab = (categoryId: string): boolean => !noRightsTabLayouts.has(categoryId)
 
-export type RightsItem = Pick<HubItem, 'id' | 'plat' | 'title' | 'url' | 'thumb' | 'creditWork'> & {
-  readonly channel: string
+export type RightsItem = Pick<HubItem, 'id' | 'form' | 'title' | 'url' | 'thumbnailUrl' | 'creditWork'> & {
+  readonly channelTitle: string
   readonly channelId: string
   readonly videoId: string
-  readonly viewNum: number
-  readonly pubTs: number
+  readonly viewCount: number
+  readonly publishedAt: number
   readonly durationSec: number
 }
 
@@ -31,7 +31,7 @@ export interface RightsRow {
   readonly folderId: string
 }
 
-type CurrentItem = Pick<HubItem, 'id' | 'videoId' | 'durationSec' | 'pubTs' | 'viewNum' | 'plat' | 'creditWork'>
+type CurrentItem = Pick<HubItem, 'id' | 'videoId' | 'durationSec' | 'publishedAt' | 'viewCount' | 'form' | 'creditWork'>
 
 export interface ChannelTakedowns {
   /** The channel's id; its title where none is known. */
@@ -132,15 +132,15 @@ function rightsRows({ lifeRecords, items, stats, channelFolder }: RightsInput): 
     return {
       d: {
         id: current?.id ?? `rights:${life.videoId}`,
-        plat: platformForm(life, current, durationSec),
+        form: platformForm(life, current, durationSec),
         title: life.title,
-        channel: life.channelTitle,
+        channelTitle: life.channelTitle,
         channelId: life.channelId,
         url: life.url,
-        ...(life.thumbnailUrl && { thumb: life.thumbnailUrl }),
+        ...(life.thumbnailUrl && { thumbnailUrl: life.thumbnailUrl }),
         videoId: life.videoId,
-        viewNum: stats.get(life.videoId)?.viewCount ?? life.viewCount ?? current?.viewNum ?? 0,
-        pubTs: Number.isNaN(published) ? (current?.pubTs ?? 0) : published,
+        viewCount: stats.get(life.videoId)?.viewCount ?? life.viewCount ?? current?.viewCount ?? 0,
+        publishedAt: Number.isNaN(published) ? (current?.publishedAt ?? 0) : published,
         durationSec,
         ...(creditWork !== undefined && { creditWork }),
       },
@@ -151,9 +151,9 @@ function rightsRows({ lifeRecords, items, stats, channelFolder }: RightsInput): 
   })
 }
 
-function platformForm({ form }: DeletionRecord, current: CurrentItem | null, durationSec: number): HubItem['plat'] {
+function platformForm({ form }: DeletionRecord, current: CurrentItem | null, durationSec: number): HubItem['form'] {
   if (form) return form === 'shorts' ? '쇼츠' : '롱폼'
-  return current?.plat ?? (durationSec > 0 && durationSec <= shortsMaxSeconds ? '쇼츠' : '롱폼')
+  return current?.form ?? (durationSec > 0 && durationSec <= shortsMaxSeconds ? '쇼츠' : '롱폼')
 }
 
 function scopeRows(all: readonly RightsRow[], input: RightsInput, sharedCount: number) {
@@ -181,7 +181,7 @@ function scopeRows(all: readonly RightsRow[], input: RightsInput, sharedCount: n
 
 function rankChannels(rows: readonly RightsRow[], workOf: RightsInput['workOf']): readonly ChannelTakedowns[] {
   // Channels whose id isn't known are told apart by their title.
-  const channels = Map.groupBy(rows, ({ d }) => d.channelId || d.channel || '?')
+  const channels = Map.groupBy(rows, ({ d }) => d.channelId || d.channelTitle || '?')
   return [...channels]
     .map(([key, group]) => {
       const removedItems = group.flatMap(({ d, life }) =>
@@ -191,7 +191,7 @@ function rankChannels(rows: readonly RightsRow[], workOf: RightsInput['workOf'])
       )
       return {
         key,
-        name: group[0]?.d.channel || '알 수 없음',
+        name: group[0]?.d.channelTitle || '알 수 없음',
         total: group.length,
         gone: group.filter(({ life }) => life.gone).length,
         removed: removedItems.length,
@@ -250,8 +250,8 @@ class Tally {
   add(word: string, item: RightsItem): void {
     const sum = this.#sums.get(word) ?? { n: 0, views: 0, last: 0, hot: 0 }
     sum.n += 1
-    sum.views += item.viewNum
-    sum.last = Math.max(sum.last, item.pubTs)
+    sum.views += item.viewCount
+    sum.last = Math.max(sum.last, item.publishedAt)
     sum.hot += this.#ratioOf(item)
     this.#sums.set(word, sum)
   }

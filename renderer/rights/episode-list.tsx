@@ -114,11 +114,11 @@ function EpisodeRow({ row, work, onOpen }: EpisodeRowProps) {
   const { d, life } = row
   const episode = lifeEpisodes(life).at(-1)?.episode ?? 1
   return (
-    <button type="button" className={styles.row} title={`${d.title}\n${d.channel}`} onClick={() => onOpen(row)}>
+    <button type="button" className={styles.row} title={`${d.title}\n${d.channelTitle}`} onClick={() => onOpen(row)}>
       <i className={classNames(styles.dot, life.gone && styles.gone)} />
       <b className={classNames(styles.work, !work && styles.unknown)}>{work || '— 작품 미상'}</b>
       <span className={styles.title}>{d.title}</span>
-      <span className={styles.channel}>{d.channel}</span>
+      <span className={styles.channel}>{d.channelTitle}</span>
       {episode > 1 && <small>{`공개 ${episode}회차`}</small>}
       {life.returns > 0 && <small className={styles.back}>{`재공개 ${life.returns}회`}</small>}
       <span className={styles.span}>{`${survivalSpanText(life)}${life.gone ? ` · ${life.gone}` : ''}`}</span>

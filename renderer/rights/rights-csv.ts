@@ -83,7 +83,7 @@ function episodeRows({ d, life }: RightsRow): readonly (readonly Cell[])[] {
     const span = survivalSpan(episode)
     return [
       d.title,
-      d.channel,
+      d.channelTitle,
       episode.gone ? '사라짐 확인' : '현재 공개',
       episode.episode,
       episode.first,

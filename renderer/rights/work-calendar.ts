@@ -42,12 +42,12 @@ export const calendarEntries = (
 ): readonly CalendarEntry[] =>
   rows.flatMap(({ d, life }) => {
     const work = workOf(d)
-    if (!work || !d.pubTs) return []
+    if (!work || !d.publishedAt) return []
     return {
       work,
-      publishedMs: d.pubTs,
-      channelId: d.channelId || d.channel || '?',
-      views: d.viewNum,
+      publishedMs: d.publishedAt,
+      channelId: d.channelId || d.channelTitle || '?',
+      views: d.viewCount,
       gone: life.gone !== null,
       returned: life.returns > 0,
     }

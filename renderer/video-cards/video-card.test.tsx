@@ -15,7 +15,7 @@ const collected: HubItem = {
   id: 'abcdefghijk',
   src: 'channel',
   fav: false,
-  plat: '쇼츠',
+  form: '쇼츠',
   country: '',
   score: null,
   status: 'todo',
@@ -26,11 +26,11 @@ const collected: HubItem = {
   tags: [],
   url: 'https://example.org/abcdefghijk',
   videoId: 'abcdefghijk',
-  channel: '댕댕이',
+  channelTitle: '댕댕이',
   channelId: 'UCdog',
   age: '오늘',
-  viewNum: 60_000,
-  pubTs: now - 2 * hour,
+  viewCount: 60_000,
+  publishedAt: now - 2 * hour,
   durationSec: 30,
 }
 
@@ -55,12 +55,12 @@ const measures = (container: HTMLElement) =>
 
 test.each([
   ['a fast short', collected, ['6만', '3만', '떡상', '12배']],
-  ['no publish time', { ...collected, pubTs: 0 }, ['6만', '—', '—', '12배']],
-  ['nobody has watched', { ...collected, viewNum: 0, views: '0' }, ['0', '—', '—', '0.0배']],
+  ['no publish time', { ...collected, publishedAt: 0 }, ['6만', '—', '—', '12배']],
+  ['nobody has watched', { ...collected, viewCount: 0, views: '0' }, ['0', '—', '—', '0.0배']],
   // Long by its length, whatever it is filed as: ten times the speed of a usual long video.
   [
     'a long one',
-    { ...collected, durationSec: 200, viewNum: 3_000, views: '3,000' },
+    { ...collected, durationSec: 200, viewCount: 3_000, views: '3,000' },
     ['3,000', '1,500', '떡상', '0.6배'],
   ],
 ])('the four figures of %s', async (_what, item, figures) => {

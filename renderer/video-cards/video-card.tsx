@@ -51,8 +51,8 @@ export const VideoCard = memo(function VideoCard(props: VideoCardProps) {
   const isCollected = item.src === 'channel'
   const measures = measuresOf(item, stat, now)
   const views = stat ? compactCount(stat.viewCount) : item.views
-  const uploaded = formatMonthDayTime(item.pubTs ?? 0) || item.age || ''
-  const elapsed = formatElapsed(item.pubTs, now)
+  const uploaded = formatMonthDayTime(item.publishedAt ?? 0) || item.age || ''
+  const elapsed = formatElapsed(item.publishedAt, now)
   const openMenu = (event: MouseEvent) => {
     if (isCollected || !item.ref) return
     event.preventDefault()
@@ -61,8 +61,8 @@ export const VideoCard = memo(function VideoCard(props: VideoCardProps) {
   return (
     <article className={styles.card}>
       <CardPicture {...props} views={views} measures={measures} onContextMenu={openMenu} />
-      {isCollected && item.channel && props.showsChannel && (
-        <CardChannelLine title={item.channel} channel={channel} grade={props.grade} onOpen={actions.openChannel} />
+      {isCollected && item.channelTitle && props.showsChannel && (
+        <CardChannelLine title={item.channelTitle} channel={channel} grade={props.grade} onOpen={actions.openChannel} />
       )}
       <button type="button" className={styles.body} onClick={() => actions.open(item)} onContextMenu={openMenu}>
         <span className={styles.title}>
@@ -109,9 +109,9 @@ function CardPicture(props: CardPictureProps) {
         onClick={() => actions.open(item)}
         onContextMenu={onContextMenu}
       >
-        {item.thumb ? (
+        {item.thumbnailUrl ? (
           <FallbackThumbnail
-            candidates={hubThumbnailCandidates(ownForm, item.videoId, item.thumb)}
+            candidates={hubThumbnailCandidates(ownForm, item.videoId, item.thumbnailUrl)}
             fit={ownForm === '롱폼' ? 'contain' : 'cover'}
           />
         ) : (

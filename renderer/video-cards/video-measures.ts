@@ -12,15 +12,15 @@ export interface VideoMeasures {
   readonly speed: SpeedTier | null
 }
 
-type Measured = Pick<HubItem, 'durationSec' | 'plat' | 'viewNum' | 'pubTs'>
+type Measured = Pick<HubItem, 'durationSec' | 'form' | 'viewCount' | 'publishedAt'>
 
 /** The newest count that is known. */
-export const currentViews = (item: Pick<HubItem, 'viewNum'>, stat: VideoStat | undefined): number =>
-  stat?.viewCount ?? item.viewNum ?? 0
+export const currentViews = (item: Pick<HubItem, 'viewCount'>, stat: VideoStat | undefined): number =>
+  stat?.viewCount ?? item.viewCount ?? 0
 
 export function measuresOf(item: Measured, stat: VideoStat | undefined, now: number): VideoMeasures {
   const views = currentViews(item, stat)
-  const perHour = videoVph(views, item.pubTs ?? null, null, now)
+  const perHour = videoVph(views, item.publishedAt ?? null, null, now)
   const ratio = perHour === null ? null : speedRatio(perHour, formOfItem(item))
   return { views, perHour, ratio, speed: ratio === null ? null : speedTier(ratio) }
 }

@@ -69,7 +69,7 @@ export default function RightsSurvivalScreen({ desk }: { readonly desk: DeskView
   )
 }
 
-function speedOf({ viewNum, pubTs, plat }: RightsItem): number {
-  const perHour = videoVph(viewNum, pubTs, null, pageTimers.now())
-  return perHour === null ? 0 : speedMultiple(perHour, plat === '롱폼')
+function speedOf({ viewCount, publishedAt, form }: RightsItem): number {
+  const perHour = videoVph(viewCount, publishedAt, null, pageTimers.now())
+  return perHour === null ? 0 : speedMultiple(perHour, form === '롱폼')
 }

@@ -11,8 +11,8 @@ const day = 86_400_000
 function video(title: string, daysAgo: number | null, fields: Partial<HubItem> = {}): HubItem {
   return {
     title,
-    pubTs: daysAgo === null ? 0 : now - daysAgo * day,
-    viewNum: 100,
+    publishedAt: daysAgo === null ? 0 : now - daysAgo * day,
+    viewCount: 100,
     durationSec: 20,
     ...fields,
   } as HubItem
@@ -25,7 +25,7 @@ function analyse(items: readonly HubItem[], hot: readonly HubItem[] = []): Video
   return videoAnalysis({
     groups: [{ title: '가', ch: channel('가', 5), items }],
     channels: [channel('가', 5), channel('빈 채널', 90)],
-    viewsOf: ({ viewNum }) => viewNum ?? 0,
+    viewsOf: ({ viewCount }) => viewCount ?? 0,
     ratioOf: (item) => (hot.includes(item) ? 3 : 1),
     subscribersOf: () => null,
     keywordsOf: (title) => title.split(' '),
@@ -71,7 +71,7 @@ test('weeks end at this moment, and days hold 24 hours each', () => {
 
 test('times and lengths that do best are named', () => {
   const hot = video('a', 1, { durationSec: 16 })
-  const lengths = [15, 16, 180, 181, 0].map((durationSec) => video('b', 1, { durationSec, viewNum: durationSec }))
+  const lengths = [15, 16, 180, 181, 0].map((durationSec) => video('b', 1, { durationSec, viewCount: durationSec }))
   const { bestUpload, bestHit, durPerf } = analyse([hot, ...lengths], [hot])
   expect(bestUpload).toEqual(['화 12시'])
   expect(bestHit).toEqual(['화 12시'])

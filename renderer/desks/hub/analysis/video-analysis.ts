@@ -165,7 +165,10 @@ function keywordTable(videos: readonly SeenVideo[]): readonly AnalysisKeyword[] 
 
 function momentumOf(videos: readonly SeenVideo[], { keywordsOf, now }: AnalysisInput, newChans: number): Momentum {
   const between = (fromDays: number, toDays: number) =>
-    videos.filter(({ item: { pubTs } }) => pubTs && pubTs > now - fromDays * dayMs && pubTs <= now - toDays * dayMs)
+    videos.filter(
+      ({ item: { publishedAt } }) =>
+        publishedAt && publishedAt > now - fromDays * dayMs && publishedAt <= now - toDays * dayMs,
+    )
   const week = between(7, 0)
   const before = between(14, 7)
   const hot = (own: readonly SeenVideo[]) => own.filter(({ isHot }) => isHot).length
@@ -213,8 +216,8 @@ export const weekdayNames = ['일', '월', '화', '수', '목', '금', '토'] as
 function heatMap(videos: readonly SeenVideo[]): HeatMap {
   const map = weekdayNames.map(() => Array.from({ length: 24 }, () => 0))
   for (const { item } of videos) {
-    if (!item.pubTs) continue
-    const at = new Date(item.pubTs)
+    if (!item.publishedAt) continue
+    const at = new Date(item.publishedAt)
     const hours = map[at.getDay()]
     if (hours) hours[at.getHours()] = (hours[at.getHours()] ?? 0) + 1
   }

@@ -19,7 +19,7 @@ export function BriefingCard({ channel, videos }: BriefingCardProps) {
   const { byChannel, asked } = useBriefings()
   if (dominantForm(videos) === '롱폼') return null
   const briefing = byChannel.get(channel.id)
-  const shorts = videos.filter(({ plat }) => plat === '쇼츠')
+  const shorts = videos.filter(({ form }) => form === '쇼츠')
   const isAsked = asked === channel.id
   const face = memberFace('kivra')
   const label = () => {

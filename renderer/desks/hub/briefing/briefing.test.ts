@@ -16,12 +16,12 @@ it('an excuse can be asked again, an answer can’t, and one channel is looked a
   })
   const hub = hubOf(office.context)
   const now = hub.office.now()
-  const short = { plat: '쇼츠', durationSec: 30, pubTs: now - 3_600_000 } as HubItem
+  const short = { form: '쇼츠', durationSec: 30, publishedAt: now - 3_600_000 } as HubItem
   const shorts = Array.from({ length: 35 }, (_, index) => ({
     ...short,
     title: `${index}`,
     views: '9,000',
-    viewNum: index === 0 ? 9_000 : 8_999,
+    viewCount: index === 0 ? 9_000 : 8_999,
   }))
   const channel = { id: 'UC1', title: '골목' }
   const ask = () => requestChannelBriefing(hub, channel, shorts)

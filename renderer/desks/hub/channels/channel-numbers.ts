@@ -55,7 +55,7 @@ export const channelNumbers: (record: HubRecord) => ReadonlyMap<string, ChannelN
           {
             channel,
             counts: counts.get(channel.id) ?? channel,
-            videos: videos.toSorted((one, other) => (other.pubTs ?? 0) - (one.pubTs ?? 0)),
+            videos: videos.toSorted((one, other) => (other.publishedAt ?? 0) - (one.publishedAt ?? 0)),
             areUploads: own.length === 0 && videos.length > 0,
             leadingForm: leadingForm(own),
             grade: grades.get(channel.id) ?? null,
@@ -82,7 +82,7 @@ function recentSuccesses(
   now: number,
 ): ReadonlyMap<string, number> {
   const names = items
-    .filter(({ pubTs }) => pubTs && pubTs >= now - tierWindowDays * 24 * hourMs)
+    .filter(({ publishedAt }) => publishedAt && publishedAt >= now - tierWindowDays * 24 * hourMs)
     .map((item) => gradeByLength(item, currentViews(item, stats.get(item.videoId ?? '')))?.name ?? '')
   return new Map(
     recentTierGroups.map((group) => [group.key, names.filter((name) => group.names.includes(name)).length]),

@@ -181,7 +181,7 @@ function NewestVideos({ videos }: { readonly videos: readonly HubItem[] }) {
           title={`${item.title}\n(클릭해 크게 보기)`}
           onClick={() => showVideo(hub, item)}
         >
-          <LoadedPicture src={item.thumb} />
+          <LoadedPicture src={item.thumbnailUrl} />
         </button>
       ))}
     </span>

@@ -44,7 +44,7 @@ function VideoFacts({ item }: { readonly item: HubItem }) {
     <>
       <div className={styles.picture}>
         <span aria-hidden="true">▶</span>
-        <LoadedPicture src={item.thumb} className={styles.image} />
+        <LoadedPicture src={item.thumbnailUrl} className={styles.image} />
       </div>
       <div>
         <h3 className={styles.title}>{item.title}</h3>
@@ -61,7 +61,7 @@ export function videoFacts(item: HubItem, stat: VideoStat | undefined): string {
     views && `👁 조회수 ${views}`,
     typeof stat?.likeCount === 'number' && `👍 좋아요 ${compactCount(stat.likeCount)}`,
     typeof stat?.commentCount === 'number' && `💬 댓글 ${compactCount(stat.commentCount)}`,
-    item.channel,
+    item.channelTitle,
     item.dur,
   ]
   return facts.filter(Boolean).join(' · ') || '내가 담은 참고 영상'
@@ -75,18 +75,18 @@ interface MeasureTilesProps {
 function MeasureTiles({ item, stat }: MeasureTilesProps) {
   const now = useHubRecord((record) => record.now)
   const { views, perHour, ratio, speed } = measuresOf(item, stat, now)
-  const grade = viewGrade(views, item.plat)
-  const elapsed = formatElapsed(item.pubTs, now)
+  const grade = viewGrade(views, item.form)
+  const elapsed = formatElapsed(item.publishedAt, now)
   return (
     <div>
-      {(grade || Boolean(item.pubTs)) && (
+      {(grade || Boolean(item.publishedAt)) && (
         <p className={styles.grade}>
           {grade && (
             <b style={{ '--grade': grade.c }} className={styles.chip}>
               {grade.hot ? `🔥 ${grade.name}` : grade.name}
             </b>
           )}
-          {item.pubTs ? `📅 ${formatMonthDayTime(item.pubTs)}${elapsed && ` · ⏱ ${elapsed} 경과`}` : null}
+          {item.publishedAt ? `📅 ${formatMonthDayTime(item.publishedAt)}${elapsed && ` · ⏱ ${elapsed} 경과`}` : null}
         </p>
       )}
       <dl className={styles.tiles}>

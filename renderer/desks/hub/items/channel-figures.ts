@@ -64,7 +64,7 @@ export const videosOfChannels: (record: HubRecord) => ReadonlyMap<string, readon
     const titles = new Map(channels.map(({ id, title }) => [id, title]))
     const videos = new Map(collected)
     for (const [id, latest] of uploads) {
-      const title = titles.get(id) ?? collected.get(id)?.[0]?.channel ?? ''
+      const title = titles.get(id) ?? collected.get(id)?.[0]?.channelTitle ?? ''
       videos.set(
         id,
         latest.map((video) => uploadToHubItem(video, id, title, hour * hourMs)),
@@ -86,9 +86,9 @@ export const channelGrades: (record: HubRecord) => ReadonlyMap<string, ChannelGr
     const graded = [...videos].flatMap(([id, latest]) => {
       const own = latest.length > 0 ? latest : (collected.get(id) ?? [])
       if (own.length === 0) return []
-      const seen = own.map(({ videoId = '', viewNum = 0, pubTs = 0 }) => ({
-        viewNum: stats.get(videoId)?.viewCount ?? viewNum,
-        pubTs,
+      const seen = own.map(({ videoId = '', viewCount = 0, publishedAt = 0 }) => ({
+        viewCount: stats.get(videoId)?.viewCount ?? viewCount,
+        publishedAt: publishedAt,
       }))
       return [[id, gradeOfItems(seen, dominantForm(own) === '롱폼', hour * hourMs)] as const]
     })
@@ -118,9 +118,9 @@ export const channelRevenues: (record: HubRecord) => ReadonlyMap<string, Channel
     const videosOf = (id: string): readonly KnownVideo[] => {
       const latest = uploads.get(id) ?? []
       if (latest.length > 0) return latest
-      return (collected.get(id) ?? []).map(({ videoId = '', viewNum = 0, durationSec = 0 }) => ({
+      return (collected.get(id) ?? []).map(({ videoId = '', viewCount = 0, durationSec = 0 }) => ({
         durationSec,
-        viewNum: stats.get(videoId)?.viewCount ?? viewNum,
+        viewCount: stats.get(videoId)?.viewCount ?? viewCount,
       }))
     }
     const revenueOf = (id: string, views: number): ChannelRevenue => {

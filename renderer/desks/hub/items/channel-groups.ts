@@ -41,12 +41,12 @@ const groupedItems: (record: HubRecord) => readonly ChannelGroup[] = derived(
   (record: HubRecord) => [visibleItems(record), record.channels],
   (items, channels) => {
     const watched = new Map(channels.map((channel) => [channel.id, channel]))
-    const byKey = Map.groupBy(items, ({ channelId, channel }) => channelId || channel || '?')
+    const byKey = Map.groupBy(items, ({ channelId, channelTitle }) => channelId || channelTitle || '?')
     const groups = [...byKey].map(([key, [first, ...others]]): ChannelGroup => {
       const channel = watched.get(key)
       return {
         key,
-        title: channel?.title ?? (first?.channel || '알 수 없는 채널'),
+        title: channel?.title ?? (first?.channelTitle || '알 수 없는 채널'),
         ...(first?.channelId && { channelId: first.channelId }),
         ...(channel && { channel }),
         items: first ? [first, ...others] : [],
@@ -88,7 +88,7 @@ const speedOf = (measuring: Measuring) => (item: HubItem) =>
 
 const sortKeyOf = (sort: FolderFilter['sort'], measuring: Measuring): ((item: HubItem) => number) => {
   if (sort === 'views') return viewsOf(measuring)
-  return sort === 'grade' ? speedOf(measuring) : ({ pubTs = 0 }) => pubTs
+  return sort === 'grade' ? speedOf(measuring) : ({ publishedAt = 0 }) => publishedAt
 }
 
 /** Each group's videos in the filter's order, before anything is left out. */
@@ -164,9 +164,9 @@ function itemFilter(filter: FolderFilter, measuring: Measuring): ((item: HubItem
   const { tier, viewMin, viewMax, withinH, popX } = filter
   const tests: ((item: HubItem) => boolean)[] = []
   const views = viewsOf(measuring)
-  if (tier.length > 0) tests.push((item) => tier.includes(viewGrade(views(item), item.plat)?.name ?? ''))
+  if (tier.length > 0) tests.push((item) => tier.includes(viewGrade(views(item), item.form)?.name ?? ''))
   if (viewMin > 0 || viewMax > 0) tests.push((item) => isWithin(views(item), viewMin, viewMax))
-  if (withinH > 0) tests.push(({ pubTs = 0 }) => pubTs >= measuring.now - withinH * hourMs)
+  if (withinH > 0) tests.push(({ publishedAt = 0 }) => publishedAt >= measuring.now - withinH * hourMs)
   if (popX > 0) tests.push((item) => speedOf(measuring)(item) >= popX)
   return tests.length > 0 ? (item) => tests.every((passes) => passes(item)) : null
 }

@@ -16,7 +16,7 @@ export function referenceToHubItem(reference: ReferenceItem): HubItem {
     id,
     src: 'direct',
     fav: reference.favorite,
-    plat: platformLabel(reference.yt_type),
+    form: platformLabel(reference.yt_type),
     country: reference.country ?? '',
     score: reference.score || null,
     status: 'collected',
@@ -26,7 +26,7 @@ export function referenceToHubItem(reference: ReferenceItem): HubItem {
     dur: '',
     tags: [reference.category, reference.subtype].flatMap((tag) => tag || []),
     url: reference.url,
-    ...(video_id && { thumb: thumbnailAddress(video_id, 'mqdefault'), videoId: video_id }),
+    ...(video_id && { thumbnailUrl: thumbnailAddress(video_id, 'mqdefault'), videoId: video_id }),
     origin,
     ref: reference,
   }
@@ -36,7 +36,7 @@ export function matchToHubItem(match: MonitorMatch, now: number): HubItem {
   const { form, status, creditWork, channelId, channelTitle } = match
   return {
     ...channelVideo(match, channelId, channelTitle, now),
-    ...(form && { plat: form === 'shorts' ? '쇼츠' : '롱폼' }),
+    ...(form && { form: form === 'shorts' ? '쇼츠' : '롱폼' }),
     status: status === 'discovered' ? 'collected' : status,
     ...(creditWork !== undefined && { creditWork }),
   }
@@ -49,14 +49,14 @@ export const uploadToHubItem = (video: ChannelVideo, channelId: string, channelT
 export const daysOld = (publishedAt: string, now: number): number =>
   Math.max(0, Math.floor((now - Date.parse(publishedAt)) / dayMs)) || 0
 
-function channelVideo(video: ChannelVideo, channelId: string, channel: string, now: number): HubItem {
+function channelVideo(video: ChannelVideo, channelId: string, channelTitle: string, now: number): HubItem {
   const { videoId, thumbnailUrl, viewCount, durationSec = 0, publishedAt } = video
   const views = compactCount(viewCount)
   return {
     id: videoId,
     src: 'channel',
     fav: false,
-    plat: formOfDuration(durationSec),
+    form: formOfDuration(durationSec),
     country: '',
     score: null,
     status: 'collected',
@@ -66,14 +66,13 @@ function channelVideo(video: ChannelVideo, channelId: string, channel: string, n
     dur: clipDuration(durationSec),
     tags: noTags,
     url: video.url,
-    ...(thumbnailUrl && { thumb: thumbnailUrl }),
+    ...(thumbnailUrl && { thumbnailUrl }),
     videoId,
-    channel,
+    channelTitle,
     channelId,
-    rule: `올라온 지 ${daysOld(publishedAt, now)}일 · 조회수 ${views}`,
     age: formatAge(publishedAt, now),
-    viewNum: viewCount,
-    pubTs: Date.parse(publishedAt) || 0,
+    viewCount,
+    publishedAt: Date.parse(publishedAt) || 0,
     durationSec,
   }
 }

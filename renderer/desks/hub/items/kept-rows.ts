@@ -99,6 +99,6 @@ export class KeptRows {
     const known = this.#collected.get(match.videoId)
     if (known?.days === days && shownOfMatch.every((name) => known.source[name] === match[name])) return known
     const item = { ...matchToHubItem(match, now), note: known?.item.note ?? '' }
-    return { source: match, days, item: this.#shorts.has(match.videoId) ? { ...item, plat: '쇼츠' } : item }
+    return { source: match, days, item: this.#shorts.has(match.videoId) ? { ...item, form: '쇼츠' } : item }
   }
 }

@@ -34,7 +34,7 @@ const searchTexts = new WeakMap<HubItem, string>()
 function searchTextOf(item: HubItem): string {
   const known = searchTexts.get(item)
   if (known !== undefined) return known
-  const text = [item.title, item.note, item.channel ?? '', ...item.tags].join('').toLowerCase()
+  const text = [item.title, item.note, item.channelTitle ?? '', ...item.tags].join('').toLowerCase()
   searchTexts.set(item, text)
   return text
 }
@@ -69,7 +69,7 @@ export const visibleItems: (record: HubRecord) => readonly HubItem[] = derived(
   keepSameList,
 )
 
-const isShort = ({ plat }: HubItem): boolean => plat === '쇼츠'
+const isShort = ({ form }: HubItem): boolean => form === '쇼츠'
 
 /** By form and origin only, which is also what the tags are offered from. */
 export const isOfDirectKind = (item: HubItem, { origin, form }: Pick<DirectFilter, 'origin' | 'form'>): boolean =>

@@ -30,7 +30,7 @@ interface FastVideos {
 export const fastVideos: (record: HubRecord) => FastVideos = derived(
   (record: HubRecord) => [collectedItems(record), record.hub, selectedFolder(record), record.stats, record.now],
   (items, hub, folderId, stats, now) => {
-    const youngerThan = (hours: number) => items.filter(({ pubTs = 0 }) => now - pubTs < hours * hourMs)
+    const youngerThan = (hours: number) => items.filter(({ publishedAt = 0 }) => now - publishedAt < hours * hourMs)
     const fastOf = (young: readonly HubItem[]) =>
       young
         .filter(({ channelId }) => !channelId || isInFolder(hub, folderId, channelId))
@@ -71,7 +71,7 @@ export function FasterThanUsualList() {
             <button
               type="button"
               className={styles.video}
-              title={`${item.title}\n${item.channel || '채널 미상'} · 평소의 ${ratio.toFixed(1)}배 속도`}
+              title={`${item.title}\n${item.channelTitle || '채널 미상'} · 평소의 ${ratio.toFixed(1)}배 속도`}
               onClick={() => patchStore(store, { openItemId: item.id })}
             >
               <span className={styles.tier} style={{ '--tier': (speed ?? usual)?.c }}>
@@ -79,7 +79,7 @@ export function FasterThanUsualList() {
               </span>
               <span className={styles.words}>
                 <b>{item.title}</b>
-                <small>{`${item.channel || '채널 미상'} · ${hoursAgoText(item.pubTs ?? 0, now)}`}</small>
+                <small>{`${item.channelTitle || '채널 미상'} · ${hoursAgoText(item.publishedAt ?? 0, now)}`}</small>
               </span>
               <span className={styles.speed}>{perHour === null ? '—' : `${compactCount(Math.round(perHour))}/시`}</span>
               <b className={styles.ratio}>{`평소의 ${ratio.toFixed(1)}배`}</b>

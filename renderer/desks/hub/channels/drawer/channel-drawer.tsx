@@ -214,12 +214,12 @@ function LatestVideos({ open }: { readonly open: DrawerChannel }) {
 function UploadMiniCard({ item, open }: { readonly item: HubItem; readonly open: DrawerChannel }) {
   const now = useHubRecord((record) => record.now)
   const { views, perHour, ratio } = measuresOf(item, open.statOf(item), now)
-  const grade = viewGrade(views, item.plat)
+  const grade = viewGrade(views, item.form)
   const usual = ratio === null ? '' : ` · 평소보다 ${ratioText(ratio)}배`
   return (
     <li>
       <div className={styles.picture}>
-        <LoadedPicture src={item.thumb} />
+        <LoadedPicture src={item.thumbnailUrl} />
         {grade && (
           <b style={{ background: grade.c }} title={`우리 기준 '${grade.name}'${usual}`}>
             {`${grade.hot ? '🔥' : ''}${grade.name}`}

@@ -51,20 +51,20 @@ export const drawerChannel: (record: HubRecord) => DrawerChannel | null = derive
     const areUploads = uploads.length > 0
     const videos = areUploads ? (latest.get(channel.id) ?? none) : own
     const statOf = ({ videoId = '' }: HubItem) => stats.get(videoId)
-    const collectedViews = new Map(own.map(({ videoId, viewNum = 0 }) => [videoId, viewNum]))
-    const earning = areUploads ? uploads : own.map((item) => ({ ...item, viewNum: currentViews(item, statOf(item)) }))
+    const collectedViews = new Map(own.map(({ videoId, viewCount = 0 }) => [videoId, viewCount]))
+    const earning = areUploads ? uploads : own.map((item) => ({ ...item, viewCount: currentViews(item, statOf(item)) }))
     return {
       channel,
       days: drawer.days,
       videoDays: drawer.videoDays,
-      videos: videos.toSorted((one, other) => (other.pubTs ?? 0) - (one.pubTs ?? 0)),
+      videos: videos.toSorted((one, other) => (other.publishedAt ?? 0) - (one.publishedAt ?? 0)),
       areUploads,
       uploads,
       form: dominantForm(videos),
       rate: itemsRevenuePerView(earning),
       statOf,
       viewsOf: (item) =>
-        Math.max(statOf(item)?.viewCount ?? 0, collectedViews.get(item.videoId) ?? 0, item.viewNum ?? 0),
+        Math.max(statOf(item)?.viewCount ?? 0, collectedViews.get(item.videoId) ?? 0, item.viewCount ?? 0),
     }
   },
 )

@@ -83,12 +83,12 @@ function EarningsRow({ row, isDated, most }: EarningsRowProps) {
     <button type="button" className={styles.row} title={help.join('\n')} onClick={open}>
       <span className={styles.video}>
         <span className={styles.picture}>
-          <LoadedPicture src={item.thumb} />
+          <LoadedPicture src={item.thumbnailUrl} />
         </span>
         <span className={styles.title}>{item.title}</span>
       </span>
       <b style={{ color: grade?.c }}>{grade?.name}</b>
-      {isDated && <span>{item.pubTs ? `${dayText(item.pubTs)} (${Math.round(ageDays)}일)` : '—'}</span>}
+      {isDated && <span>{item.publishedAt ? `${dayText(item.publishedAt)} (${Math.round(ageDays)}일)` : '—'}</span>}
       <span className={styles.track}>
         <i style={{ width: `${Math.max(2, (dailyRevenue / most) * 100)}%`, background: grade?.c ?? '#FFC93D' }} />
       </span>

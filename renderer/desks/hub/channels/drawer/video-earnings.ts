@@ -35,14 +35,16 @@ interface EarningsInput {
 export function videoEarnings(input: EarningsInput, order: EarningsOrder): readonly VideoEarnings[] {
   const rows = input.videos.map((item) => earningsOf(item, input))
   rows.sort((one, other) =>
-    order === 'newest' ? (other.item.pubTs ?? 0) - (one.item.pubTs ?? 0) : other.dailyRevenue - one.dailyRevenue,
+    order === 'newest'
+      ? (other.item.publishedAt ?? 0) - (one.item.publishedAt ?? 0)
+      : other.dailyRevenue - one.dailyRevenue,
   )
   return rows.slice(0, mostRows[order])
 }
 
 function earningsOf(item: HubItem, { viewsOf, daysOf, now }: EarningsInput): VideoEarnings {
   const views = viewsOf(item)
-  const ageDays = Math.max(1, (now - (item.pubTs || now)) / dayMs)
+  const ageDays = Math.max(1, (now - (item.publishedAt || now)) / dayMs)
   const growth = recordedGrowth(daysOf(item), views, now)
   const dailyViews = growth ? growth.value / growth.spanDays : views / ageDays
   const rate = revenuePerView(item.durationSec)
