@@ -79,7 +79,7 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
   useStore(officeConfigStore)
   const tabId = useStore(shown, (state) => state.tabId)
   const view = useStore(shown, (state) => state.view)
-  const active = useStore(shown, (state) => state.active)
+  const openMember = useStore(shown, (state) => state.member)
   const department = openDepartment(tabId)
   const [ownerTitle, setOwnerTitle] = useState(() => readOwnerTitle(accountScopeId(session)))
   const [scouting] = useState(() => createStore(false))
@@ -103,7 +103,7 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
   const owner = useMemo(() => ownerLabel(session, ownerTitle), [session, ownerTitle])
   const groups = useMemo(() => sidebarItems(department.groups, department.copy), [department])
   const openOwner = useMemo(() => (signedIn ? () => change(openOwnerPage) : undefined), [signedIn, change])
-  const colors = roomColors(view, active)
+  const colors = roomColors(view, openMember)
   return (
     <OfficeRoomContext value={room}>
       <WorkspaceLayout
@@ -127,7 +127,7 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
             onEditOwner={openOwner}
             staffLabel={department.category?.staffLabel}
             groups={view === 'studio' ? [] : groups}
-            active={active}
+            openMember={openMember}
             office={shown}
             onSelect={actions.select}
             recent={{
@@ -150,21 +150,21 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
 }
 
 /** Each member lends the office their colours; the other rooms have their own. */
-function roomColors(view: TeamWorkspaceState['view'], active: string) {
+function roomColors(view: TeamWorkspaceState['view'], member: string) {
   if (view === 'owner') return { accent: teamAccent, accentText: teamAccentText }
-  return view === 'studio' ? { accent: studioTabColor, accentText: studioTabTint } : activeStaff(active)
+  return view === 'studio' ? { accent: studioTabColor, accentText: studioTabTint } : activeStaff(member)
 }
 
 /** The only part of the office that is drawn anew with every step of the open desk's work. */
 function DeskRoom({ shown }: { readonly shown: Office['store']['shown'] }) {
   const { department } = useOfficeRoom()
-  const active = useStore(shown, (state) => state.active)
-  const work = useStore(shown, (state) => state.st[state.active])
-  const draft = useStore(shown, (state) => state.draft)
+  const member = useStore(shown, (state) => state.member)
+  const work = useStore(shown, (state) => state.members[state.member])
+  const typed = useStore(shown, (state) => state.typed)
   const received = useStore(shown, (state) => state.received)
   const desk = useMemo(() => {
-    const state = { active, st: work ? { [active]: work } : {}, draft, received }
+    const state = { member, members: work ? { [member]: work } : {}, typed, received }
     return buildDeskViewModel(state, department.copy, department.screens)
-  }, [active, work, draft, received, department])
+  }, [member, work, typed, received, department])
   return <OpenDesk desk={desk} />
 }

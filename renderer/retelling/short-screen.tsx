@@ -26,11 +26,11 @@ export function ShortScreen({ desk, kind, Material }: ShortScreenProps) {
   const confirmed = useStore(board, (now) => now.confirmed)
   const viewOnly = useStore(board, ({ project }) => project?.viewOnly ?? false)
   useEffect(() => {
-    if (!desk.draft.trim()) return
-    takeLink(context, kind.desk, desk.draft)
+    if (!desk.typed.trim()) return
+    takeLink(context, kind.desk, desk.typed)
     // It has been taken; what the user makes of it stays when they come back.
-    context.change((state) => ({ ...state, draft: '' }))
-  }, [context, kind, desk.draft])
+    context.change((state) => ({ ...state, typed: '' }))
+  }, [context, kind, desk.typed])
   if (!hasScript) return <LinkView desk={desk} kind={kind} />
   return (
     <>

@@ -18,7 +18,7 @@ import { switchAssistantDesk } from './store/conversation.ts'
 /** Where an agent takes tasks in a conversation, at a desk for each country's edition. */
 export default function AssistantScreen({ desk }: { readonly desk: DeskViewModel }) {
   const { session, context } = useOfficeRoom()
-  const edition = editionOfDesk(desk.active)
+  const edition = editionOfDesk(desk.member)
   const preset = useStore(presetsStore, ({ presets, activePresetId }) => pickPreset(presets, activePresetId))
   const isConnected = useAssistantStore(({ conn }) => conn.phase === 'connected')
   const title = preset?.name ?? (edition && editionCatalog[edition].name)
@@ -27,7 +27,7 @@ export default function AssistantScreen({ desk }: { readonly desk: DeskViewModel
   useEffect(() => void initAssistant(context), [context])
   return (
     <div className={styles.screen}>
-      <DeskHeader persona={desk.cur} session={session} marginBottom={2} {...(title && { title })} />
+      <DeskHeader persona={desk.persona} session={session} marginBottom={2} {...(title && { title })} />
       <AssistantConnectionBar />
       <div className={styles.row}>
         {isConnected && (

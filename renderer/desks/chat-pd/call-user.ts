@@ -23,9 +23,9 @@ export function followChatPd({ state, patch }: DeskContext): () => void {
       lfPhase: isBusy ? 'running' : isDone ? 'done' : 'idle',
       lfError: hasFailed ? failedText : null,
     })
-    const { active, view } = state()
+    const { member, view } = state()
     // Who has stopped it themselves knows.
-    if ((active === chatPd && view === 'desk') || session.cancelRequested) return
+    if ((member === chatPd && view === 'desk') || session.cancelRequested) return
     if (isDone) showToast({ kind: 'success', text: doneText })
     if (hasFailed) showToast({ kind: 'error', text: failedText })
   })

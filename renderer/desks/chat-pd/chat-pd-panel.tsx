@@ -10,7 +10,7 @@ import { useChatPdSession } from './chat-pd-session.ts'
 
 /** The chat PD beside her room, and what her work has cost. */
 export default function ChatPdPanel({ desk }: { readonly desk: DeskViewModel }) {
-  const { name } = desk.cur
+  const { name } = desk.persona
   const session = useChatPdSession()
   const [latest] = useLedger(chatPd).works
   return (

@@ -24,7 +24,7 @@ export default function FinanceDesk({ desk }: { readonly desk: DeskViewModel }) 
   const { session } = useOfficeRoom()
   return (
     <>
-      <DeskHeader persona={desk.cur} session={session} />
+      <DeskHeader persona={desk.persona} session={session} />
       <div className={styles.cards}>
         <section className={styles.card}>
           <h2 className={styles.title}>🌱 돈이 안 들어요</h2>

@@ -9,7 +9,7 @@ import { issueLive } from './issue-live.ts'
 export default function IssuePanel({ desk }: { readonly desk: DeskViewModel }) {
   return (
     <StandingFigure
-      name={desk.cur.name}
+      name={desk.persona.name}
       images={issuePdPoses}
       lines={issuePdFigureLines}
       style={issuePdStyleChips}

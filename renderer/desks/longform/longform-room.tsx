@@ -10,15 +10,15 @@ import { LongformScreen } from './vlog/longform-screen.tsx'
 /** A reopened project gets a screen of its own, which may fail without taking the office along. */
 export default function LongformRoom({ desk }: { readonly desk: DeskViewModel }) {
   const { context } = useOfficeRoom()
-  const { active, work } = desk
+  const { member, work } = desk
   const startOver = () => {
     // Nobody would be left to wait for the script, which goes on costing.
-    if (work.lfPhase === 'writing') cancelLongformWrite(context, active)
-    clearDesk(context, active)
+    if (work.lfPhase === 'writing') cancelLongformWrite(context, member)
+    clearDesk(context, member)
   }
   return (
     <ProjectScreenBoundary key={work.lfRestoredAt} onReset={startOver}>
-      {active === reviewPd ? <ReviewDesk desk={desk} /> : <LongformScreen desk={desk} />}
+      {member === reviewPd ? <ReviewDesk desk={desk} /> : <LongformScreen desk={desk} />}
     </ProjectScreenBoundary>
   )
 }

@@ -24,7 +24,7 @@ export function writerLogLine(event: unknown): string {
 
 /** The line goes to the longform member whose script is being written; the chat PD follows the writer in her own room. */
 export function withWriterLine(state: TeamWorkspaceState, line: string): TeamWorkspaceState {
-  const writer = Object.entries(state.st).find(
+  const writer = Object.entries(state.members).find(
     ([member, work]) => work.lfPhase === 'writing' && staffById(member)?.kind === 'longform',
   )
   if (!writer) return state

@@ -53,9 +53,9 @@ export default function RightsSurvivalScreen({ desk }: { readonly desk: DeskView
   }
   return (
     <>
-      <DeskHeader persona={desk.cur} session={session} />
+      <DeskHeader persona={desk.persona} session={session} />
       <RightsSurvivalPanel
-        ownerLabel={desk.cur.name.split(' ')[0] ?? ''}
+        ownerLabel={desk.persona.name.split(' ')[0] ?? ''}
         data={data}
         life={life}
         lifeError={error}

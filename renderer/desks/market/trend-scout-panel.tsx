@@ -11,10 +11,10 @@ import { deskDutyChips } from './desk-duty-chips.ts'
 /** The trend scout stands beside each of their screens; whoever else has one of them gives advice. */
 export default function TrendScoutPanel({ desk }: { readonly desk: DeskViewModel }) {
   const isScouting = useStore(useOfficeRoom().scouting)
-  if (desk.active !== 'hotclip') return <CoachPanel desk={desk} />
+  if (desk.member !== 'hotclip') return <CoachPanel desk={desk} />
   return (
     <StandingFigure
-      name={desk.cur.name}
+      name={desk.persona.name}
       images={trendScoutPoses}
       lines={{ ...trendScoutFigureLines, idle: desk.coachLine }}
       style={deskDutyChips(desk.kind)}

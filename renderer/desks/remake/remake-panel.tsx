@@ -22,10 +22,10 @@ interface RemakePanelProps {
 /** The member beside their desk. */
 export default function RemakePanel({ desk }: RemakePanelProps) {
   const writing = useDraftGenerating(desk.work.extract)
-  const { figure } = remakeDeskOf(desk.active)
+  const { figure } = remakeDeskOf(desk.member)
   if (!figure) return <WorkList desk={desk} />
   const signals = productionSignals(desk, { writing, matching: desk.work.origMatching })
-  return <StandingFigure name={desk.cur.name} signals={signals} {...figure} />
+  return <StandingFigure name={desk.persona.name} signals={signals} {...figure} />
 }
 
 /** For who has no figure: the work at hand, what came out of it, and how it is made. */
@@ -43,7 +43,7 @@ function WorkList({ desk }: RemakePanelProps) {
           <FinishedDraft key={draft.path} draft={draft} onOpen={(path) => ignoreFailure(bridge.shellOpenPath(path))} />
         ))}
       </PanelCard>
-      <DirectorNote member={desk.active} name={desk.cur.name} />
+      <DirectorNote member={desk.member} name={desk.persona.name} />
     </>
   )
 }

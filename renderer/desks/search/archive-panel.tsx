@@ -7,7 +7,7 @@ import { StandingFigure } from '../../staff-pictures/standing-figure.tsx'
 export default function ArchivePanel({ desk }: { readonly desk: DeskViewModel }) {
   return (
     <StandingFigure
-      name={desk.cur.name}
+      name={desk.persona.name}
       images={archivistPoses}
       lines={archivistFigureLines}
       style={null}

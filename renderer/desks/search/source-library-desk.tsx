@@ -26,7 +26,7 @@ export default function SourceLibraryDesk({ desk }: { readonly desk: DeskViewMod
   )
   return (
     <>
-      <DeskHeader persona={desk.cur} session={session} action={<ResumeButton member={desk.active} />} />
+      <DeskHeader persona={desk.persona} session={session} action={<ResumeButton member={desk.member} />} />
       <div className={styles.room}>
         <div className={styles.card}>
           <section className={styles.side}>
@@ -35,7 +35,7 @@ export default function SourceLibraryDesk({ desk }: { readonly desk: DeskViewMod
             <p className={styles.note}>긴 영상은 안 돼요.</p>
             <TraceOrder desk={desk} />
             {desk.work.findPhase !== 'idle' && <SourceTraceResult work={desk.work} films={library.films} />}
-            {desk.cur.reassure && <p className={styles.note}>{desk.cur.reassure}</p>}
+            {desk.persona.reassure && <p className={styles.note}>{desk.persona.reassure}</p>}
           </section>
           <span className={styles.versus} aria-hidden="true">
             VS
@@ -73,14 +73,14 @@ export default function SourceLibraryDesk({ desk }: { readonly desk: DeskViewMod
 
 const isWebLink = (text: string): boolean => /^https?:\/\//i.test(text)
 
-function TraceOrder({ desk: { cur, draft, work } }: { readonly desk: DeskViewModel }) {
+function TraceOrder({ desk: { persona, typed, work } }: { readonly desk: DeskViewModel }) {
   const { actions, context } = useOfficeRoom()
   const { findPhase, findUrl } = work
   // A question that another desk handed over shows its link here too.
   useEffect(() => {
-    if (findUrl && findPhase !== 'idle' && context.state().draft.trim() === '') actions.setDraft(findUrl)
+    if (findUrl && findPhase !== 'idle' && context.state().typed.trim() === '') actions.setTyped(findUrl)
   }, [actions, context, findPhase, findUrl])
-  const link = draft.trim()
+  const link = typed.trim()
   const isFinding = findPhase === 'finding'
   const canTrace = isWebLink(link) && !isFinding
   const trace = () => {
@@ -89,11 +89,11 @@ function TraceOrder({ desk: { cur, draft, work } }: { readonly desk: DeskViewMod
   return (
     <div className={styles.order}>
       <TextField
-        value={draft}
-        onChange={actions.setDraft}
+        value={typed}
+        onChange={actions.setTyped}
         onEnter={trace}
         label="출처가 궁금한 쇼츠 링크"
-        placeholder={cur.inputPh}
+        placeholder={persona.inputPh}
       />
       <Button
         look="main"

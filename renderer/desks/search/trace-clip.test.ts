@@ -18,7 +18,7 @@ function openArchive() {
 it('looks for the picked file by sound, then by picture', async () => {
   const { actions, context, hand, work } = openArchive()
   context.patch('nolwen', { searchFile: '/clips/a.mp4', findPhase: 'done', findResult: '어느 예능 3화' })
-  actions.setDraft('https://youtu.be/a')
+  actions.setTyped('https://youtu.be/a')
   void searchClip(context, 'nolwen')
   expect(work()).toMatchObject({
     searchQuery: { name: 'a.mp4', kind: 'file' },
@@ -47,7 +47,7 @@ it.each([
 
 it('answers the last question where a clip is from, and leaves no search hanging', async () => {
   const { actions, context, hand, work, calls } = openArchive()
-  actions.setDraft('https://youtu.be/a')
+  actions.setTyped('https://youtu.be/a')
   void searchClip(context, 'nolwen')
   void findWork(context, 'https://youtu.be/a', '')
   expect(work()).toMatchObject({ stage: 'input', findPhase: 'finding' })

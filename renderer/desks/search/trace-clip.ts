@@ -11,7 +11,7 @@ import { workNews } from '../../production/progress/work-news.ts'
 export async function searchClip(context: DeskContext, member: string): Promise<void> {
   const { bridge } = context
   const file = context.member(member).searchFile
-  const link = context.state().draft.trim()
+  const link = context.state().typed.trim()
   context.simulated.stop(member)
   if (!file && !link) return
   await runMemberTask(context, member, async (task) => {

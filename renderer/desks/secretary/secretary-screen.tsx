@@ -25,7 +25,7 @@ export default function SecretaryScreen({ desk }: { readonly desk: DeskViewModel
   return (
     <div className={styles.screen}>
       <DeskHeader
-        persona={desk.cur}
+        persona={desk.persona}
         session={session}
         quote="{rep}, 어서 오세요! 저는 대표님의 비서 Orrin예요 😊"
         marginBottom={16}

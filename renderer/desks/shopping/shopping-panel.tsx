@@ -9,11 +9,11 @@ import { shoppingLive, shoppingMemberOf } from './shopping-desks.ts'
 export default function ShoppingPanel({ desk }: { readonly desk: DeskViewModel }) {
   return (
     <StandingFigure
-      name={desk.cur.name}
+      name={desk.persona.name}
       images={shoppingPdPoses}
       lines={shoppingPdFigureLines}
       style={shoppingPdStyleChips}
-      signals={liveSignals(useStore(shoppingLive[shoppingMemberOf(desk.active)]))}
+      signals={liveSignals(useStore(shoppingLive[shoppingMemberOf(desk.member)]))}
     />
   )
 }

@@ -15,7 +15,7 @@ import { shoppingKinds } from './shopping-kind.ts'
 
 /** The desks that make shorts about products. */
 export default function ShoppingScreen({ desk }: { readonly desk: DeskViewModel }) {
-  const kind = shoppingKinds[shoppingMemberOf(desk.active)]
+  const kind = shoppingKinds[shoppingMemberOf(desk.member)]
   return <ShortScreen desk={desk} kind={kind} Material={ShoppingMaterial} />
 }
 

@@ -10,7 +10,7 @@ import type { DeskContext } from './desk-context.ts'
 export interface DeskActions {
   select(member: string): void
   /** What the user types into the open desk's input line. */
-  setDraft(text: string): void
+  setTyped(text: string): void
   /** With a member, when that member's own desk asks for it. */
   openRecentProject(projectId: string, member?: string): void
   adoptRecentFolder(member: DeskMemberId): void
@@ -20,7 +20,7 @@ export function createDeskActions(context: DeskContext): DeskActions {
   const { change } = context
   return {
     select: (member) => change(showMember(member)),
-    setDraft: (draft) => change((state) => ({ ...state, draft })),
+    setTyped: (typed) => change((state) => ({ ...state, typed })),
     openRecentProject: (projectId, member) => openRecentProject(context, projectId, member),
     adoptRecentFolder: (member) => adoptRecentFolder(context, member),
   }

@@ -98,7 +98,7 @@ export function createDeskContext({ store, ...parts }: DeskContextParts): DeskCo
     patch,
     note: (member, news) =>
       store.fold((state) => {
-        const work = state.st[member]
+        const work = state.members[member]
         const changes = work && news(work)
         return changes ? patchMember(member, changes)(state) : state
       }),

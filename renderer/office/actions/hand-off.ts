@@ -9,18 +9,19 @@ export function dropMemberWork(context: DeskContext, member: string): void {
 }
 
 /** Gives a member new work, with a note on what it is: their desk opens and begins anew. */
-export function handOff(context: DeskContext, member: string, note: string, draft = ''): void {
+export function handOff(context: DeskContext, member: string, note: string, typed = ''): void {
   dropMemberWork(context, member)
   context.tokens.releaseProjectToken(member)
   context.saving.forget(member)
   context.change((state) => {
     // The reference that the work was picked from has served its purpose.
-    const from = state.st[state.active]?.openRef == null ? state : patchMember(state.active, { openRef: null })(state)
+    const from =
+      state.members[state.member]?.openRef == null ? state : patchMember(state.member, { openRef: null })(state)
     return {
       ...showMember(member)(from),
-      draft,
+      typed,
       received: { ...from.received, [member]: note },
-      st: { ...from.st, [member]: initialMemberState(member) },
+      members: { ...from.members, [member]: initialMemberState(member) },
     }
   })
 }

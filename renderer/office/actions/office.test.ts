@@ -28,9 +28,9 @@ it('drops the late answer of a member who was handed other work', async () => {
   await run
   expect(context.member('zorrow')).toEqual(initialMemberState('zorrow'))
   expect(context.state()).toMatchObject({
-    active: 'zorrow',
+    member: 'zorrow',
     tabId: 'movie',
-    draft: 'https://youtu.be/b',
+    typed: 'https://youtu.be/b',
     received: { zorrow: 'Kivra 영상 모으기 · 첫 장면' },
   })
   expect(calls).toEqual([
@@ -73,7 +73,7 @@ it('writes the log of the script writer to whom it writes for', () => {
   emit('onLongformAgent', { kind: 'done', ok: false, summary: '중단됨' })
   const { lfAgentLog } = context.member('marlo')
   expect([lfAgentLog.length, lfAgentLog[0], ...lfAgentLog.slice(-2)]).toEqual([300, '2', '▸ read notes.md', '✗ 중단됨'])
-  expect(context.state().st.teodin).toBeUndefined()
+  expect(context.state().members.teodin).toBeUndefined()
   leave()
   emit('onLongformAgent', { kind: 'text', text: '아무도 없음' })
   expect(context.member('marlo').lfAgentLog).toBe(lfAgentLog)

@@ -13,18 +13,23 @@ import { ZoomablePhoto } from './zoomable-photo.tsx'
 
 /** The member beside the user: who they are, what comes next, and what they have learnt. */
 export function CoachPanel({ desk }: { readonly desk: DeskViewModel }) {
-  const { cur, steps } = desk
+  const { persona, steps } = desk
   return (
     <>
       <div className={styles.head}>
-        <ZoomablePhoto src={memberImages(desk.active).face} alt={cur.name} caption={cur.name} captionRest={cur.feat}>
-          <FacePicture src={memberImages(desk.active).face} accent />
+        <ZoomablePhoto
+          src={memberImages(desk.member).face}
+          alt={persona.name}
+          caption={persona.name}
+          captionRest={persona.feat}
+        >
+          <FacePicture src={memberImages(desk.member).face} accent />
         </ZoomablePhoto>
         <div className={styles.words}>
           <p className={styles.name}>
-            {cur.name}
-            {cur.freelance && <FreelanceBadge />}
-            {cur.adminOnly && <DevOnlyBadge />}
+            {persona.name}
+            {persona.freelance && <FreelanceBadge />}
+            {persona.adminOnly && <DevOnlyBadge />}
           </p>
           <p className={styles.status}>
             {/* Pulses a few times for each new status. */}
@@ -33,10 +38,10 @@ export function CoachPanel({ desk }: { readonly desk: DeskViewModel }) {
           </p>
         </div>
       </div>
-      {!residentResumeDesks.includes(desk.active) && <ResumeButton member={desk.active} />}
+      {!residentResumeDesks.includes(desk.member) && <ResumeButton member={desk.member} />}
       {desk.coachLine && <p className={styles.bubble}>{desk.coachLine}</p>}
-      {cur.tips.length > 0 && <Tips key={cur.id} name={shortName(cur)} tips={cur.tips} />}
-      {!cur.hideCoachSteps && steps.length > 0 && (
+      {persona.tips.length > 0 && <Tips key={persona.id} name={shortName(persona)} tips={persona.tips} />}
+      {!persona.hideCoachSteps && steps.length > 0 && (
         <PanelCard title={steps.some((step) => step.desc) ? '처음이세요? 이 순서예요' : '대표님이 하실 일'}>
           <ol className={styles.steps}>
             {steps.map((step, index) => (

@@ -8,15 +8,20 @@ import type { DeskViewModel } from './desk-view-model.ts'
 /** The member is here and says what they will do; the work itself has to wait. */
 export default function DeskInPreparation({ desk }: { readonly desk: DeskViewModel }) {
   const { session } = useOfficeRoom()
-  const { cur, stepper } = desk
+  const { persona, stepper } = desk
   return (
     <div className={styles.room}>
-      <DeskHeader persona={cur} session={session} />
+      <DeskHeader persona={persona} session={session} />
       <article className={styles.card}>
-        <img className={styles.portrait} src={memberImages(desk.active).portrait} alt={cur.name} draggable={false} />
+        <img
+          className={styles.portrait}
+          src={memberImages(desk.member).portrait}
+          alt={persona.name}
+          draggable={false}
+        />
         <div className={styles.words}>
-          {cur.heroLine && <p className={styles.hero}>{cur.heroLine.replace(/^"|"$/g, '')}</p>}
-          {cur.sub && <p className={styles.introduction}>{renderBoldMarkup(cur.sub)}</p>}
+          {persona.heroLine && <p className={styles.hero}>{persona.heroLine.replace(/^"|"$/g, '')}</p>}
+          {persona.sub && <p className={styles.introduction}>{renderBoldMarkup(persona.sub)}</p>}
           {stepper.length > 1 && (
             <ol className={styles.steps} aria-label="일하는 순서">
               {stepper.map((step) => (

@@ -4,21 +4,21 @@ import { openDepartment } from '../state/department.ts'
 import { initialMemberState, type MemberProductionState } from '../state/member-state.ts'
 import { buildDeskViewModel } from './desk-view-model.ts'
 
-function desk(active: string, work: Partial<MemberProductionState> = {}, tab = '') {
-  const st = { [active]: { ...initialMemberState(active), ...work } }
+function desk(member: string, work: Partial<MemberProductionState> = {}, tab = '') {
+  const members = { [member]: { ...initialMemberState(member), ...work } }
   const { copy, screens } = openDepartment(tab)
-  return buildDeskViewModel({ active, st, draft: '', received: {} }, copy, screens)
+  return buildDeskViewModel({ member, members, typed: '', received: {} }, copy, screens)
 }
 
 it('shows the secretary for an id that nobody has', () => {
   const vm = desk('nobody')
-  expect([vm.active, vm.cur.name, vm.kind]).toEqual(['nobody', 'Orrin 비서', 'concierge'])
+  expect([vm.member, vm.persona.name, vm.kind]).toEqual(['nobody', 'Orrin 비서', 'concierge'])
 })
 
 it('has a desk for everybody', () => {
   for (const entry of staffRoster) {
     const vm = desk(entry.id)
-    expect([vm.cur.name, vm.coachStatus]).toEqual([entry.name, '대기 중'])
+    expect([vm.persona.name, vm.coachStatus]).toEqual([entry.name, '대기 중'])
   }
 })
 
@@ -34,9 +34,9 @@ it.each([
 
 it('lets the open tab say what a member does there', () => {
   const vm = desk('hotclip', {}, 'movie')
-  expect([vm.kind, vm.cur.feat, vm.cur.name]).toEqual(['rights', '영드채널 빅데이터 분석실', 'Dovane 스카우터'])
+  expect([vm.kind, vm.persona.feat, vm.persona.name]).toEqual(['rights', '영드채널 빅데이터 분석실', 'Dovane 스카우터'])
   expect(vm.coachLine).toMatch(/^오래 버틴 소재부터/)
-  expect(desk('hadric', {}, 'edu')).toMatchObject({ kind: 'manual', cur: { hideCoachPanel: true } })
+  expect(desk('hadric', {}, 'edu')).toMatchObject({ kind: 'manual', persona: { hideCoachPanel: true } })
 })
 
 it.each([

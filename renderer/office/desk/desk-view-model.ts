@@ -22,14 +22,14 @@ export interface DeskViewModel {
   /** Which screen the open tab shows for the member. */
   readonly kind: StaffKind
   /** Whose desk it is. */
-  readonly active: string
-  readonly cur: DeskMember
+  readonly member: string
+  readonly persona: DeskMember
   /** What the member works on, as it is kept. */
   readonly work: MemberProductionState
   /** The note with which the member was handed this work; empty when nobody did. */
   readonly received: string
   /** What the user has typed into the desk's input line. */
-  readonly draft: string
+  readonly typed: string
   /** The member works by themself; the user waits. */
   readonly busy: boolean
   readonly stepper: readonly StepperItem[]
@@ -52,11 +52,11 @@ export interface CoachStep extends StepperItem {
 }
 
 export function buildDeskViewModel(
-  state: Pick<TeamWorkspaceState, 'active' | 'st' | 'draft' | 'received'>,
+  state: Pick<TeamWorkspaceState, 'member' | 'members' | 'typed' | 'received'>,
   copy: CopyOverrides = {},
   screens: ScreenOverrides = {},
 ): DeskViewModel {
-  const member = state.active
+  const member = state.member
   const entry = entryOnTab(activeStaff(member), copy, screens)
   const work = memberStateOf(state, member)
   const { stage } = work
@@ -68,11 +68,11 @@ export function buildDeskViewModel(
   const stepStatesOfCoach = stepStates(entry.steps.length, place)
   return {
     kind: entry.kind,
-    active: member,
-    cur: { ...entry, adminOnly: isPreviewGated(member) },
+    member,
+    persona: { ...entry, adminOnly: isPreviewGated(member) },
     work,
     received: state.received[member] ?? '',
-    draft: state.draft,
+    typed: state.typed,
     busy,
     stepper: entry.stepper.map(([, label], index) => ({ label, state: stepperStates[index] ?? 'ahead' })),
     steps: entry.steps.map((label, index) => {

@@ -72,7 +72,7 @@ it('brings a remake back as it was, and saves only what changes from then on', a
   const { context, open, calls, timers, leave } = officeWith({ a: remake('a') })
   await open('a')
   const work = context.member('zorrow')
-  expect(context.state().active).toBe('zorrow')
+  expect(context.state().member).toBe('zorrow')
   expect(work).toMatchObject({
     stage: 'compose',
     rmProjectId: 'a',
@@ -113,7 +113,7 @@ it('opens what the user asked for last, and closes everything else', async () =>
   actions.select('orrin')
   const callsBefore = calls.length
   await open('b')
-  expect([context.state().active, calls.length]).toEqual(['zorrow', callsBefore])
+  expect([context.state().member, calls.length]).toEqual(['zorrow', callsBefore])
   await open('a')
   expect([context.member('zorrow').rmProjectId, closed()]).toEqual(['a', ['t-a', 't-b']])
   leave()
@@ -191,7 +191,7 @@ it.each([
 ])('says why it doesn’t open a project %s, and closes it', async (_, opened, title) => {
   const { context, open, asked, closed, leave } = officeWith({ a: opened }, { confirm: () => false })
   await open('a')
-  expect([asked(), closed(), context.state().st]).toEqual([[title], [opened.openToken], {}])
+  expect([asked(), closed(), context.state().members]).toEqual([[title], [opened.openToken], {}])
   leave()
 })
 

@@ -45,7 +45,7 @@ export async function landOnDesk(
 }
 
 export function showDesk(context: DeskContext, member: string): void {
-  context.change((state) => ({ ...showMember(member)(state), draft: '' }))
+  context.change((state) => ({ ...showMember(member)(state), typed: '' }))
 }
 
 async function showRefusal(

@@ -21,7 +21,7 @@ export function OpenDesk({ desk }: { readonly desk: DeskViewModel }) {
   const { department, context } = useOfficeRoom()
   const composeRoom = useComposeRoom()
   const { Screen = InPreparation, Panel = CoachPanel, layout = {} } = context.desks[desk.kind]
-  const parts = { tab: department.tab.id, member: desk.active }
+  const parts = { tab: department.tab.id, member: desk.member }
   const screen = (
     <Suspense>
       <Screen key={[desk.kind, ...(layout.anewFor ?? []).map((part) => parts[part])].join(' ')} desk={desk} />
@@ -29,17 +29,17 @@ export function OpenDesk({ desk }: { readonly desk: DeskViewModel }) {
     </Suspense>
   )
   if (layout.alone) return <DeskLayout>{screen}</DeskLayout>
-  const hasTopLine = !layout.ownTopLine && !desk.cur.hideTopSteps
-  const hasPanel = !desk.cur.hideCoachPanel && !composeRoom
+  const hasTopLine = !layout.ownTopLine && !desk.persona.hideTopSteps
+  const hasPanel = !desk.persona.hideCoachPanel && !composeRoom
   return (
     <DeskLayout
-      view={[desk.active, desk.work.stage, desk.work.lfPhase === 'writing'].join(' ')}
-      topLine={hasTopLine ? { feat: desk.cur.feat, steps: desk.stepper } : null}
+      view={[desk.member, desk.work.stage, desk.work.lfPhase === 'writing'].join(' ')}
+      topLine={hasTopLine ? { feat: desk.persona.feat, steps: desk.stepper } : null}
       sidePanel={
         hasPanel && (
           <div className={styles.panel}>
             <Suspense>
-              <Panel key={desk.active} desk={desk} />
+              <Panel key={desk.member} desk={desk} />
             </Suspense>
           </div>
         )

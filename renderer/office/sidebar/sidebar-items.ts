@@ -58,8 +58,8 @@ const allNews = (['calm', 'busy', 'happy', 'stuck'] as const).flatMap((mood) => 
 ])
 
 /** One of a few records, so that a row is drawn anew only when something in it changes. */
-export function memberNews(state: Pick<TeamWorkspaceState, 'st'>, member: string): MemberNews {
-  const work = state.st[member]
+export function memberNews(state: Pick<TeamWorkspaceState, 'members'>, member: string): MemberNews {
+  const work = state.members[member]
   if (!work) return noNews
   const busy = isBusyStage(work.stage)
   const mood = memberMood(work)

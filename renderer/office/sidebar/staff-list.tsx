@@ -13,19 +13,19 @@ interface StaffListProps {
   /** Heading; the whole company where the tab says nothing more exact. */
   readonly label: string | undefined
   readonly groups: readonly SidebarItemGroup[]
-  readonly active: string
+  readonly openMember: string
   /** Something else than a desk is open, so nobody is marked. */
   readonly noSelection: boolean
   readonly office: WorkspaceStore['shown']
   readonly onSelect: (member: string) => void
 }
 
-export function StaffList({ label = '우리 직원', groups, active, noSelection, office, onSelect }: StaffListProps) {
+export function StaffList({ label = '우리 직원', groups, openMember, noSelection, office, onSelect }: StaffListProps) {
   const [folded, setFolded] = useState<ReadonlySet<string>>(new Set())
-  const [lastActive, setLastActive] = useState(active)
-  const holdsActive = (group: SidebarItemGroup) => group.members.some((member) => member.id === active)
-  if (active !== lastActive) {
-    setLastActive(active)
+  const [lastActive, setLastActive] = useState(openMember)
+  const holdsActive = (group: SidebarItemGroup) => group.members.some((member) => member.id === openMember)
+  if (openMember !== lastActive) {
+    setLastActive(openMember)
     // Whoever the user goes to is found among their colleagues.
     const opened = groups.filter(holdsActive).map((group) => group.label)
     if (opened.some((name) => folded.has(name))) setFolded(folded.difference(new Set(opened)))
@@ -54,7 +54,7 @@ export function StaffList({ label = '우리 직원', groups, active, noSelection
             key={group.label}
             group={group}
             folded={folded.has(group.label)}
-            active={active}
+            openMember={openMember}
             noSelection={noSelection}
             office={office}
             onToggle={toggle}
@@ -66,14 +66,14 @@ export function StaffList({ label = '우리 직원', groups, active, noSelection
   )
 }
 
-interface StaffGroupProps extends Pick<StaffListProps, 'active' | 'noSelection' | 'office' | 'onSelect'> {
+interface StaffGroupProps extends Pick<StaffListProps, 'openMember' | 'noSelection' | 'office' | 'onSelect'> {
   readonly group: SidebarItemGroup
   readonly folded: boolean
   readonly onToggle: (label: string) => void
 }
 
-function StaffGroup({ group, folded, active, noSelection, office, onToggle, onSelect }: StaffGroupProps) {
-  const hidden = folded ? group.members.filter((member) => member.id !== active) : []
+function StaffGroup({ group, folded, openMember, noSelection, office, onToggle, onSelect }: StaffGroupProps) {
+  const hidden = folded ? group.members.filter((member) => member.id !== openMember) : []
   return (
     <section>
       <FoldHead open={!folded} onToggle={() => onToggle(group.label)}>
@@ -88,12 +88,12 @@ function StaffGroup({ group, folded, active, noSelection, office, onToggle, onSe
         )}
       </FoldHead>
       {group.members.map((member) => {
-        const isHidden = folded && member.id !== active
+        const isHidden = folded && member.id !== openMember
         return (
           <div key={member.id} className={classNames(styles.fold, isHidden && styles.hidden)} inert={isHidden}>
             <StaffRow
               member={member}
-              selected={member.id === active && !noSelection}
+              selected={member.id === openMember && !noSelection}
               office={office}
               onSelect={onSelect}
             />

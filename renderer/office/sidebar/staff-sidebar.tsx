@@ -13,7 +13,7 @@ interface StaffSidebarProps {
   readonly staffLabel: string | undefined
   /** None while the studio is open. */
   readonly groups: readonly SidebarItemGroup[]
-  readonly active: string
+  readonly openMember: string
   readonly office: WorkspaceStore['shown']
   readonly onSelect: (member: string) => void
   readonly recent: Parameters<typeof RecentProjectsSection>[0]
@@ -27,7 +27,7 @@ export function StaffSidebar(props: StaffSidebarProps) {
       <StaffList
         label={props.staffLabel}
         groups={props.groups}
-        active={props.active}
+        openMember={props.openMember}
         noSelection={props.ownerEditorOpen}
         office={props.office}
         onSelect={props.onSelect}

@@ -14,8 +14,8 @@ import {
 
 const office = (...changes: ((state: TeamWorkspaceState) => TeamWorkspaceState)[]) =>
   changes.reduce((state, change) => change(state), initialWorkspaceState())
-const place = ({ tabId, active, view }: TeamWorkspaceState) => [tabId, active, view]
-const type = (draft: string) => (state: TeamWorkspaceState) => ({ ...state, draft })
+const place = ({ tabId, member, view }: TeamWorkspaceState) => [tabId, member, view]
+const type = (typed: string) => (state: TeamWorkspaceState) => ({ ...state, typed })
 
 describe('the way through the office', () => {
   it.each([
@@ -35,26 +35,26 @@ describe('the way through the office', () => {
     ['learns from the developer', [openClassDesk], 'edu', 'hadric'],
     ['comes back from the studio by any tab', [openStudio, switchTab('support')], 'support', 'orrin'],
     ['comes back from the studio by any member', [openStudio, showMember('ferrin')], 'support', 'ferrin'],
-  ] as const)('%s', (_case, changes, tabId, active) => {
-    expect(place(office(...changes))).toEqual([tabId, active, 'desk'])
+  ] as const)('%s', (_case, changes, tabId, member) => {
+    expect(place(office(...changes))).toEqual([tabId, member, 'desk'])
   })
 
   it('clears what was typed for another member, and only then', () => {
-    expect(office(type('https://youtu.be/a'), showMember('orrin')).draft).toBe('https://youtu.be/a')
-    expect(office(type('https://youtu.be/a'), showMember('ferrin')).draft).toBe('')
-    expect(office(type('안녕하세요'), switchTab('movie')).draft).toBe('')
-    expect(office(type('안녕하세요'), openStudio, closeRooms).draft).toBe('안녕하세요')
+    expect(office(type('https://youtu.be/a'), showMember('orrin')).typed).toBe('https://youtu.be/a')
+    expect(office(type('https://youtu.be/a'), showMember('ferrin')).typed).toBe('')
+    expect(office(type('안녕하세요'), switchTab('movie')).typed).toBe('')
+    expect(office(type('안녕하세요'), openStudio, closeRooms).typed).toBe('안녕하세요')
   })
 
   it('still has the link of a run that failed while the user was elsewhere', () => {
     const srcUrl = 'https://youtu.be/a'
     const failed = patchMember('quenna', { stage: 'input', srcUrl, prodError: '문제가 생겨서 멈췄어요' })
-    expect(office(switchTab('movie'), failed, showMember('quenna')).draft).toBe(srcUrl)
-    expect(office(switchTab('movie'), failed, showMember('quenna'), showMember('zorrow')).draft).toBe('')
+    expect(office(switchTab('movie'), failed, showMember('quenna')).typed).toBe(srcUrl)
+    expect(office(switchTab('movie'), failed, showMember('quenna'), showMember('zorrow')).typed).toBe('')
   })
 
   it('never leaves the user at a desk that is gone', () => {
-    const lost = { ...office(openStudio), tabId: 'closed', active: 'marlo' }
+    const lost = { ...office(openStudio), tabId: 'closed', member: 'marlo' }
     expect(place(keepValidPlace(lost))).toEqual(['support', 'orrin', 'studio'])
   })
 })

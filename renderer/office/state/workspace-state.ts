@@ -7,11 +7,11 @@ import { initialMemberState, type MemberProductionState } from './member-state.t
 /** Everything the office shows and its members work on. Replaced by each change, never changed in place. */
 export interface TeamWorkspaceState {
   /** Whose desk is open. */
-  readonly active: string
+  readonly member: string
   /** What each member works on; who is missing has not begun anything. */
-  readonly st: Readonly<Record<string, MemberProductionState>>
+  readonly members: Readonly<Record<string, MemberProductionState>>
   /** What the user has typed into the open desk's input line. */
-  readonly draft: string
+  readonly typed: string
   /** The note with which each member was last handed work. */
   readonly received: Readonly<Record<string, string>>
   readonly tabId: string
@@ -26,9 +26,9 @@ type Change = (state: TeamWorkspaceState) => TeamWorkspaceState
 export function initialWorkspaceState(): TeamWorkspaceState {
   const tabId = defaultOfficeTab()?.id ?? ''
   return keepValidPlace({
-    active: defaultMemberId,
-    st: {},
-    draft: '',
+    member: defaultMemberId,
+    members: {},
+    typed: '',
     received: {},
     tabId,
     view: 'desk',
@@ -36,12 +36,15 @@ export function initialWorkspaceState(): TeamWorkspaceState {
   })
 }
 
-export function memberStateOf(state: Pick<TeamWorkspaceState, 'st'>, member: string): MemberProductionState {
-  return state.st[member] ?? initialMemberState(member)
+export function memberStateOf(state: Pick<TeamWorkspaceState, 'members'>, member: string): MemberProductionState {
+  return state.members[member] ?? initialMemberState(member)
 }
 
 export function patchMember(member: string, patch: Partial<MemberProductionState>): Change {
-  return (state) => ({ ...state, st: { ...state.st, [member]: { ...memberStateOf(state, member), ...patch } } })
+  return (state) => ({
+    ...state,
+    members: { ...state.members, [member]: { ...memberStateOf(state, member), ...patch } },
+  })
 }
 
 /** What stands in the input line of a desk that opens: the link of a run that failed meanwhile, to be started again. */
@@ -54,8 +57,8 @@ function draftAtDesk(state: TeamWorkspaceState, member: string): string {
 function meet(state: TeamWorkspaceState, member: string): TeamWorkspaceState {
   return {
     ...state,
-    active: member,
-    draft: member === state.active ? state.draft : draftAtDesk(state, member),
+    member,
+    typed: member === state.member ? state.typed : draftAtDesk(state, member),
     view: 'desk',
     remembered: { ...state.remembered, [state.tabId]: member },
   }
@@ -76,7 +79,7 @@ export function switchTab(tabId: string): Change {
   return (state) => {
     if (tabId === state.tabId) return { ...state, view: 'desk' }
     const department = openDepartment(tabId)
-    const member = state.remembered[tabId] ?? department.category?.producer ?? state.active
+    const member = state.remembered[tabId] ?? department.category?.producer ?? state.member
     return keepValidPlace(meet({ ...state, tabId: department.tab.id }, member))
   }
 }
@@ -95,8 +98,8 @@ export const closeRooms: Change = (state) => (state.view === 'desk' ? state : { 
 export function keepValidPlace(state: TeamWorkspaceState): TeamWorkspaceState {
   const department = openDepartment(state.tabId)
   const here = { ...state, tabId: department.tab.id }
-  if (worksIn(department, state.active))
-    return { ...here, remembered: { ...here.remembered, [here.tabId]: here.active } }
+  if (worksIn(department, state.member))
+    return { ...here, remembered: { ...here.remembered, [here.tabId]: here.member } }
   const producer = department.category?.producer
   const host = producer && worksIn(department, producer) ? producer : department.groups[0]?.members[0]
   return host ? { ...meet(here, host), view: state.view } : here

@@ -197,7 +197,7 @@ export function useProjectSaved(member: string): boolean {
 /** Saves what the users of an office change in their scripts. Gives the function that ends it. */
 export function saveScriptChanges(context: Pick<DeskContext, 'state'>): () => void {
   const endDrafts = onDraftChange((extract) => {
-    for (const [member, work] of Object.entries(context.state().st)) {
+    for (const [member, work] of Object.entries(context.state().members)) {
       if (work.extract === extract) scheduleProjectSave(member)
     }
   })

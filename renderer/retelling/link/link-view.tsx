@@ -33,18 +33,18 @@ interface LinkViewProps {
 
 /** Where a short begins: the link of one that did well, and how it is to be retold. */
 export function LinkView({ desk, kind }: LinkViewProps) {
-  const { cur, active } = desk
+  const { persona, member } = desk
   const isBusy = useStore(kind.desk.progress, (progress) => progress !== null)
   return (
     <StartPage>
       <PersonaCard
         {...kind.texts.card}
-        face={memberImages(active).portrait}
+        face={memberImages(member).portrait}
         facePosition="55% 26%"
-        zoomName={cur.name}
-        zoomLine={cur.heroLine}
+        zoomName={persona.name}
+        zoomLine={persona.heroLine}
       />
-      <StyleEditor key={active} member={active} locked={isBusy} />
+      <StyleEditor key={member} member={member} locked={isBusy} />
       <StartCards>{isBusy ? <AtWork desk={desk} kind={kind} /> : <Order desk={desk} kind={kind} />}</StartCards>
     </StartPage>
   )
@@ -63,7 +63,7 @@ function Order({ desk, kind }: LinkViewProps) {
         <StepHead number={1}>{kind.texts.linkHead}</StepHead>
         <LinkFields
           kind={kind}
-          placeholder={desk.cur.inputPh}
+          placeholder={desk.persona.inputPh}
           linkField={linkField}
           onEnter={() => {
             if (hasLink) start()
@@ -94,7 +94,7 @@ function AtWork({ desk, kind }: LinkViewProps) {
   const { context } = useOfficeRoom()
   const desktop = useDesktop()
   const progress = useStore(kind.desk.progress)
-  const forCapcut = useExportTarget(desk.active) === 'install'
+  const forCapcut = useExportTarget(desk.member) === 'install'
   return (
     <>
       <StartCard>

@@ -26,7 +26,7 @@ import { Conversation } from './conversation.tsx'
 import { useChatSetup } from './use-chat-setup.ts'
 
 /** Where a long video is made in a conversation: the link in words, the changes in words, and the draft at the end. */
-export default function ChatPdRoom({ desk: { cur } }: { readonly desk: DeskViewModel }) {
+export default function ChatPdRoom({ desk: { persona } }: { readonly desk: DeskViewModel }) {
   const { session, context } = useOfficeRoom()
   const desktop = useDesktop()
   const setup = useChatSetup()
@@ -46,11 +46,11 @@ export default function ChatPdRoom({ desk: { cur } }: { readonly desk: DeskViewM
   return (
     <div className={styles.room}>
       <DeskHeader
-        persona={cur}
+        persona={persona}
         session={session}
         tag="외주 프리랜서"
-        chip={`담당 · ${cur.name}`}
-        zoomSrc={memberImages(cur.id).portrait}
+        chip={`담당 · ${persona.name}`}
+        zoomSrc={memberImages(persona.id).portrait}
         marginBottom={0}
         tail={
           <>

@@ -23,12 +23,12 @@ export default function ClassDesk({ desk }: { readonly desk: DeskViewModel }) {
   const desktop = useDesktop()
   const { department } = useOfficeRoom()
   const curriculum = useLoaded(() => desktop.eduCurriculum(), 'lessons')
-  const [teacher, setTeacher] = useState(desk.active)
+  const [teacher, setTeacher] = useState(desk.member)
   const [open, setOpen] = useState<LessonPlace | null>(null)
   const close = useCallback(() => setOpen(null), [])
 
   const entryOf = (member: MemberId) => entryOnTab(staffById(member), department.copy, department.screens)
-  const teaching = isMemberId(teacher) ? entryOf(teacher) : desk.cur
+  const teaching = isMemberId(teacher) ? entryOf(teacher) : desk.persona
   const sections = classSections(curriculum, teacher)
   const others = teachers.filter((member) => member === teacher || classSections(curriculum, member).length > 0)
   const openSection = open && sections[open.section]

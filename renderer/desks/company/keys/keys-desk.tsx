@@ -12,7 +12,7 @@ export default function KeysDesk({ desk }: { readonly desk: DeskViewModel }) {
   const { session } = useOfficeRoom()
   return (
     <div className={styles.desk}>
-      <DeskHeader persona={desk.cur} session={session} title="API 키 등록" marginBottom={12} />
+      <DeskHeader persona={desk.persona} session={session} title="API 키 등록" marginBottom={12} />
       <p className={styles.note}>
         발급받은 키를 <b>여기서 한 번만</b> 등록하면 모든 담당자가 같이 써요. 안 쓰는 키는 비워둬도 됩니다.
       </p>

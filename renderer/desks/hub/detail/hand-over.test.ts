@@ -56,8 +56,8 @@ it('a video goes to the PD’s desk, unless its channel has left the tab or the 
 
   await handOverVideo(hub, 'merrit', item)
   expect(office.state()).toMatchObject({
-    active: 'merrit',
-    draft: item.url,
+    member: 'merrit',
+    typed: item.url,
     received: { merrit: `Kivra 작가 영상 모으기 · ${item.title}` },
   })
 
@@ -75,5 +75,5 @@ it('a video goes to the PD’s desk, unless its channel has left the tab or the 
   expect(openItem(desk.record())).toBeNull()
   office.patch('zorrow', { stage: 'input' })
   await handOverVideo(hub, 'zorrow', item)
-  expect(office.state().active).toBe('merrit')
+  expect(office.state().member).toBe('merrit')
 })

@@ -19,8 +19,8 @@ interface DormantDeskProps {
 /** One of three sections: what to work on, the work, what came of it. */
 export function DormantDesk({ desk, entry, result }: DormantDeskProps) {
   const { context, session } = useOfficeRoom()
-  const { cur, work } = desk
-  const { portrait, face } = memberImages(desk.active)
+  const { persona, work } = desk
+  const { portrait, face } = memberImages(desk.member)
   if (desk.busy) {
     return (
       <ProcessingCard
@@ -29,7 +29,7 @@ export function DormantDesk({ desk, entry, result }: DormantDeskProps) {
         coachLine={desk.coachLine}
         detail={desk.procDetail}
         percent={work.pct}
-        onCancel={() => clearDesk(context, desk.active)}
+        onCancel={() => clearDesk(context, desk.member)}
       />
     )
   }
@@ -39,9 +39,9 @@ export function DormantDesk({ desk, entry, result }: DormantDeskProps) {
       <TeamHero
         portrait={portrait}
         face={face}
-        greet={greetingFor(cur.greet, ownerTitle(session))}
-        sub={cur.sub}
-        name={cur.name}
+        greet={greetingFor(persona.greet, ownerTitle(session))}
+        sub={persona.sub}
+        name={persona.name}
       />
       {entry}
     </div>

@@ -15,7 +15,7 @@ const card = { tag: '드라마', views: '120만', likes: '3만', hot: 88, chips:
 /** A member who collects references, which nobody on the staff does. */
 function Collector({ desk: given }: { readonly desk: DeskViewModel }) {
   const refCards = [{ ...card, title: '골목의 반전', fav: true }]
-  return <ReferenceDeskPage desk={{ ...given, cur: { ...given.cur, refCards, refPeek: refCards } }} />
+  return <ReferenceDeskPage desk={{ ...given, persona: { ...given.persona, refCards, refPeek: refCards } }} />
 }
 
 it('hands a reference on from its drawer', async () => {
@@ -27,7 +27,7 @@ it('hands a reference on from its drawer', async () => {
   expect(document.body.textContent).toContain('Tembry 작가 분석 요약')
   await press(findByText('button', 'Merrit PD에게 넘기기바이럴 숏폼으로 만들기→'))
   expect(desk.context.state()).toMatchObject({
-    active: 'merrit',
+    member: 'merrit',
     received: { merrit: 'Tembry 작가 레퍼런스 · 골목의 반전' },
   })
   expect(document.querySelector('[role=dialog]')).toBeNull()

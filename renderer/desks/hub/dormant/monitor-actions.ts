@@ -16,7 +16,7 @@ async function attempt(context: DeskContext, member: string, work: () => Promise
 /** Registers the channel that the user has typed. */
 export function monAddChannel(context: DeskContext, member: string): Promise<void> {
   return attempt(context, member, async () => {
-    const input = context.state().draft.trim()
+    const input = context.state().typed.trim()
     if (!input) return
     const { status, channel } = await context.bridge.monitorAddChannel(input, ownerOf(context))
     if (status === 'already_exists') {
@@ -24,7 +24,7 @@ export function monAddChannel(context: DeskContext, member: string): Promise<voi
       return
     }
     const { monConfig } = context.member(member)
-    context.change((state) => ({ ...state, draft: '' }))
+    context.change((state) => ({ ...state, typed: '' }))
     context.patch(member, {
       monConfig: monConfig && { ...monConfig, channels: [...monConfig.channels, channel] },
       monError: null,

@@ -17,13 +17,13 @@ const facts = [
 /** Watches channels, and shows which of their videos take off. */
 export default function MonitorDeskPage({ desk }: { readonly desk: DeskViewModel }) {
   const { context, actions } = useOfficeRoom()
-  const { active, cur, work } = desk
+  const { member, persona, work } = desk
   const fields = monitorFields({
     work,
-    onSection: (monSection) => context.patch(active, { monSection }),
-    onPromote: (videoId, status) => void monPromote(context, active, videoId, status),
+    onSection: (monSection) => context.patch(member, { monSection }),
+    onPromote: (videoId, status) => void monPromote(context, member, videoId, status),
     onOpen: (url) => ignoreFailure(context.bridge.searchOpenExternal(url)),
-    onAddChannel: () => void monAddChannel(context, active),
+    onAddChannel: () => void monAddChannel(context, member),
   })
   return (
     <DormantDesk
@@ -34,10 +34,10 @@ export default function MonitorDeskPage({ desk }: { readonly desk: DeskViewModel
           <div className={styles.line}>
             <TextField
               label="모니터할 채널"
-              value={desk.draft}
-              onChange={actions.setDraft}
+              value={desk.typed}
+              onChange={actions.setTyped}
               onEnter={fields.onAddChannel}
-              placeholder={cur.inputPh}
+              placeholder={persona.inputPh}
             />
             <Button look="soft" onClick={fields.onAddChannel}>
               ＋ 추가
@@ -64,8 +64,8 @@ export default function MonitorDeskPage({ desk }: { readonly desk: DeskViewModel
           ) : (
             fields.monNote && <p className={styles.quiet}>{fields.monNote}</p>
           )}
-          <Button look="main" onClick={() => void monCheckNow(context, active)}>
-            {`${cur.cta} →`}
+          <Button look="main" onClick={() => void monCheckNow(context, member)}>
+            {`${persona.cta} →`}
           </Button>
         </section>
       }
@@ -73,7 +73,7 @@ export default function MonitorDeskPage({ desk }: { readonly desk: DeskViewModel
         <>
           <div className={styles.line}>
             <h2 className={styles.heading}>떡상 매칭 대시보드</h2>
-            <Button look="quiet" onClick={() => clearDesk(context, active)}>
+            <Button look="quiet" onClick={() => clearDesk(context, member)}>
               채널 설정
             </Button>
           </div>

@@ -13,12 +13,12 @@ import { referenceFields } from './reference-fields.ts'
 /** Collects videos worth copying from links. */
 export default function ReferenceDeskPage({ desk }: { readonly desk: DeskViewModel }) {
   const { context, actions } = useOfficeRoom()
-  const { active, cur } = desk
-  const start = () => context.simulated.start(active)
+  const { member, persona } = desk
+  const start = () => context.simulated.start(member)
   const fields = referenceFields({
-    entry: cur,
+    entry: persona,
     openRef: desk.work.openRef,
-    onOpen: (openRef) => context.patch(active, { openRef }),
+    onOpen: (openRef) => context.patch(member, { openRef }),
     onHandOff: (member, note) => handOff(context, member, note),
   })
   const { refPeek = [], refCards = [], refSorts = [], refHot = 0 } = fields
@@ -33,16 +33,16 @@ export default function ReferenceDeskPage({ desk }: { readonly desk: DeskViewMod
               <div className={styles.line}>
                 <TextField
                   label="참고할 링크"
-                  value={desk.draft}
-                  onChange={actions.setDraft}
+                  value={desk.typed}
+                  onChange={actions.setTyped}
                   onEnter={start}
-                  placeholder={cur.inputPh}
+                  placeholder={persona.inputPh}
                 />
                 <Button look="main" onClick={start}>
-                  {`${cur.cta} →`}
+                  {`${persona.cta} →`}
                 </Button>
               </div>
-              <p className={styles.quiet}>{cur.reassure}</p>
+              <p className={styles.quiet}>{persona.reassure}</p>
             </section>
             <h2 className={styles.caption}>최근 담아둔 레퍼런스</h2>
             <ul className={styles.grid}>
@@ -66,7 +66,7 @@ export default function ReferenceDeskPage({ desk }: { readonly desk: DeskViewMod
                   {label}
                 </span>
               ))}
-              <Button look="panel" onClick={() => clearDesk(context, active)}>
+              <Button look="panel" onClick={() => clearDesk(context, member)}>
                 ＋ 새 레퍼런스
               </Button>
             </div>

@@ -50,7 +50,7 @@ function ChannelDesk({ desk }: { readonly desk: DeskViewModel }) {
   return (
     <>
       <DeskHeader
-        persona={desk.cur}
+        persona={desk.persona}
         session={session}
         quote="{rep}, 담아두신 채널은 제가 싹 정리해 뒀어요 😎"
         marginBottom={16}
@@ -153,7 +153,7 @@ function CollectionDesk({ desk }: { readonly desk: DeskViewModel }) {
         <span className={styles.done}>✓ 담기</span>→<span className={styles.current}>2 고르기</span>→
         <span>3 맡기기</span>
       </p>
-      <DeskHeader persona={desk.cur} session={session} quote="담아둔 영상, 여기 다 모아놨어요." marginBottom={16} />
+      <DeskHeader persona={desk.persona} session={session} quote="담아둔 영상, 여기 다 모아놨어요." marginBottom={16} />
       <h2 className={styles.title}>{hasBoth ? '모아둔 영상' : '내가 담은 영상'}</h2>
       <p className={styles.lead}>담아두고, 마음에 드는 걸 골라 제작팀에 맡기세요</p>
       <ReferenceBar onManageChannels={() => actions.select('kivra')} />

@@ -11,8 +11,8 @@ import { HubLayout } from './hub-layout.tsx'
 export default function HubScreen({ desk }: { readonly desk: DeskViewModel }) {
   const { context, session, department } = useOfficeRoom()
   const hub = hubOf(context)
-  const { active } = desk
-  const place = useMemo(() => hubPlaceOf(active, department), [active, department])
+  const { member } = desk
+  const place = useMemo(() => hubPlaceOf(member, department), [member, department])
   useEffect(() => setHubSession(hub, session), [hub, session])
   useLayoutEffect(() => openHub(hub, place), [hub, place])
   const isOpen = useStore(hub.store, (record) => record.place === place)

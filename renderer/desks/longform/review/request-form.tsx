@@ -61,7 +61,7 @@ export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
     const sourcePath = film.file_path
     const replaces = copyDraftAlreadyMade({ remakeMode, referenceUrl, sourcePath, madeBefore: copyDraftSources() })
     if (replaces && !(await confirm(replaceDraftConfirm))) return
-    void runTeodinProduce(context, desk.active, { sourcePath, referenceUrl })
+    void runTeodinProduce(context, desk.member, { sourcePath, referenceUrl })
   }
   const changeLook = (changes: Partial<ReviewRenderStyle>) => {
     const next = { ...look, ...changes }

@@ -51,7 +51,7 @@ export function ReviewResultCard({ desk, result }: ReviewResultCardProps) {
       </Button>
       {lfProjectId && (
         <>
-          <Button look="soft" onClick={() => void rerunTeodin(context, desk.active)}>
+          <Button look="soft" onClick={() => void rerunTeodin(context, desk.member)}>
             {remakeAgainLabel}
           </Button>
           <p className={styles.hint}>{remakeAgainHint}</p>

@@ -20,11 +20,11 @@ export function ReviewDesk({ desk }: { readonly desk: DeskViewModel }) {
   return (
     <div className={styles.room}>
       <DeskHeader
-        persona={desk.cur}
+        persona={desk.persona}
         session={session}
         tag="외주 프리랜서 PD"
         marginBottom={8}
-        action={<ResumeButton member={desk.active} />}
+        action={<ResumeButton member={desk.member} />}
       />
       {work.stage === 'result' ? (
         <ReviewResult desk={desk} />
@@ -53,7 +53,7 @@ function ReviewResult({ desk }: { readonly desk: DeskViewModel }) {
   const { lfResult, lfPhase, lfError } = desk.work
   const result = useInstalledDraft(lfResult)
   const hasFailed = lfPhase === 'error' || (lfError !== null && !result)
-  const startOver = () => clearDesk(context, desk.active)
+  const startOver = () => clearDesk(context, desk.member)
   if (hasFailed || !result) {
     return (
       <FailureCard

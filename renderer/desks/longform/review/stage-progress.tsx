@@ -18,12 +18,12 @@ const longWaitMinutes = 15
 export function ReviewStageProgress({ desk }: { readonly desk: DeskViewModel }) {
   const { context } = useOfficeRoom()
   const confirm = useConfirm()
-  const { active, cur, work, procDetail } = desk
+  const { member, persona, work, procDetail } = desk
   const { lfStartedAt, pct } = work
   const [seen, setSeen] = useState({ detail: procDetail, stage: reviewStageOf(procDetail, 1) })
   if (seen.detail !== procDetail) setSeen({ detail: procDetail, stage: reviewStageOf(procDetail, seen.stage) })
   // Whoever comes back finds a stop that was asked for earlier.
-  const [isStopping, setIsStopping] = useState(!context.runs.isRunning(active))
+  const [isStopping, setIsStopping] = useState(!context.runs.isRunning(member))
   const now = useClock(true)
   const seconds = lfStartedAt === null ? 0 : Math.max(0, Math.floor((now - lfStartedAt) / 1000))
   const minutes = Math.floor(seconds / 60)
@@ -37,7 +37,7 @@ export function ReviewStageProgress({ desk }: { readonly desk: DeskViewModel }) 
     })
     if (!isSure) return
     setIsStopping(true)
-    context.runs.drop(active)
+    context.runs.drop(member)
   }
   return (
     <section className={styles.card}>
@@ -90,7 +90,7 @@ export function ReviewStageProgress({ desk }: { readonly desk: DeskViewModel }) 
         })}
       </ol>
       <div className={styles.word}>
-        <img className={styles.face} src={memberImages(cur.id).face} alt="" draggable={false} />
+        <img className={styles.face} src={memberImages(persona.id).face} alt="" draggable={false} />
         <p className={styles.bubble}>
           {renderBoldMarkup(minutes >= longWaitMinutes ? longWaitText(minutes) : waitText)}
         </p>

@@ -24,11 +24,11 @@ export function LongformScreen({ desk }: { readonly desk: DeskViewModel }) {
   return (
     <div className={styles.room}>
       <DeskHeader
-        persona={desk.cur}
+        persona={desk.persona}
         session={session}
         tag="외주 프리랜서 PD"
         marginBottom={8}
-        action={<ResumeButton member={desk.active} />}
+        action={<ResumeButton member={desk.member} />}
         quote="외국인 브이로그 링크만 넣으면 300원에 10분짜리 영상을 제작해 드려요. 편집시간(10분이내)"
       />
       <VlogDesk desk={desk} />
@@ -71,7 +71,7 @@ function ErrorBox({ desk, canContinue }: { readonly desk: DeskViewModel; readonl
           look="tiny"
           disabled={!canContinue}
           title={canContinue ? '' : '위 「🎨 API 등록 및 스타일」에서 채널 설정을 먼저 저장해 주세요'}
-          onClick={() => void assembleLongform(context, desk.active)}
+          onClick={() => void assembleLongform(context, desk.member)}
         >
           ↻ 이어서 만들기
         </Button>
@@ -82,12 +82,12 @@ function ErrorBox({ desk, canContinue }: { readonly desk: DeskViewModel; readonl
 
 function VlogResult({ desk, provider }: { readonly desk: DeskViewModel; readonly provider: string }) {
   const { actions, context } = useOfficeRoom()
-  const { active, cur, work } = desk
+  const { member, persona, work } = desk
   const { lfRestore, lfPhase, lfError, lfResult, lfOpenToken } = work
   const result = useInstalledDraft(lfResult)
   const hasFailed = lfPhase === 'error' || (lfError !== null && !result)
-  const rerun = lfRestore?.mode === 'view' ? null : () => void assembleLongform(context, active)
-  const startOver = () => clearDesk(context, active)
+  const rerun = lfRestore?.mode === 'view' ? null : () => void assembleLongform(context, member)
+  const startOver = () => clearDesk(context, member)
   if (!result && !hasFailed && lfRestore?.notice) {
     return <RestoreNoticeCard desk={desk} restore={lfRestore} rerun={rerun} onStartOver={startOver} />
   }
@@ -109,7 +109,7 @@ function VlogResult({ desk, provider }: { readonly desk: DeskViewModel; readonly
       <CompletionScreen
         result={result}
         dir={work.lfDir}
-        pdName={cur.name}
+        pdName={persona.name}
         ttsProvider={provider}
         writeCost={work.lfWriteCost}
         madeSec={work.lfMadeSec}
@@ -118,7 +118,7 @@ function VlogResult({ desk, provider }: { readonly desk: DeskViewModel; readonly
         onReset={() => {
           startOver()
           // Its link has become a video; after a failure it stays, to be ordered again.
-          actions.setDraft('')
+          actions.setTyped('')
         }}
         {...(lfRestore && {
           restored: {

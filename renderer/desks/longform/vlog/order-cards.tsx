@@ -19,9 +19,9 @@ const longestNote = 200
 /** What the vlog desk is asked for: a link, and whatever else the user wants to say. */
 export function OrderCards({ desk, setup }: { readonly desk: DeskViewModel; readonly setup: LongformSetup }) {
   const { actions, context } = useOfficeRoom()
-  const { active, cur, draft, work } = desk
+  const { member, persona, typed, work } = desk
   const { lfSourceFile, lfNote, lfProbe } = work
-  const link = linkOf(draft)
+  const link = linkOf(typed)
   const problem = link && videoLinkProblem(link)
   const prefetch = useSourcePrefetch(link && !problem && !lfSourceFile ? link : null)
   const isFolderReady =
@@ -30,8 +30,8 @@ export function OrderCards({ desk, setup }: { readonly desk: DeskViewModel; read
   const canOrder = setup.canWrite && !problem && (link !== null || isFolderReady)
   const order = () => {
     if (!canOrder) return
-    if (link) void writeLongform(context, active, { url: link, sourceFile: lfSourceFile, note: lfNote })
-    else void assembleLongform(context, active)
+    if (link) void writeLongform(context, member, { url: link, sourceFile: lfSourceFile, note: lfNote })
+    else void assembleLongform(context, member)
   }
   const whyNot = !setup.canWrite
     ? '위 「🎨 API 등록 및 스타일」에서 API 키 등록과 채널 설정을 먼저 끝내주세요'
@@ -46,18 +46,18 @@ export function OrderCards({ desk, setup }: { readonly desk: DeskViewModel; read
         </h3>
         <p className={styles.note}>외국인이 우리나라를 여행하는 브이로그 주소 하나면 돼요</p>
         <TextField
-          value={draft}
-          onChange={actions.setDraft}
+          value={typed}
+          onChange={actions.setTyped}
           onEnter={order}
           label="브이로그 링크"
-          placeholder={cur.inputPh ?? ''}
+          placeholder={persona.inputPh ?? ''}
           invalid={Boolean(problem)}
         />
         <DropZone
           className={styles.source}
           onPaths={(paths) => {
             const video = firstVideo(paths)
-            if (video) context.patch(active, { lfSourceFile: video })
+            if (video) context.patch(member, { lfSourceFile: video })
           }}
         >
           <p>
@@ -69,11 +69,11 @@ export function OrderCards({ desk, setup }: { readonly desk: DeskViewModel; read
               : '없음 — 링크만 넣으면 유튜브에서 받아요. 사제 다운로더로 받은 영상이 있으면 여기 끌어다 놓거나 골라 주세요(그러면 유튜브에서 안 받아요)'}
           </p>
           <div className={styles.actions}>
-            <Button look="tiny" onClick={() => void pickSourceFile(context, active)}>
+            <Button look="tiny" onClick={() => void pickSourceFile(context, member)}>
               {lfSourceFile ? '다른 파일' : '파일 고르기'}
             </Button>
             {lfSourceFile && (
-              <Button look="tiny" onClick={() => context.patch(active, { lfSourceFile: null })}>
+              <Button look="tiny" onClick={() => context.patch(member, { lfSourceFile: null })}>
                 빼기
               </Button>
             )}
@@ -88,7 +88,7 @@ export function OrderCards({ desk, setup }: { readonly desk: DeskViewModel; read
             maxLength={longestNote}
             placeholder="예: KTX 타는 장면을 메인으로"
             title="적으면 그 장면·주제를 이번 편의 메인으로 세워요. 원본에 없는 장면은 만들지 않고, 분량이 모자라면 다른 장면으로 채워요."
-            onChange={(event) => context.patch(active, { lfNote: event.target.value || null })}
+            onChange={(event) => context.patch(member, { lfNote: event.target.value || null })}
             onKeyDown={(event) => {
               if (event.key === 'Enter' && !event.nativeEvent.isComposing) order()
             }}
@@ -108,10 +108,10 @@ export function OrderCards({ desk, setup }: { readonly desk: DeskViewModel; read
           제작 방법
         </h3>
         <div className={styles.method}>
-          <b>{`🚀 ${cur.name.slice(0, 1)}PD가 알아서 제작`}</b>
-          {cur.reassure && <p className={styles.note}>{cur.reassure}</p>}
+          <b>{`🚀 ${persona.name.slice(0, 1)}PD가 알아서 제작`}</b>
+          {persona.reassure && <p className={styles.note}>{persona.reassure}</p>}
           <Button look="main" disabled={!canOrder} title={canOrder ? '' : whyNot} onClick={order}>
-            {`${cur.cta} →`}
+            {`${persona.cta} →`}
           </Button>
         </div>
       </section>

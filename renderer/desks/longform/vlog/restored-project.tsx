@@ -41,7 +41,7 @@ export function RestoreNoticeCard({
         <Button look="main" disabled={!rerun || sourceMissing} onClick={() => rerun?.()}>
           {notice.action === 'resume' ? `↻ ${notice.actionLabel}` : notice.actionLabel}
         </Button>
-        <Button look="soft" onClick={() => void revealLongformProject(context, desk.active)}>
+        <Button look="soft" onClick={() => void revealLongformProject(context, desk.member)}>
           📁 폴더 보기
         </Button>
         <Button look="soft" onClick={onStartOver}>
@@ -85,14 +85,14 @@ function MissingSource({ desk, restore }: Omit<RestoredProps, 'rerun'>) {
         <Button
           look="tiny"
           disabled={sourceBusy}
-          onClick={() => void fillLongformSource(context, desk.active, 'place')}
+          onClick={() => void fillLongformSource(context, desk.member, 'place')}
         >
           {pickOwnFileLabel}
         </Button>
         <Button
           look="tiny"
           disabled={sourceBusy}
-          onClick={() => void fillLongformSource(context, desk.active, 'fetch')}
+          onClick={() => void fillLongformSource(context, desk.member, 'fetch')}
         >
           {refetchSourceLabel}
         </Button>

@@ -25,7 +25,7 @@ const finishingPercent = 95
 /** The vlog desk while a script is written or a video assembled. */
 export function WorkCards({ desk, provider, editor }: WorkCardsProps) {
   const { context } = useOfficeRoom()
-  const { active, work } = desk
+  const { member, work } = desk
   const now = useClock(true)
   const elapsed = work.lfStartedAt === null ? 0 : Math.max(0, (now - work.lfStartedAt) / 1000)
   const isAssembling = isBusyStage(work.stage)
@@ -38,7 +38,7 @@ export function WorkCards({ desk, provider, editor }: WorkCardsProps) {
       ? longformDonePremiereText
       : longformDoneCapcutText
     : longformWorkCaptions[turn]
-  const stop = () => (isAssembling ? clearDesk(context, active) : cancelLongformWrite(context, active))
+  const stop = () => (isAssembling ? clearDesk(context, member) : cancelLongformWrite(context, member))
   return (
     <div className={styles.cards}>
       <section className={styles.card}>

@@ -93,11 +93,11 @@ export default function HotClipPanel({ desk }: { readonly desk: DeskViewModel })
   return (
     <div className={list.screen}>
       <DeskHeader
-        persona={desk.cur}
+        persona={desk.persona}
         session={session}
         quote="{rep}, 지금 세계에서 뜨는 영상 물어왔어요 🔥"
         marginBottom={8}
-        action={<ResumeButton member={desk.active} />}
+        action={<ResumeButton member={desk.member} />}
       />
       <ClipSourceLine source={source} surge={surge} list={trending} loading={loading} count={shown.length} />
       {rows.length > 0 && (

@@ -49,7 +49,7 @@ const defaultScoutTopic = 'KR'
 export default function ScoutFeedScreen({ desk }: { readonly desk: DeskViewModel }) {
   const desktop = useDesktop()
   const { session } = useOfficeRoom()
-  const topic = topics.get(desk.active) ?? defaultScoutTopic
+  const topic = topics.get(desk.member) ?? defaultScoutTopic
   const { result, loading, error, reload } = useScoutFeed(topic)
   const [filter, setFilter] = useState(defaultScoutFilter)
   const change = (part: Partial<ScoutFilter>) => setFilter((before) => ({ ...before, ...part }))
@@ -77,10 +77,10 @@ export default function ScoutFeedScreen({ desk }: { readonly desk: DeskViewModel
   return (
     <div className={list.screen}>
       <DeskHeader
-        persona={desk.cur}
+        persona={desk.persona}
         session={session}
         marginBottom={8}
-        action={<ResumeButton member={desk.active} />}
+        action={<ResumeButton member={desk.member} />}
       />
       <div className={list.toolbar}>
         <ScoutStatus result={result} loading={loading} error={error} shown={shown.length} />

@@ -58,14 +58,14 @@ export default function PlotPlannerScreen({ desk }: { readonly desk: DeskViewMod
   return (
     <div className={styles.room}>
       <DeskHeader
-        persona={desk.cur}
+        persona={desk.persona}
         session={session}
         marginBottom={8}
-        zoomSrc={memberImages(desk.active).portrait}
-        action={<ResumeButton member={desk.active} />}
+        zoomSrc={memberImages(desk.member).portrait}
+        action={<ResumeButton member={desk.member} />}
       />
       <div className={styles.steps}>
-        <WorkCard state={state} copy={desk.cur} now={now} replacing={replacing} />
+        <WorkCard state={state} copy={desk.persona} now={now} replacing={replacing} />
         <StyleCard state={state} />
       </div>
       {hasPlot && <PlotCard state={state} replacing={replacing} editing={{ isEditing, setIsEditing }} />}

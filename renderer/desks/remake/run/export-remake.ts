@@ -40,7 +40,7 @@ export async function exportRemake(
   const { bridge, now } = context
   const work = context.member(member)
   if (work.exp[target]?.phase === 'exporting') return
-  const url = work.srcUrl || context.state().draft.trim()
+  const url = work.srcUrl || context.state().typed.trim()
   await joinMemberTask(context, member, async (task) => {
     const show = (progress: Partial<ExportTargetProgress>) => setExportProgress(context, task, target, progress)
     const fail = (error: string) => show({ phase: 'idle', pct: 0, error, errorAt: now() })

@@ -41,7 +41,7 @@ function openDesk(member: string, answers: Parameters<typeof openOfficeForTests>
   })
   const { actions, context, calls } = office
   actions.select(member)
-  actions.setDraft(link)
+  actions.setTyped(link)
   return {
     ...office,
     hand,

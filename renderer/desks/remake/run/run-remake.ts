@@ -19,7 +19,7 @@ import { beginProduction } from './production.ts'
 
 /** From the link in the desk's input line to the script of the reference, and its original beside it. */
 export async function runRemake(context: DeskContext, member: string): Promise<void> {
-  const url = context.state().draft.trim()
+  const url = context.state().typed.trim()
   if (!url) return context.patch(member, { prodError: '레퍼런스 쇼츠 링크를 넣어주세요.' })
   const { remakeSrt, remakeWork } = context.member(member)
   const wantsOriginal = remakeDeskOf(member).scenes === 'original'

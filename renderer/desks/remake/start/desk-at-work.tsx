@@ -25,7 +25,7 @@ export function DeskAtWork({ desk, steps, ...figure }: DeskAtWorkProps) {
           title={desk.procTitle}
           percent={desk.work.pct}
           detail={desk.procDetail}
-          onCancel={() => startRemakeOver(context, desk.active)}
+          onCancel={() => startRemakeOver(context, desk.member)}
         />
       </StartCard>
       <StartCard>

@@ -26,7 +26,7 @@ export function MissingBroadcast({ desk, onGoOn }: MissingBroadcastProps) {
   const [picking, setPicking] = useState(false)
   const [searchedIn, setSearchedIn] = useState<'auto' | LibraryPick | null>(null)
   const { context } = useOfficeRoom()
-  const { active: member, work } = desk
+  const { member, work } = desk
   const { rmMatchStalled: stalled, origError: error, origPickMiss: missed } = work
   const problem = matchProblem({ stalled, error, missed })
   const search = (where: 'auto' | LibraryPick) => {

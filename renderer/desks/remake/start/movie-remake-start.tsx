@@ -35,17 +35,17 @@ interface RemakeDeskProps {
 export function MovieRemakeStart({ desk }: RemakeDeskProps) {
   const { session } = useOfficeRoom()
   const { prodError, stage } = desk.work
-  const { showsPortrait, atWork } = remakeDeskOf(desk.active)
+  const { showsPortrait, atWork } = remakeDeskOf(desk.member)
   if (stage !== 'input' && !desk.busy) return <RemakeWorkspace desk={desk} />
   return (
     <StartPage>
       <DeskHeader
-        persona={desk.cur}
+        persona={desk.persona}
         session={session}
         marginBottom={0}
-        {...(showsPortrait && { zoomSrc: memberImages(desk.active).portrait })}
+        {...(showsPortrait && { zoomSrc: memberImages(desk.member).portrait })}
       />
-      <StyleEditor member={desk.active} locked={desk.busy} />
+      <StyleEditor member={desk.member} locked={desk.busy} />
       {desk.received && <HandedOver note={desk.received} />}
       <StartCards>
         {desk.busy ? <DeskAtWork desk={desk} steps={workSteps} {...atWork} /> : <Order desk={desk} />}
@@ -57,16 +57,16 @@ export function MovieRemakeStart({ desk }: RemakeDeskProps) {
 
 function Order({ desk }: RemakeDeskProps) {
   const { context } = useOfficeRoom()
-  const { active: member, work } = desk
+  const { member, work } = desk
   const isEmptyArchive = useLibraryCount() === 0
-  const closed = !isReferenceLink(desk.draft)
+  const closed = !isReferenceLink(desk.typed)
   return (
     <>
       <StartCard>
         <StepHead number={1}>원본 영상과 레퍼런스영상 링크 넣기</StepHead>
         {isEmptyArchive && (
           <div className={styles.says}>
-            <FacePicture src={memberImages(desk.active).face} />
+            <FacePicture src={memberImages(desk.member).face} />
             <p>
               <strong>원본은 Nolwen 팀장에게 먼저</strong> 넣어 주세요. 그래야 제가 꺼내 씁니다.
             </p>
@@ -83,7 +83,7 @@ function Order({ desk }: RemakeDeskProps) {
         >
           <RequiredChip required />
         </ReferenceLinkField>
-        {!desk.cur.hideSrtStep && (
+        {!desk.persona.hideSrtStep && (
           <SubtitleFileRow path={work.remakeSrt} onChange={(path) => setRemakeSrt(context, member, path)} />
         )}
       </StartCard>
@@ -91,7 +91,7 @@ function Order({ desk }: RemakeDeskProps) {
         closed={closed}
         methods={[
           {
-            title: `⚡ ${withSubjectParticle(shortName(desk.cur))} 알아서 만들어요`,
+            title: `⚡ ${withSubjectParticle(shortName(desk.persona))} 알아서 만들어요`,
             text: (
               <>
                 대본부터 <strong>가이드 편집본</strong>까지 한 번에. 마무리만 하시면 돼요.

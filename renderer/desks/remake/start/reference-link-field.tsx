@@ -21,18 +21,18 @@ interface ReferenceLinkFieldProps {
 
 /** Where the link of the short goes that is to be remade. */
 export function ReferenceLinkField({ desk, placeholder, closed, onStart, children }: ReferenceLinkFieldProps) {
-  const { setDraft } = useOfficeRoom().actions
+  const { setTyped } = useOfficeRoom().actions
   return (
     <div className={styles.field}>
       <TextField
-        value={desk.draft}
-        onChange={setDraft}
+        value={desk.typed}
+        onChange={setTyped}
         onEnter={() => {
           if (!closed) onStart()
         }}
         label={placeholder}
         placeholder={placeholder}
-        invalid={desk.draft !== '' && !isReferenceLink(desk.draft)}
+        invalid={desk.typed !== '' && !isReferenceLink(desk.typed)}
       />
       {children && <span className={styles.end}>{children}</span>}
     </div>

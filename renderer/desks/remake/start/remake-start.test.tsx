@@ -95,7 +95,7 @@ it('sends the user to the archive while it is empty', async () => {
   await desk.close()
   await open('quenna', [], { search: { Screen: () => null } })
   await press(findByText('button', 'Nolwen 팀장에게 가기 →'))
-  expect(desk.store.get().active).toBe('nolwen')
+  expect(desk.store.get().member).toBe('nolwen')
 })
 
 it('starts a variety remake only with a broadcast, and searches another one as soon as it is picked', async () => {

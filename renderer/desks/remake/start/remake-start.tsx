@@ -5,6 +5,6 @@ import { VarietyRemakeStart } from './variety-remake-start.tsx'
 
 /** Where a remake begins, from the link of a short that did well. */
 export default function RemakeStart({ desk }: { readonly desk: DeskViewModel }) {
-  const Start = remakeDeskOf(desk.active).startsWith === 'broadcast' ? VarietyRemakeStart : MovieRemakeStart
+  const Start = remakeDeskOf(desk.member).startsWith === 'broadcast' ? VarietyRemakeStart : MovieRemakeStart
   return <Start desk={desk} />
 }

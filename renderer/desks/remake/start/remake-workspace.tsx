@@ -12,13 +12,13 @@ import { MaterialsStage } from '../subtitle-shorts/materials-stage.tsx'
 /** The script workspace on a desk that has read its reference. */
 export function RemakeWorkspace({ desk }: { readonly desk: DeskViewModel }) {
   const { context } = useOfficeRoom()
-  const session = useDeskScript(desk.active)
-  const usesPictures = remakeDeskOf(desk.active).scenes === 'reference'
+  const session = useDeskScript(desk.member)
+  const usesPictures = remakeDeskOf(desk.member).scenes === 'reference'
   if (session) {
     return (
       <>
         {desk.work.rmViewOnly && <NoteBox note={viewOnlyNewerText} />}
-        <ScriptWorkspace key={desk.active} session={session} {...(usesPictures && { ExportScreen: MaterialsStage })} />
+        <ScriptWorkspace key={desk.member} session={session} {...(usesPictures && { ExportScreen: MaterialsStage })} />
       </>
     )
   }
@@ -27,7 +27,7 @@ export function RemakeWorkspace({ desk }: { readonly desk: DeskViewModel }) {
     <StartOverCard
       title="분석 결과가 없어요"
       text={`처음으로 돌아가 ${materials} 주세요.`}
-      onStartOver={() => startRemakeOver(context, desk.active)}
+      onStartOver={() => startRemakeOver(context, desk.member)}
     />
   )
 }

@@ -39,14 +39,14 @@ export function VarietyRemakeStart({ desk }: VarietyDeskProps) {
   return (
     <StartPage>
       <PersonaCard
-        face={memberImages(desk.active).face}
+        face={memberImages(desk.member).face}
         title="예능 쇼츠"
         tag="예능 전문 PD"
         quote="나레이션과 방송 영상이 같이 있는 영상의 가이드 편집본을 제작 하겠습니다."
         zoomName="Pelby PD"
         zoomLine={'"이번 건 빵 터지게 뽑아 드릴게요."'}
       />
-      <StyleEditor member={desk.active} locked={stage !== 'input'} />
+      <StyleEditor member={desk.member} locked={stage !== 'input'} />
       <StartCards>
         {busy && <DeskAtWork desk={desk} steps={workSteps} frames={varietyPdChibiFrames} />}
         {!isStart && extract && <MissingBroadcast desk={desk} onGoOn={() => goOnWithoutOriginal({ extract })} />}
@@ -56,7 +56,7 @@ export function VarietyRemakeStart({ desk }: VarietyDeskProps) {
   )
 }
 
-function SearchingScenes({ desk: { active, work } }: VarietyDeskProps) {
+function SearchingScenes({ desk: { member, work } }: VarietyDeskProps) {
   const { context } = useOfficeRoom()
   return (
     <ProgressCard
@@ -68,10 +68,10 @@ function SearchingScenes({ desk: { active, work } }: VarietyDeskProps) {
       startedAt={work.matchStartedAt}
     >
       <ProgressFootnote />
-      <Button look="bannerQuiet" onClick={() => context.patch(active, { stage: 'compose', exp: {} })}>
+      <Button look="bannerQuiet" onClick={() => context.patch(member, { stage: 'compose', exp: {} })}>
         ‹ 대본 확인으로
       </Button>
-      <Button look="bannerQuiet" onClick={() => startRemakeOver(context, active)}>
+      <Button look="bannerQuiet" onClick={() => startRemakeOver(context, member)}>
         취소
       </Button>
     </ProgressCard>
@@ -80,11 +80,11 @@ function SearchingScenes({ desk: { active, work } }: VarietyDeskProps) {
 
 function Order({ desk }: VarietyDeskProps) {
   const { context } = useOfficeRoom()
-  const { active: member, work } = desk
+  const { member, work } = desk
   const isEmptyArchive = useLibraryCount() === 0
   const missing = !work.remakeWork
     ? '먼저 맡긴 원본 방송을 골라주세요'
-    : isReferenceLink(desk.draft)
+    : isReferenceLink(desk.typed)
       ? null
       : '레퍼런스 예능 쇼츠 링크를 넣어주세요'
   const closed = missing !== null
@@ -94,7 +94,7 @@ function Order({ desk }: VarietyDeskProps) {
       <StartCard>
         <StepHead number={1}>원본 영상과 레퍼런스영상 링크 넣기</StepHead>
         <OriginalRow desk={desk} episodes emptyArchive={isEmptyArchive ? emptyArchive : null} />
-        <ReferenceLinkField desk={desk} placeholder={desk.cur.inputPh} closed={closed} onStart={start} />
+        <ReferenceLinkField desk={desk} placeholder={desk.persona.inputPh} closed={closed} onStart={start} />
         {work.prodError && <StartProblem text={work.prodError} />}
       </StartCard>
       <MethodChoice
@@ -105,7 +105,7 @@ function Order({ desk }: VarietyDeskProps) {
             title: '📝 대본까지 같이 제작',
             badge: '추천',
             text: '대본 초안을 눈으로 확인하고 골라 담은 다음에 조립해요.',
-            button: `${desk.cur.cta} →`,
+            button: `${desk.persona.cta} →`,
             onStart: start,
           },
           {

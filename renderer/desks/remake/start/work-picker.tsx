@@ -18,11 +18,11 @@ export function WorkPicker({ desk, episodes = false, onPicked, onClose }: WorkPi
   const { openArchiveDesk, context } = useOfficeRoom()
   return (
     <OriginalPicker
-      faceId={desk.active}
+      faceId={desk.member}
       workWord={episodes ? '방송' : '영화'}
       perFile={episodes}
       onPick={(work) => {
-        context.patch(desk.active, { remakeWork: work })
+        context.patch(desk.member, { remakeWork: work })
         onClose()
         const [file] = work.files
         if (file) onPicked?.(file)

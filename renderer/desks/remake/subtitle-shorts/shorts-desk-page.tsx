@@ -29,7 +29,12 @@ export default function ShortsDeskPage({ desk }: ShortsDeskProps) {
   if (desk.work.stage !== 'input' && !desk.busy) return <RemakeWorkspace desk={desk} />
   return (
     <StartPage>
-      <DeskHeader persona={desk.cur} session={session} marginBottom={0} zoomSrc={memberImages(desk.active).portrait} />
+      <DeskHeader
+        persona={desk.persona}
+        session={session}
+        marginBottom={0}
+        zoomSrc={memberImages(desk.member).portrait}
+      />
       <StyleEditor member="merrit" locked={desk.busy} />
       <StartCards>
         {desk.busy ? <DeskAtWork desk={desk} steps={workSteps} frames={shortsPdChibiFrames} /> : <Order desk={desk} />}
@@ -39,15 +44,15 @@ export default function ShortsDeskPage({ desk }: ShortsDeskProps) {
 }
 
 function Order({ desk }: ShortsDeskProps) {
-  const closed = !isReferenceLink(desk.draft)
+  const closed = !isReferenceLink(desk.typed)
   const { context } = useOfficeRoom()
   const { prodError } = desk.work
-  const start = () => startTogether(context, desk.active)
+  const start = () => startTogether(context, desk.member)
   return (
     <>
       <StartCard>
         <StepHead number={1}>따라 만들 쇼츠 링크 넣기</StepHead>
-        <ReferenceLinkField desk={desk} placeholder={desk.cur.inputPh} closed={closed} onStart={start} />
+        <ReferenceLinkField desk={desk} placeholder={desk.persona.inputPh} closed={closed} onStart={start} />
         <ul className={styles.hints}>
           <li>✓ 쇼츠 · 1~5분</li>
           <li>✓ 자막 있는 영상 권장</li>
@@ -63,14 +68,14 @@ function Order({ desk }: ShortsDeskProps) {
             title: '📝 대본 보며 만들기',
             badge: '추천',
             text: '대본 초안을 여러 안 뽑아 눈으로 고르고 줄만 바꾸면, 대본에 맞는 영상·사진을 찾아 줄마다 넣어 만들어요.',
-            button: `${desk.cur.cta} →`,
+            button: `${desk.persona.cta} →`,
             onStart: start,
           },
           {
             title: '🚀 Merrit가 알아서 제작',
             text: '대본 하나 뽑아 맞는 영상·사진까지 줄마다 넣고, 위에서 정한 받는 곳(캡컷·프리미어)에 완성 초안을 걸어둬요.',
             button: '프리패스 제작 →',
-            onStart: () => startAlone(context, desk.active),
+            onStart: () => startAlone(context, desk.member),
           },
         ]}
       />

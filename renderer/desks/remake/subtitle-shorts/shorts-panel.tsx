@@ -11,7 +11,7 @@ export default function ShortsPanel({ desk }: { readonly desk: DeskViewModel }) 
   const matching = useAnyMediaMatchRunning()
   return (
     <StandingFigure
-      name={desk.cur.name}
+      name={desk.persona.name}
       images={shortsPdPoses}
       lines={{ ...shortsPdFigureLines, idle: desk.coachLine }}
       style={shortsPdStyleChips}
