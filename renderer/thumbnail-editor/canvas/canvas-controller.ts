@@ -325,7 +325,7 @@ export class CanvasController {
     const digits = isTextElement(id) ? (fine ? 2 : 0) : fine ? 5 : 3
     const factor = 10 ** digits
     const value = Math.round(clamp(start * scale, min, max) * factor) / factor
-    this.#change(id, { value })
+    this.#change(id, { size: value })
     const measured = boxOf(this.#editor, id)
     if (!measured) return null
     const size = { w: measured.w, h: measured.h }

@@ -112,12 +112,12 @@ export const cropCursor = (full: Frame, grip: CropGrip): string => (grip === 'mo
 
 export interface PictureFrame {
   readonly pos: Point | null
-  readonly width: number
+  readonly size: number
   readonly crop: CropRect | null
 }
 
 /** What becomes of the picture when that part of it takes up the box. */
 export function cropResult(box: Frame, crop: CropRect | null): PictureFrame {
   const sized = clampWidthAroundCentre(box, smallestPicturePx, largestPicturePx)
-  return { pos: toFractions(clampOnCanvas(sized, 'bleed')), width: sized.w / canvasWidth, crop }
+  return { pos: toFractions(clampOnCanvas(sized, 'bleed')), size: sized.w / canvasWidth, crop }
 }

@@ -31,7 +31,7 @@ it('puts new elements where their kind belongs, whatever the user has arranged',
 })
 
 const nudge = (at: number, from: number, id = 'top'): HistoryEntry => {
-  const place = (x: number) => ({ pos: { x, y: 0 }, value: null, rotate: null })
+  const place = (x: number) => ({ pos: { x, y: 0 }, size: null, rotate: null })
   return { kind: 'geom', id, nudge: true, before: place(from), after: place(from + 1), at }
 }
 
@@ -46,7 +46,7 @@ it('takes a run of arrow keys for one step, and remembers a hundred', () => {
   const flag = (at: number): HistoryEntry => ({ kind: 'logo', before: true, after: false, at })
   expect(pushAll(Array.from({ length: 101 }, (_, at) => flag(at)))).toHaveLength(100)
   expect(
-    pushAll([{ ...nudge(0, 0), after: { pos: { x: 0, y: 0 }, value: null, rotate: null } } as HistoryEntry]),
+    pushAll([{ ...nudge(0, 0), after: { pos: { x: 0, y: 0 }, size: null, rotate: null } } as HistoryEntry]),
   ).toEqual([])
 })
 

@@ -4,6 +4,7 @@ import {
   type EditorSticker,
   type ExtraLine,
   type Geometry,
+  type LogoEdit,
   noOverrides,
   type TextOverrides,
   type ThumbEdit,
@@ -17,9 +18,7 @@ export interface Look {
   readonly pick: number | null
   readonly top: TextOverrides
   readonly bottom: TextOverrides
-  readonly logoPos: ThumbEdit['logo']['pos']
-  readonly logoW: number | null
-  readonly logoRot: number
+  readonly logo: Omit<LogoEdit, 'on'>
 }
 
 interface Change<Value> {
@@ -53,9 +52,7 @@ export const lookOfEdit = ({ cand, pick, top, bottom, logo }: ThumbEdit): Look =
   pick,
   top,
   bottom,
-  logoPos: logo.pos,
-  logoW: logo.w,
-  logoRot: logo.rot,
+  logo: { pos: logo.pos, size: logo.size, rotate: logo.rotate },
 })
 
 export const plainLook = (cand: number): Look => ({
@@ -63,20 +60,18 @@ export const plainLook = (cand: number): Look => ({
   pick: null,
   top: noOverrides,
   bottom: noOverrides,
-  logoPos: null,
-  logoW: null,
-  logoRot: 0,
+  logo: { pos: null, size: null, rotate: 0 },
 })
 
 function changesNothing(entry: Entry): boolean {
   switch (entry.kind) {
     case 'geom': {
       const { before, after } = entry
-      return samePoint(before.pos, after.pos) && before.value === after.value && before.rotate === after.rotate
+      return samePoint(before.pos, after.pos) && before.size === after.size && before.rotate === after.rotate
     }
     case 'crop': {
       const { before, after } = entry
-      return samePoint(before.pos, after.pos) && before.width === after.width && sameCrop(before.crop, after.crop)
+      return samePoint(before.pos, after.pos) && before.size === after.size && sameCrop(before.crop, after.crop)
     }
     case 'order':
       return entry.before.join('\n') === entry.after.join('\n')
@@ -118,7 +113,7 @@ export function applyHistoryEntry(edit: ThumbEdit, entry: HistoryEntry, way: 'un
       const wanted = entry[side]
       const changed: Partial<Geometry> = {
         ...(!samePoint(before.pos, after.pos) && { pos: wanted.pos }),
-        ...(before.value !== after.value && { value: wanted.value }),
+        ...(before.size !== after.size && { size: wanted.size }),
         ...(before.rotate !== after.rotate && { rotate: wanted.rotate }),
       }
       return { edit: withGeometry(edit, entry.id, changed), selection: entry.id }
@@ -160,8 +155,8 @@ export function applyHistoryEntry(edit: ThumbEdit, entry: HistoryEntry, way: 'un
 }
 
 export function withLook(edit: ThumbEdit, look: Look): ThumbEdit {
-  const { cand, pick, top, bottom, logoPos, logoW, logoRot } = look
-  return { ...edit, cand, pick, top, bottom, logo: { ...edit.logo, pos: logoPos, w: logoW, rot: logoRot } }
+  const { cand, pick, top, bottom, logo } = look
+  return { ...edit, cand, pick, top, bottom, logo: { ...edit.logo, ...logo } }
 }
 
 export function withFlag(edit: ThumbEdit, flag: 'hidden' | 'locked', id: string, on: boolean): ThumbEdit {

@@ -57,9 +57,9 @@ export interface EditorSticker extends PictureFrame {
 
 export interface LogoEdit {
   readonly on: boolean
-  readonly w: number | null
+  readonly size: number | null
   readonly pos: Point | null
-  readonly rot: number
+  readonly rotate: number
 }
 
 export interface ThumbEdit {
@@ -84,7 +84,7 @@ export const untouchedEdit: ThumbEdit = {
   top: noOverrides,
   bottom: noOverrides,
   extras: [],
-  logo: { on: true, w: null, pos: null, rot: 0 },
+  logo: { on: true, size: null, pos: null, rotate: 0 },
   stickers: [],
   order: [],
   hidden: [],
@@ -118,7 +118,7 @@ export const backgroundOf = (source: PictureSource): EditorSticker => ({
   id: baseStickerId,
   ...fromSource(source),
   ...plainPicture,
-  width: 1,
+  size: 1,
   shade: true,
 })
 
@@ -126,7 +126,7 @@ export const pictureOf = (id: string, source: PictureSource): EditorSticker => (
   id,
   ...fromSource(source),
   ...plainPicture,
-  width: newPictureWidth,
+  size: newPictureWidth,
   shade: false,
 })
 
@@ -137,19 +137,19 @@ export const ringOf = (id: string, ring: RingStyle, dataUrl: string, pos: Point,
   src: null,
   ...plainPicture,
   pos,
-  width,
+  size: width,
   shade: false,
   ring,
 })
 
 /** Nothing but the scene differs from the background that the editor makes by itself. */
 export function isPlainBackground(sticker: Omit<EditorSticker, 'dataUrl' | 'sourcePath' | 'busy' | 'unavailable'>) {
-  const { id, cut, pos, width, rotate, crop, shape, shade, feather } = sticker
+  const { id, cut, pos, size, rotate, crop, shape, shade, feather } = sticker
   return (
     id === baseStickerId &&
     !cut &&
     pos === null &&
-    width === 1 &&
+    size === 1 &&
     rotate === 0 &&
     crop === null &&
     shape === 'rect' &&
@@ -209,39 +209,24 @@ export const withSticker = (edit: ThumbEdit, id: string, changes: Partial<Editor
 /** Place, size and angle of any element. The size is that of a text's letters, else a share of the canvas. */
 export interface Geometry {
   readonly pos: Point | null
-  readonly value: number | null
+  readonly size: number | null
   readonly rotate: number | null
 }
 
 export function geometryOf(edit: ThumbEdit, elementId: string): Geometry | null {
   const text = textLineOf(edit, elementId)
-  if (text) return { pos: text.pos, value: text.size, rotate: text.rotate }
-  if (elementId === 'logo') return { pos: edit.logo.pos, value: edit.logo.w, rotate: edit.logo.rot || null }
-  const sticker = stickerOf(edit, elementId)
-  return sticker && { pos: sticker.pos, value: sticker.width, rotate: sticker.rotate || null }
+  if (text) return { pos: text.pos, size: text.size, rotate: text.rotate }
+  const picture = elementId === 'logo' ? edit.logo : stickerOf(edit, elementId)
+  return picture && { pos: picture.pos, size: picture.size, rotate: picture.rotate || null }
 }
 
 export function withGeometry(edit: ThumbEdit, elementId: string, changes: Partial<Geometry>): ThumbEdit {
-  const { pos, value, rotate } = changes
-  if (isTextElement(elementId)) {
-    return withTextLine(edit, elementId, {
-      ...(pos !== undefined && { pos }),
-      ...(value !== undefined && { size: value }),
-      ...(rotate !== undefined && { rotate }),
-    })
-  }
+  if (isTextElement(elementId)) return withTextLine(edit, elementId, changes)
+  // Only texts have a usual size and angle of their own.
+  const { size, rotate, ...place } = changes
+  const turned = rotate === undefined ? place : { ...place, rotate: rotate ?? 0 }
   if (elementId === 'logo') {
-    const logo = {
-      ...edit.logo,
-      ...(pos !== undefined && { pos }),
-      ...(value !== undefined && { w: value }),
-      ...(rotate !== undefined && { rot: rotate ?? 0 }),
-    }
-    return { ...edit, logo }
+    return { ...edit, logo: { ...edit.logo, ...turned, ...(size !== undefined && { size }) } }
   }
-  return withSticker(edit, stickerIdOf(elementId) ?? '', {
-    ...(pos !== undefined && { pos }),
-    ...(value !== undefined && value !== null && { width: value }),
-    ...(rotate !== undefined && { rotate: rotate ?? 0 }),
-  })
+  return withSticker(edit, stickerIdOf(elementId) ?? '', { ...turned, ...(typeof size === 'number' && { size }) })
 }

@@ -88,9 +88,9 @@ function buildScene(editor: ThumbEditor, interactive: boolean): ThumbScene {
       edit.logo.on && logo
         ? {
             image: logo,
-            width: edit.logo.w ?? editor.input.get().logoWidth ?? usualLogoWidth,
+            size: edit.logo.size ?? editor.input.get().logoWidth ?? usualLogoWidth,
             pos: edit.logo.pos,
-            rotate: edit.logo.rot,
+            rotate: edit.logo.rotate,
           }
         : null,
     order: effectiveOrder(editor),
@@ -99,11 +99,11 @@ function buildScene(editor: ThumbEditor, interactive: boolean): ThumbScene {
   }
 }
 
-const sceneSticker = ({ id, pos, width, crop, feather, shape, rotate, shade }: EditorSticker): SceneSticker => ({
+const sceneSticker = ({ id, pos, size, crop, feather, shape, rotate, shade }: EditorSticker): SceneSticker => ({
   id,
   image: null,
   pos,
-  width,
+  size,
   crop,
   feather,
   shape,
@@ -114,7 +114,7 @@ const sceneSticker = ({ id, pos, width, crop, feather, shape, rotate, shade }: E
 function shownInMode(mode: NonNullable<EditorView['mode']>): Partial<SceneSticker> {
   if (mode.kind === 'feather') return { feather: mode.feather }
   const box = croppedBox(mode.full, mode.crop)
-  return { pos: toFractions(box), width: box.w / canvasWidth, crop: mode.crop }
+  return { pos: toFractions(box), size: box.w / canvasWidth, crop: mode.crop }
 }
 
 const alphaTolerancePx = 5

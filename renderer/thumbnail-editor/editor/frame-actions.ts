@@ -268,9 +268,9 @@ export function isTouched(editor: ThumbEditor): boolean {
   return (
     hasOverrides(top) ||
     hasOverrides(bottom) ||
-    logo.w !== null ||
+    logo.size !== null ||
     logo.pos !== null ||
-    logo.rot !== 0 ||
+    logo.rotate !== 0 ||
     !logo.on ||
     cand !== 0 ||
     pick !== null ||

@@ -14,8 +14,8 @@ export function startCrop(editor: ThumbEditor, id: string): void {
   const box = boxOf(editor, elementId)
   if (!sticker || sticker.ring || !box) return
   const crop = normalizeCrop(sticker.crop)
-  const { pos, width } = sticker
-  const before = { pos, width, crop: sticker.crop }
+  const { pos, size } = sticker
+  const before = { pos, size, crop: sticker.crop }
   editor.pointer.set(idlePointer)
   patchStore(editor.view, {
     selection: elementId,
@@ -66,9 +66,9 @@ export function releaseCrop(editor: ThumbEditor, id: string): void {
   const sticker = stickerOf(editor.view.get().edit, elementId)
   const box = boxOf(editor, elementId)
   if (!sticker || !box) return
-  const { pos, width, crop } = sticker
+  const { pos, size, crop } = sticker
   const after = cropResult(fullImageBox(box, normalizeCrop(crop)), null)
-  record(editor, { kind: 'crop', id, before: { pos, width, crop }, after })
+  record(editor, { kind: 'crop', id, before: { pos, size, crop }, after })
   changeEdit(editor, (edit) => withSticker(edit, id, after))
 }
 

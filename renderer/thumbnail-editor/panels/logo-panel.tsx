@@ -23,8 +23,8 @@ export function LogoPanel({ editor }: { readonly editor: ThumbEditor }) {
         min={4}
         max={50}
         disabled={!logo.on}
-        value={Math.round((logo.w ?? usual ?? usualLogoWidth) * 100)}
-        onChange={(event) => change({ w: Number(event.target.value) / 100 })}
+        value={Math.round((logo.size ?? usual ?? usualLogoWidth) * 100)}
+        onChange={(event) => change({ size: Number(event.target.value) / 100 })}
       />
     </section>
   )

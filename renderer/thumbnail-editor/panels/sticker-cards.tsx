@@ -69,9 +69,9 @@ interface CardProps extends Pick<StickerCardsProps, 'onMode'> {
 }
 
 function StickerCard({ editor, sticker, mode, onMode, onRemove }: CardProps & { readonly onRemove: () => void }) {
-  const { id, ring, crop, width } = sticker
+  const { id, ring, crop, size } = sticker
   const change = (changes: Partial<EditorSticker>) => changeEdit(editor, (edit) => withSticker(edit, id, changes))
-  const percent = Math.round(width * 100)
+  const percent = Math.round(size * 100)
   return (
     <article
       className={styles.card}
@@ -103,7 +103,7 @@ function StickerCard({ editor, sticker, mode, onMode, onRemove }: CardProps & { 
             min={5}
             max={150}
             value={percent}
-            onChange={(event) => change({ width: Number(event.target.value) / 100 })}
+            onChange={(event) => change({ size: Number(event.target.value) / 100 })}
           />
           <span>{`${percent}%`}</span>
         </label>

@@ -19,7 +19,7 @@ export function ProposedTexts({ editor }: { readonly editor: ThumbEditor }) {
   const { cand, top, bottom, logo } = useStore(editor.view, (view) => view.edit)
   useStore(editor.input)
   if (editor.input.get().texts.length === 0) return null
-  const isPlain = !hasOverrides(top) && !hasOverrides(bottom) && logo.w === null && logo.pos === null && logo.rot === 0
+  const isPlain = !hasOverrides(top) && !hasOverrides(bottom) && logo.size === null && logo.pos === null && logo.rotate === 0
   const proposals = proposalsOf(editor)
   return (
     <section className={styles.panel}>

@@ -43,7 +43,7 @@ export function serializeThumbState({ edit, picked, userFrames }: SavedThumb): J
     top: { ...overridesOf(edit.top), cand: edit.cand },
     bottom: overridesOf(edit.bottom),
     extras: edit.extras.map((line) => ({ id: line.id, ...overridesOf(line) })),
-    logo: { on: edit.logo.on, w: edit.logo.w, pos: edit.logo.pos, rot: edit.logo.rot },
+    logo: { on: edit.logo.on, w: edit.logo.size, pos: edit.logo.pos, rot: edit.logo.rotate },
     stickers: edit.stickers.map(savedSticker),
     order: edit.order,
     hidden: edit.hidden,
@@ -64,14 +64,14 @@ const overridesOf = ({ text, font, color, size, pos, rotate }: TextOverrides): T
 function savedSticker(sticker: EditorSticker): JsonRecord {
   const src = isImageReference(sticker.src) ? sticker.src : null
   const cutOut = sticker.cut && isThumbAssetPath(sticker.cutAsset) ? sticker.cutAsset : null
-  const { id, pos, width, feather, shape, rotate, crop, shade, ring } = sticker
+  const { id, pos, size, feather, shape, rotate, crop, shade, ring } = sticker
   return {
     id,
     asset: cutOut ?? (isThumbAssetPath(src) ? src : null),
     src,
     cut: cutOut !== null,
     pos,
-    width,
+    width: size,
     feather,
     shape,
     rotate,
@@ -117,7 +117,7 @@ export function parseThumbState(body: unknown): ThumbRestore {
       top: readOverrides(top),
       bottom: readOverrides(recordOf(state.bottom)),
       extras,
-      logo: { on: logo.on !== false, w: positive(logo.w), pos: readPoint(logo.pos), rot: numberOrNull(logo.rot) ?? 0 },
+      logo: { on: logo.on !== false, size: positive(logo.w), pos: readPoint(logo.pos), rotate: numberOrNull(logo.rot) ?? 0 },
       order: names(state.order),
       hidden: names(state.hidden),
       locked: names(state.locked),
@@ -181,7 +181,7 @@ function restoredSticker(entry: JsonRecord & { readonly id: string }): RestoredS
     cutAsset,
     cut: isCut && ring === null,
     pos: readPoint(entry.pos),
-    width: positive(entry.width) ?? (entry.id === baseStickerId ? 1 : newPictureWidth),
+    size: positive(entry.width) ?? (entry.id === baseStickerId ? 1 : newPictureWidth),
     feather: isRecord(entry.feather) ? normalizeFeather(entry.feather) : noFeather,
     shape: entry.shape === 'circle' ? 'circle' : 'rect',
     rotate: numberOrNull(entry.rotate) ?? 0,

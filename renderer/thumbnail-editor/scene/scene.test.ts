@@ -41,7 +41,7 @@ describe('a text', () => {
   it('leaves room for a logo that stands in its usual place', () => {
     const measure = new TextMeasure(context)
     const image = { naturalWidth: 100, naturalHeight: 100 } as SceneLogo['image']
-    const box = logoBox({ image, width: 0.14, pos: null, rotate: 0 })
+    const box = logoBox({ image, size: 0.14, pos: null, rotate: 0 })
     if (!box) throw new Error('no logo')
     const sizeWith = (isPlaced: boolean, pos: ThumbTextBlock['pos'] = null) => {
       const scene = { top: line('가'.repeat(23), { pos }), bottom: line(''), extra: [] }

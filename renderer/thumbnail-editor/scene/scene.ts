@@ -72,7 +72,7 @@ export interface SceneSticker {
   readonly image: ThumbImage | null
   readonly pos: Point | null
   /** As a fraction of the canvas. */
-  readonly width: number
+  readonly size: number
   readonly crop: CropRect | null
   readonly feather: FeatherSides
   readonly shape: StickerShape
@@ -83,7 +83,7 @@ export interface SceneSticker {
 
 export interface SceneLogo {
   readonly image: ThumbImage
-  readonly width: number
+  readonly size: number
   readonly pos: Point | null
   readonly rotate: number
 }

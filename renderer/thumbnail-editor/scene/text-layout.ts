@@ -166,7 +166,7 @@ export function layoutTextBlocks(
 
 export function logoBox(logo: SceneLogo | null): ElementBox | null {
   if (!logo) return null
-  const w = canvasWidth * clamp(logo.width, logoWidthRange.min, logoWidthRange.max)
+  const w = canvasWidth * clamp(logo.size, logoWidthRange.min, logoWidthRange.max)
   const h = w * ((logo.image.naturalHeight || 1) / (logo.image.naturalWidth || 1))
   const usual = { x: canvasWidth - canvasMargin - w, y: canvasMargin }
   return { id: 'logo', ...placeOr(logo.pos, usual), w, h, rotate: logo.rotate }
@@ -179,9 +179,9 @@ export function stickerBox(sticker: SceneSticker): ElementBox | null {
   return { id: stickerElementId(sticker.id), ...placeOr(sticker.pos, usual), w, h, rotate: sticker.rotate }
 }
 
-function stickerSize({ width, crop }: SceneSticker, image: ThumbImage): Size {
+function stickerSize({ size, crop }: SceneSticker, image: ThumbImage): Size {
   const part = normalizeCrop(crop) ?? { w: 1, h: 1 }
-  const w = canvasWidth * clamp(width, stickerWidthRange.min, stickerWidthRange.max)
+  const w = canvasWidth * clamp(size, stickerWidthRange.min, stickerWidthRange.max)
   const h = (w * (image.naturalHeight * part.h)) / (image.naturalWidth * part.w)
   return { w, h: Number.isFinite(h) ? h : w }
 }
