@@ -1,5 +1,6 @@
 import type { AccountSession } from '../account/account-session.ts'
 import type { AssistantEvent } from '../assistant/assistant-events.ts'
+import type { WriterEvent } from '../longform/job-records.ts'
 import type { CollectorStatus } from '../monitor/collector-status.ts'
 import type { MonitorUpdate } from '../monitor/monitor-records.ts'
 import type { ProjectsChangedEvent } from '../projects/recent-card.ts'
@@ -22,7 +23,7 @@ export interface DesktopEvents {
   onMonitorCollectorStatus: CollectorStatus
   onProjectsChanged: ProjectsChangedEvent
   onPobbinEvent: AssistantEvent
-  onLongformAgent: unknown
+  onLongformAgent: WriterEvent
   onAccountSession: AccountSession
 }
 

@@ -6,20 +6,20 @@ import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { showDesk } from '../../office/projects/project-opening.ts'
 import { openWarningsDialog } from '../../office/projects/reopen-texts.ts'
 import { closeProjectToken } from '../../office/state/project-tokens.ts'
-import { openPlotProject, plotSession, stopPlotFetch } from './session/plot-session.ts'
+import { plotSession } from './session/plot-session.ts'
 import { isPlotBusy } from './session/plot-state.ts'
 
 /** The desk that plans shorts out of a film's or series' plot. */
 export const plotDesk: DeskKind = {
   Screen: lazy(() => import('./screen/plot-planner-screen.tsx')),
-  isBusy: () => isPlotBusy(plotSession()),
-  howToStop: () => (plotSession().plotBusyAt > 0 ? stopPlotFetch : null),
-  projectOn: () => plotSession().projectId,
+  isBusy: () => isPlotBusy(plotSession.state.get()),
+  howToStop: () => (plotSession.state.get().plotBusyAt > 0 ? () => plotSession.stopPlotFetch() : null),
+  projectOn: () => plotSession.state.get().projectId,
   land: async ({ context, opened, isCurrent }) => {
     const { status, compat, manifest, member, projectId, openToken } = opened
     if (status === 'needs_confirm' && !(await context.confirm(openWarningsDialog(compat.reasons)))) return false
     if (!isCurrent()) return false
-    const answer = openPlotProject({
+    const answer = plotSession.openProject({
       accountKey: accountScopeId(context.session()),
       projectId,
       state: recordOf(manifest).state,

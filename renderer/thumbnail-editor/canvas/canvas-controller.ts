@@ -1,5 +1,5 @@
 import { patchStore } from '../../../common/store.ts'
-import { type Geometry, geometryOf, withGeometry } from '../edit/thumb-edit.ts'
+import { type Geometry, geometryOf, withGeometry } from '../document/thumb-edit.ts'
 import { changeEdit, idlePointer, isLocked, record, select, type ThumbEditor } from '../editor/editor.ts'
 import { boxesOf, boxOf, everythingAt, hitAt } from '../editor/editor-scene.ts'
 import { endMode } from '../editor/picture-modes.ts'

@@ -1,5 +1,5 @@
 import { arrowStep } from '../../kit/arrow-step.ts'
-import { stickerOf } from '../edit/thumb-edit.ts'
+import { stickerOf } from '../document/thumb-edit.ts'
 import { isLocked, select, type ThumbEditor } from '../editor/editor.ts'
 import { boxOf } from '../editor/editor-scene.ts'
 import { step } from '../editor/frame-actions.ts'

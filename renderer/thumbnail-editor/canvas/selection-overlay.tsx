@@ -1,4 +1,4 @@
-import { type EditorSticker, stickerOf } from '../edit/thumb-edit.ts'
+import { type EditorSticker, stickerOf } from '../document/thumb-edit.ts'
 import type { PictureMode, PointerView, ThumbEditor } from '../editor/editor.ts'
 import { boxOf } from '../editor/editor-scene.ts'
 import { boxCentre, boxCorners, type Frame } from '../scene/geometry.ts'

@@ -1,7 +1,7 @@
 import { type MouseEvent, type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { patchStore } from '../../../common/store.ts'
 import { useStore } from '../../kit/use-store.ts'
-import { stickerOf } from '../edit/thumb-edit.ts'
+import { stickerOf } from '../document/thumb-edit.ts'
 import { effectiveOrder, isLocked, select, type ThumbEditor } from '../editor/editor.ts'
 import { everythingAt, hitAt, measureAnew, sceneOf, selectionIsLost } from '../editor/editor-scene.ts'
 import { moveElement } from '../editor/layer-actions.ts'

@@ -1,5 +1,5 @@
 import { croppedBox } from '../canvas/crop.ts'
-import { type EditorSticker, resolvedText } from '../edit/thumb-edit.ts'
+import { type EditorSticker, resolvedText } from '../document/thumb-edit.ts'
 import { pictureHitByAlpha } from '../scene/alpha-hits.ts'
 import { elementBoxes } from '../scene/compositor.ts'
 import { allAt, topmostAt } from '../scene/geometry.ts'

@@ -6,7 +6,7 @@ import type { ThumbnailLoad, ThumbnailSave } from '../../../common/projects/thum
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { CanvasController } from '../canvas/canvas-controller.ts'
 import { pressCanvasKey } from '../canvas/canvas-keys.ts'
-import { withTextLine } from '../edit/thumb-edit.ts'
+import { withTextLine } from '../document/thumb-edit.ts'
 import { TextMeasure } from '../scene/text-layout.ts'
 import { changeEdit, createThumbEditor, type ThumbnailInput } from './editor.ts'
 import { boxOf } from './editor-scene.ts'
@@ -152,7 +152,7 @@ describe('a thumbnail', () => {
     await opened.showFrames()
     const view = opened.editor.view.get()
     expect(view.edit).toMatchObject({ cand: 2, pick: 4, top: { color: '#ABCDEF', size: 90 } })
-    expect(view.edit.stickers).toMatchObject([{ id: 'x7', width: 0.42, unavailable: true }])
+    expect(view.edit.stickers).toMatchObject([{ id: 'x7', size: 0.42, unavailable: true }])
     expect(view.loadMessage).toContain('그림 2장을 찾지 못했어요')
     await opened.timers.advance(1_000)
     expect(opened.saves()).toEqual([])
@@ -300,7 +300,7 @@ describe('on the canvas', () => {
     controller.move(at(640, 360))
     controller.release()
     controller.press(at(1_400, 360))
-    expect(base()).toMatchObject({ crop: { w: expect.closeTo(0.5) }, width: expect.closeTo(0.5) })
+    expect(base()).toMatchObject({ crop: { w: expect.closeTo(0.5) }, size: expect.closeTo(0.5) })
     expect(listOf(editor.view.get().undo)).toHaveLength(1)
   })
 })

@@ -1,7 +1,7 @@
 import { patchStore } from '../../../common/store.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
-import { type HistoryEntry, lookOfEdit, plainLook, withLook } from '../edit/history.ts'
-import { layerElements, normalizeLayerOrder } from '../edit/layer-order.ts'
+import { type HistoryEntry, lookOfEdit, plainLook, withLook } from '../document/history.ts'
+import { layerElements, normalizeLayerOrder } from '../document/layer-order.ts'
 import {
   backgroundOf,
   baseStickerId,
@@ -13,7 +13,7 @@ import {
   type ThumbEdit,
   untouchedEdit,
   withSticker,
-} from '../edit/thumb-edit.ts'
+} from '../document/thumb-edit.ts'
 import { frameRefFromPath } from '../saving/image-references.ts'
 import { findPickedFrame, type ThumbFrame } from '../saving/thumb-assets.ts'
 import { defaultRingStyle, newRingPlace, newRingWidth, type RingStyle } from '../scene/rings.ts'

@@ -1,6 +1,6 @@
-import { withFlag } from '../edit/history.ts'
-import { type LayerMove, moveLayer, moveLayerTo } from '../edit/layer-order.ts'
-import { noOverrides } from '../edit/thumb-edit.ts'
+import { withFlag } from '../document/history.ts'
+import { type LayerMove, moveLayer, moveLayerTo } from '../document/layer-order.ts'
+import { noOverrides } from '../document/thumb-edit.ts'
 import { stickerElementId, stickerIdOf, textElementId, textLineIdOf } from '../scene/scene.ts'
 import { changeEdit, dropMode, effectiveOrder, newId, record, select, type ThumbEditor } from './editor.ts'
 

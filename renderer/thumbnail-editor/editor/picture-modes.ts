@@ -1,6 +1,6 @@
 import { patchStore } from '../../../common/store.ts'
 import { croppedBox, cropResult, fullImageBox, wholePicture } from '../canvas/crop.ts'
-import { stickerOf, withSticker } from '../edit/thumb-edit.ts'
+import { stickerOf, withSticker } from '../document/thumb-edit.ts'
 import { noFeather, normalizeCrop, sameCrop, sameFeather, stickerElementId } from '../scene/scene.ts'
 import { changeEdit, idlePointer, record, select, type ThumbEditor } from './editor.ts'
 import { boxOf } from './editor-scene.ts'

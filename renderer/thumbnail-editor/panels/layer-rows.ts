@@ -1,5 +1,5 @@
-import { layerPositionText } from '../edit/layer-order.ts'
-import { baseStickerId, stickerOf, type ThumbEdit, textLineOf } from '../edit/thumb-edit.ts'
+import { layerPositionText } from '../document/layer-order.ts'
+import { baseStickerId, stickerOf, type ThumbEdit, textLineOf } from '../document/thumb-edit.ts'
 import { effectiveOrder, logoKey, type ThumbEditor } from '../editor/editor.ts'
 import { sceneOf } from '../editor/editor-scene.ts'
 import { textElementId } from '../scene/scene.ts'

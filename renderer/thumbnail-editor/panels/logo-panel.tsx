@@ -1,5 +1,5 @@
 import { useStore } from '../../kit/use-store.ts'
-import type { LogoEdit } from '../edit/thumb-edit.ts'
+import type { LogoEdit } from '../document/thumb-edit.ts'
 import { changeEdit, logoKey, type ThumbEditor } from '../editor/editor.ts'
 import { usualLogoWidth } from '../editor/editor-scene.ts'
 import styles from './logo-panel.module.css'

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { classNames } from '../../kit/class-names.ts'
 import { focusableIn } from '../../kit/focusable.ts'
-import type { LayerMove } from '../edit/layer-order.ts'
+import type { LayerMove } from '../document/layer-order.ts'
 import type { LayerRow } from './layer-rows.ts'
 import { LayerThumb } from './layer-thumb.tsx'
 import styles from './overlap-menu.module.css'

@@ -3,7 +3,7 @@ import { Button } from '../../kit/button.tsx'
 import { classNames } from '../../kit/class-names.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { textInputId } from '../canvas/thumb-canvas.tsx'
-import { hasOverrides, type TextOverrides, withTextLine } from '../edit/thumb-edit.ts'
+import { hasOverrides, type TextOverrides, withTextLine } from '../document/thumb-edit.ts'
 import { changeEdit, select, type ThumbEditor } from '../editor/editor.ts'
 import { proposalsOf, sceneOf } from '../editor/editor-scene.ts'
 import { chooseProposal } from '../editor/frame-actions.ts'
@@ -19,7 +19,8 @@ export function ProposedTexts({ editor }: { readonly editor: ThumbEditor }) {
   const { cand, top, bottom, logo } = useStore(editor.view, (view) => view.edit)
   useStore(editor.input)
   if (editor.input.get().texts.length === 0) return null
-  const isPlain = !hasOverrides(top) && !hasOverrides(bottom) && logo.size === null && logo.pos === null && logo.rotate === 0
+  const isPlain =
+    !hasOverrides(top) && !hasOverrides(bottom) && logo.size === null && logo.pos === null && logo.rotate === 0
   const proposals = proposalsOf(editor)
   return (
     <section className={styles.panel}>

@@ -1,4 +1,4 @@
-import type { EditorSticker } from '../edit/thumb-edit.ts'
+import type { EditorSticker } from '../document/thumb-edit.ts'
 import type { RingStyle } from '../scene/rings.ts'
 import type { PickedFrame, ThumbRestore } from './thumb-state.ts'
 

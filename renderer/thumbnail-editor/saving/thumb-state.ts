@@ -9,7 +9,7 @@ import {
   noOverrides,
   type TextOverrides,
   type ThumbEdit,
-} from '../edit/thumb-edit.ts'
+} from '../document/thumb-edit.ts'
 import { isThumbFont } from '../scene/fonts.ts'
 import { defaultRingStyle, isRingStroke, type RingStyle } from '../scene/rings.ts'
 import { noFeather, normalizeCrop, normalizeFeather, type Point } from '../scene/scene.ts'
@@ -117,7 +117,12 @@ export function parseThumbState(body: unknown): ThumbRestore {
       top: readOverrides(top),
       bottom: readOverrides(recordOf(state.bottom)),
       extras,
-      logo: { on: logo.on !== false, size: positive(logo.w), pos: readPoint(logo.pos), rotate: numberOrNull(logo.rot) ?? 0 },
+      logo: {
+        on: logo.on !== false,
+        size: positive(logo.w),
+        pos: readPoint(logo.pos),
+        rotate: numberOrNull(logo.rot) ?? 0,
+      },
       order: names(state.order),
       hidden: names(state.hidden),
       locked: names(state.locked),

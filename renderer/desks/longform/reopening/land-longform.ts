@@ -1,6 +1,6 @@
 import { landOnDesk, type ProjectOpening } from '../../../office/projects/project-opening.ts'
 import { reviewProjectLanding, reviewRestoredState, reviewSnapshots } from '../review/review-reopening.ts'
-import { pieceTimes } from '../run/piece-times.ts'
+import { pieceNotes } from '../run/piece-times.ts'
 import { decideProjectLanding } from './longform-landing.ts'
 import { restoredLongformState } from './restored-longform.ts'
 import { storedPieceTimes } from './run-results.ts'
@@ -15,7 +15,7 @@ export function landLongform(opening: ProjectOpening): Promise<boolean> {
     const takeOver = () => {
       context.tokens.hold(member, openToken)
       // What the member wrote before belongs to another video.
-      Object.assign(pieceTimes.of(member), storedPieceTimes(opened.manifest))
+      Object.assign(pieceNotes.of(member), storedPieceTimes(opened.manifest))
       context.patch(member, restoredLongformState(landing, opened, context.now()))
     }
     return { kind: 'land', takeOver }

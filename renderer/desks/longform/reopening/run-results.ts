@@ -7,7 +7,7 @@ import type { OpenedProject } from '../../../../common/projects/open-result.ts'
 import { isProjectFileName } from '../../../../common/projects/project-files.ts'
 import { formatDurationKo } from '../../../kit/time-texts.ts'
 import { paidOnText } from '../../../office/projects/reopen-texts.ts'
-import type { PieceTimes } from '../run/piece-times.ts'
+import type { PieceNotes } from '../run/piece-times.ts'
 
 /** A production run as the project's manifest keeps it. */
 export interface StoredRun {
@@ -75,7 +75,7 @@ export function paidWriteOf({ state, createdAt }: JsonRecord): PaidWrite {
 }
 
 /** How long the project's script took to write, and what it cost. */
-export function storedPieceTimes(manifest: JsonRecord): Pick<PieceTimes, 'writeMs' | 'writeUsd'> {
+export function storedPieceTimes(manifest: JsonRecord): Pick<PieceNotes, 'writeMs' | 'writeUsd'> {
   const { writeMs } = recordOf(recordOf(manifest.state).write)
   return { writeMs: Math.max(0, numberOrNull(writeMs) ?? 0), writeUsd: paidWriteOf(manifest).usd ?? 0 }
 }

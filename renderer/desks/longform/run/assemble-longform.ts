@@ -18,7 +18,7 @@ import { pinnedVoiceProblem, revoiceCostText, revoiceDecision } from '../reopeni
 import { draftNameFor, isCurrentRunDir, longformExecuteArgs, missingFilesMessage } from './execute-args.ts'
 import { recordFinishedPiece } from './finished-piece.ts'
 import { channelSetupMissingBeforeAssembly } from './missing-setup.ts'
-import { pieceTimes } from './piece-times.ts'
+import { pieceNotes } from './piece-times.ts'
 import { runWithReproduceConsent } from './reproduce-consent.ts'
 
 interface Assembly {
@@ -124,7 +124,7 @@ async function assemble(context: DeskContext, task: MemberTask, { dir, profile, 
 
 function finish(context: DeskContext, task: MemberTask, dir: string, result: LongformResult, tookMs: number): void {
   const { member } = task
-  const times = pieceTimes.of(member)
+  const times = pieceNotes.of(member)
   const lfWriteSec = Math.round(times.writeMs / 1000)
   const { lfRestore } = context.member(member)
   task.patch({

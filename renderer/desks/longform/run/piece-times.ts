@@ -1,7 +1,7 @@
 import { registerAccountReset } from '../../../kit/account-resets.ts'
 
 /** What the office keeps of a member's piece beside the desk's own record, because the next step needs it. */
-export interface PieceTimes {
+export interface PieceNotes {
   /** The user has stopped the script that is being written. */
   stopAsked: boolean
   writeMs: number
@@ -10,11 +10,11 @@ export interface PieceTimes {
   recordedDir: string | null
 }
 
-const pieces = new Map<string, PieceTimes>()
+const pieces = new Map<string, PieceNotes>()
 registerAccountReset('longform-pieces', () => pieces.clear())
 
-export const pieceTimes = {
-  of(member: string): PieceTimes {
+export const pieceNotes = {
+  of(member: string): PieceNotes {
     const known = pieces.get(member)
     if (known) return known
     const piece = { stopAsked: false, writeMs: 0, writeUsd: 0, recordedDir: null }

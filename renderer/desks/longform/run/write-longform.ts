@@ -10,7 +10,7 @@ import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { assembleLongform } from './assemble-longform.ts'
 import { mayWriteAnew } from './existing-script.ts'
 import { channelSetupMissingBeforeScript } from './missing-setup.ts'
-import { pieceTimes } from './piece-times.ts'
+import { pieceNotes } from './piece-times.ts'
 
 export interface WriteOrder {
   readonly url: string
@@ -21,7 +21,7 @@ export interface WriteOrder {
 /** Has a script written from a video, and the video assembled from it. */
 export function writeLongform(context: DeskContext, member: string, order: WriteOrder): Promise<void> {
   return runMemberTask(context, member, async (task) => {
-    const times = pieceTimes.of(member)
+    const times = pieceNotes.of(member)
     times.stopAsked = false
     try {
       await writePiece(context, task, order)
@@ -62,7 +62,7 @@ async function writePiece(context: DeskContext, task: MemberTask, order: WriteOr
     lfStartedAt: now(),
   })
   ledgerBook.resetPieceCost(member)
-  const times = pieceTimes.of(member)
+  const times = pieceNotes.of(member)
   const startedAt = now()
   const { url, sourceFile, note } = order
   const written = await task.call(
@@ -116,7 +116,7 @@ async function writePiece(context: DeskContext, task: MemberTask, order: WriteOr
 
 /** The desk is free at once; the writer ends at its next step. */
 export function cancelLongformWrite({ bridge, patch }: DeskContext, member: string): void {
-  pieceTimes.of(member).stopAsked = true
+  pieceNotes.of(member).stopAsked = true
   ignoreFailure(bridge.longformWriteCancel())
   patch(member, { lfPhase: 'idle', lfError: null })
 }

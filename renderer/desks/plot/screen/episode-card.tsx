@@ -10,7 +10,7 @@ import { classNames } from '../../../kit/class-names.ts'
 import { CopyButton } from '../../../kit/copy-button.tsx'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { Spinner } from '../../../kit/progress.tsx'
-import { queueNarrations } from '../session/plot-session.ts'
+import { plotSession } from '../session/plot-session.ts'
 import { type NarrationSlot, narrationTextOf } from '../session/plot-state.ts'
 import { narrationPlainText, storyLength } from '../session/plot-texts.ts'
 import styles from './episode-card.module.css'
@@ -81,7 +81,11 @@ function Narration({ no, slot }: { readonly no: number; readonly slot: Narration
         </span>
         {text && <CopyButton text={narrationPlainText(text)} label="나레이션 복사" />}
         {canRewrite && (
-          <Button look="tiny" label={`${no}편 나레이션 다시 쓰기`} onClick={() => queueNarrations([no], desktop)}>
+          <Button
+            look="tiny"
+            label={`${no}편 나레이션 다시 쓰기`}
+            onClick={() => plotSession.queueNarrations([no], desktop)}
+          >
             {slot.kind === 'done' ? '다시 쓰기' : '나레이션 다시 쓰기'}
           </Button>
         )}

@@ -5,7 +5,7 @@ import { CopyButton } from '../../../kit/copy-button.tsx'
 import { StepDot } from '../../../kit/desk-steps.tsx'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { Spinner } from '../../../kit/progress.tsx'
-import { requestEpisodePlan, startNewPlotWork, updatePlotSession } from '../session/plot-session.ts'
+import { plotSession } from '../session/plot-session.ts'
 import type { PlotPlannerState } from '../session/plot-state.ts'
 import { narrationTypeLabels, plotExportText } from '../session/plot-texts.ts'
 import { EpisodeCard } from './episode-card.tsx'
@@ -58,8 +58,8 @@ export function PlanArea({ state, now, onNewWork }: PlanAreaProps) {
               disabled={!canPlan(state)}
               title="지금 8편은 새로 뽑은 것으로 바뀌어요"
               onClick={() => {
-                updatePlotSession({ type: other })
-                void requestEpisodePlan(desktop)
+                plotSession.update({ type: other })
+                void plotSession.requestEpisodePlan(desktop)
               }}
             >
               {`${narrationTypeLabels[other]}으로 다시 뽑기`}
@@ -76,7 +76,7 @@ export function PlanArea({ state, now, onNewWork }: PlanAreaProps) {
               <Button
                 look="tiny"
                 onClick={() => {
-                  startNewPlotWork(desktop)
+                  plotSession.startNewWork(desktop)
                   setIsLeaving(false)
                   onNewWork()
                 }}

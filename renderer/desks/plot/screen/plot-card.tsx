@@ -2,7 +2,7 @@ import { groupedNumber } from '../../../../common/number-text.ts'
 import { Button } from '../../../kit/button.tsx'
 import { CopyButton } from '../../../kit/copy-button.tsx'
 import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
-import { updatePlotSession } from '../session/plot-session.ts'
+import { plotSession } from '../session/plot-session.ts'
 import type { PlotPlannerState } from '../session/plot-state.ts'
 import { pastedLabel, workLabel } from '../session/plot-texts.ts'
 import styles from './plot-planner.module.css'
@@ -58,7 +58,7 @@ export function PlotCard({ state, replacing, editing: { isEditing, setIsEditing 
           rows={18}
           value={plot}
           aria-label="줄거리 고치기"
-          onChange={(event) => updatePlotSession({ plot: event.target.value })}
+          onChange={(event) => plotSession.update({ plot: event.target.value })}
         />
       ) : (
         <button type="button" className={styles.preview} onClick={() => setIsEditing(true)}>

@@ -9,7 +9,7 @@ import { ResumeButton } from '../../../office/desk/resume-button.tsx'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { memberImages } from '../../../staff-pictures/persona-images.ts'
 import { sendPendingDemotes } from '../session/outgoing-work.ts'
-import { fetchPlot, usePastedPlot as takePastedPlot, usePlotPlanner } from '../session/plot-session.ts'
+import { plotSession, usePlotPlanner } from '../session/plot-session.ts'
 import { PlanArea } from './plan-area.tsx'
 import { PlotCard } from './plot-card.tsx'
 import styles from './plot-planner.module.css'
@@ -32,12 +32,12 @@ export default function PlotPlannerScreen({ desk }: { readonly desk: DeskViewMod
 
   const fetch = (work?: PlotWork) => {
     setIsEditing(false)
-    void fetchPlot(desktop, work)
+    void plotSession.fetchPlot(desktop, work)
   }
   const actions: Readonly<Record<ReplacePrompt, () => void>> = {
     input: () => fetch(),
     paste: () => {
-      if (takePastedPlot(state.pasteText, desktop)) setIsEditing(false)
+      if (plotSession.takePastedPlot(state.pasteText, desktop)) setIsEditing(false)
     },
     plot: () => state.plotFor && fetch(state.plotFor),
   }

@@ -4,7 +4,7 @@ import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
 import { StepDot } from '../../../kit/desk-steps.tsx'
 import { useDesktop } from '../../../kit/desktop-context.ts'
-import { requestEpisodePlan, updatePlotSession } from '../session/plot-session.ts'
+import { plotSession } from '../session/plot-session.ts'
 import type { PlotPlannerState } from '../session/plot-state.ts'
 import { narrationTypeLabels } from '../session/plot-texts.ts'
 import { narrationStyles } from './narration-styles.ts'
@@ -37,7 +37,7 @@ export function StyleCard({ state }: { readonly state: PlotPlannerState }) {
               aria-pressed={type === id}
               className={classNames(styles.style, type === id && styles.styleChosen)}
               style={{ '--style-accent': accent } as CSSProperties}
-              onClick={() => updatePlotSession({ type: id })}
+              onClick={() => plotSession.update({ type: id })}
             >
               <span className={styles.styleName}>
                 {`${icon} ${narrationTypeLabels[id]}`}
@@ -53,7 +53,7 @@ export function StyleCard({ state }: { readonly state: PlotPlannerState }) {
         look="main"
         disabled={!canPlan(state)}
         title={isLongEnough ? '쇼츠 8편을 짜고, 편마다 나레이션까지 이어서 써요' : '① 에서 줄거리부터 받아 주세요'}
-        onClick={() => void requestEpisodePlan(desktop)}
+        onClick={() => void plotSession.requestEpisodePlan(desktop)}
       >
         {`${narrationTypeLabels[type]}${episodes ? '으로 8편 다시 뽑기' : '으로 쇼츠 8편 뽑기'} →`}
       </Button>

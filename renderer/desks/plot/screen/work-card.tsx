@@ -5,7 +5,7 @@ import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
 import { StepDot } from '../../../kit/desk-steps.tsx'
 import { Spinner } from '../../../kit/progress.tsx'
-import { stopPlotFetch, updatePlotSession } from '../session/plot-session.ts'
+import { plotSession } from '../session/plot-session.ts'
 import type { PlotPlannerState } from '../session/plot-state.ts'
 import { validateWork } from '../session/plot-texts.ts'
 import styles from './plot-planner.module.css'
@@ -49,7 +49,7 @@ function Fetching({ state, copy, now }: WorkCardProps) {
         {elapsed < lookupMs ? '나무위키에서 줄거리 찾는 중…' : '줄거리 정리하는 중… 결말까지 쓰느라 1~2분 걸려요'}
       </p>
       {copy.reassure && <p className={styles.note}>{copy.reassure}</p>}
-      <Button look="quiet" onClick={stopPlotFetch}>
+      <Button look="quiet" onClick={() => plotSession.stopPlotFetch()}>
         그만두기
       </Button>
     </>
@@ -69,7 +69,7 @@ function WorkForm({ state, copy, replacing }: WorkCardProps) {
   const hasTitle = title.trim() !== ''
   const typed = validateWork(state)
   const isSamePlot = plot.trim() !== '' && 'work' in typed && sameWork(typed.work, plotFor)
-  const change = (patch: Partial<PlotPlannerState>) => updatePlotSession({ ...patch, plotError: null })
+  const change = (patch: Partial<PlotPlannerState>) => plotSession.update({ ...patch, plotError: null })
   const canFetch = hasTitle && !isPlanning
   return (
     <>
@@ -132,7 +132,7 @@ function WorkForm({ state, copy, replacing }: WorkCardProps) {
         type="button"
         className={styles.link}
         aria-expanded={pasteOpen}
-        onClick={() => updatePlotSession({ pasteOpen: !pasteOpen })}
+        onClick={() => plotSession.update({ pasteOpen: !pasteOpen })}
       >
         {pasteOpen ? '붙여넣기 닫기' : '줄거리 직접 붙여넣기'}
       </button>
@@ -144,7 +144,7 @@ function WorkForm({ state, copy, replacing }: WorkCardProps) {
             value={pasteText}
             placeholder="가진 줄거리를 결말까지 붙여 넣어 주세요(200자 이상). 위 작품 이름이 같이 쓰여요."
             aria-label="붙여 넣을 줄거리"
-            onChange={(event) => updatePlotSession({ pasteText: event.target.value })}
+            onChange={(event) => plotSession.update({ pasteText: event.target.value })}
           />
           <div className={styles.row}>
             <Button look="soft" disabled={!canFetch} onClick={() => replacing.ask('paste')}>

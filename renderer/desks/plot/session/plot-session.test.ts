@@ -3,19 +3,7 @@ import { beforeEach, describe, expect, it } from 'vitest'
 import type { JsonRecord } from '../../../../common/json-fields.ts'
 import type { PlotEpisode, PlotNarration } from '../../../../common/plot/plot-records.ts'
 import { forgetPendingForTests, pendingDemotes, sendPendingDemotes } from './outgoing-work.ts'
-import {
-  fetchPlot,
-  leavePlotScope,
-  openPlotProject,
-  type PlotApi,
-  plotSession,
-  queueNarrations,
-  requestEpisodePlan,
-  startNewPlotWork,
-  stopPlotFetch,
-  usePastedPlot as takePastedPlot,
-  updatePlotSession,
-} from './plot-session.ts'
+import { type PlotApi, plotSession } from './plot-session.ts'
 import { plotExportText, validateWork } from './plot-texts.ts'
 
 interface Asked {
@@ -61,22 +49,22 @@ const episodes = [1, 2, 3, 4, 5].map(
 )
 const story = (text: string): PlotNarration => ({ type: 'story', text })
 const open = (accountKey: string, projectId: string, state: unknown) =>
-  openPlotProject({ accountKey, projectId, state, api })
+  plotSession.openProject({ accountKey, projectId, state, api })
 
 beforeEach(() => {
   localStorage.clear()
-  leavePlotScope()
+  plotSession.leaveAccount()
   localStorage.clear()
   forgetPendingForTests()
   asked = []
   filing = { ok: true }
   open('me', 'start', { v: 1 })
-  updatePlotSession({ projectId: null, title: 'X', year: '2013' })
+  plotSession.update({ projectId: null, title: 'X', year: '2013' })
 })
 
 /** A work whose plot has come. */
 const withPlot = async () => {
-  const fetching = fetchPlot(api)
+  const fetching = plotSession.fetchPlot(api)
   of('plot').at(-1)?.answer({ plot, source: null })
   await fetching
 }
@@ -84,7 +72,7 @@ const withPlot = async () => {
 describe('the planner', () => {
   it('writes three narrations at a time, and keeps the old text until the new one is there', async () => {
     await withPlot()
-    const planning = requestEpisodePlan(api)
+    const planning = plotSession.requestEpisodePlan(api)
     of('scenes')[0]?.answer({ episodes })
     await planning
     expect(of('narration').map(({ request }) => (request.episode as PlotEpisode).no)).toEqual([1, 2, 3])
@@ -92,38 +80,38 @@ describe('the planner', () => {
     of('narration')[0]?.fail('과부하')
     await settled()
     expect(of('narration')).toHaveLength(5)
-    expect(plotSession().narrations[1]).toEqual({ kind: 'error', message: '과부하' })
-    queueNarrations([2, 2, 3], api)
-    expect(plotSession().narrations[2]).toEqual({ kind: 'queued', prev: story('둘') })
+    expect(plotSession.state.get().narrations[1]).toEqual({ kind: 'error', message: '과부하' })
+    plotSession.queueNarrations([2, 2, 3], api)
+    expect(plotSession.state.get().narrations[2]).toEqual({ kind: 'queued', prev: story('둘') })
     for (const one of of('narration').slice(2)) one.answer({ narration: story('새') })
     await settled()
     of('narration')[5]?.fail('끊김')
     await settled()
-    expect(plotSession().narrations[2]).toEqual({ kind: 'done', narration: story('둘'), error: '끊김' })
-    expect(plotExportText(plotSession())).toContain(
+    expect(plotSession.state.get().narrations[2]).toEqual({ kind: 'done', narration: story('둘'), error: '끊김' })
+    expect(plotExportText(plotSession.state.get())).toContain(
       '[작품] X (2013) · 영화\n[나레이션] 명장면형\n[줄거리 출처] 직접 붙여넣은 줄거리',
     )
   })
 
   it('drops what comes after the user has moved on', async () => {
-    const first = fetchPlot(api)
-    stopPlotFetch()
-    const second = fetchPlot(api)
+    const first = plotSession.fetchPlot(api)
+    plotSession.stopPlotFetch()
+    const second = plotSession.fetchPlot(api)
     of('plot')[0]?.answer({ plot: '옛 줄거리', source: null })
     await first
-    expect([plotSession().plot, plotSession().plotBusyAt > 0]).toEqual(['', true])
+    expect([plotSession.state.get().plot, plotSession.state.get().plotBusyAt > 0]).toEqual(['', true])
     // The same work goes on under the same job, whether or not its first plot came.
     expect(of('plot')[1]?.request.job_id).toBe(of('plot')[0]?.request.job_id)
     of('plot')[1]?.answer({ plot, source: null })
     await second
-    expect(plotSession().plot).toBe(plot)
+    expect(plotSession.state.get().plot).toBe(plot)
   })
 
   it('files the work it leaves, until that succeeds', async () => {
     await withPlot()
     filing = { ok: false }
-    updatePlotSession({ title: 'Y' })
-    expect(takePastedPlot(plot, api)).toBe(true)
+    plotSession.update({ title: 'Y' })
+    expect(plotSession.takePastedPlot(plot, api)).toBe(true)
     await settled()
     expect(of('file')[0]?.request.snapshot).toMatchObject({ v: 1, title: 'X', plot })
     expect(pendingDemotes('me')).toHaveLength(1)
@@ -138,37 +126,37 @@ describe('the planner', () => {
     Storage.prototype.setItem = () => {
       throw new Error('full')
     }
-    startNewPlotWork(api)
+    plotSession.startNewWork(api)
     Storage.prototype.setItem = setItem
     await settled()
     expect(of('file')).toHaveLength(1)
-    expect(plotSession().plot).toBe('')
+    expect(plotSession.state.get().plot).toBe('')
   })
 
   it('leaves alone what a newer application has stored', () => {
     const newer = JSON.stringify({ v: 2, title: '새 것' })
-    leavePlotScope()
+    plotSession.leaveAccount()
     localStorage.setItem('kestrelby:plotpd:last:other', newer)
     open('other', 'p', { v: 1, title: '이 버전' })
-    startNewPlotWork(api)
-    leavePlotScope()
+    plotSession.startNewWork(api)
+    plotSession.leaveAccount()
     expect(localStorage.getItem('kestrelby:plotpd:last:other')).toBe(newer)
     expect(localStorage.getItem('kestrelby:plotpd:quarantine:other')).toBe(newer)
     // The next account's planner stores as ever.
     open('me', 'q', { v: 1, title: '저장된다' })
-    leavePlotScope()
+    plotSession.leaveAccount()
     expect(localStorage.getItem('kestrelby:plotpd:last:me')).toContain('저장된다')
   })
 
   it('opens a stored work unless it is at work itself', async () => {
     expect(open('me', 'p', { v: 2 })).toMatchObject({ ok: false, message: expect.stringContaining('새 버전에서') })
     expect(open('me', 'p', 'x')).toMatchObject({ ok: false, message: expect.stringContaining('읽지 못했어요') })
-    void fetchPlot(api)
+    void plotSession.fetchPlot(api)
     expect(open('me', 'p', { v: 1 })).toMatchObject({ ok: false, message: expect.stringContaining('받는 중이에요') })
-    stopPlotFetch()
+    plotSession.stopPlotFetch()
     const narrations = { 1: story('하나') }
     expect(open('me', 'p', { v: 1, episodes, narrations })).toEqual({ ok: true, swapped: true })
-    expect(plotSession().narrations).toMatchObject({ 1: { kind: 'done' }, 2: { kind: 'stopped' } })
+    expect(plotSession.state.get().narrations).toMatchObject({ 1: { kind: 'done' }, 2: { kind: 'stopped' } })
     expect(open('me', 'p', { v: 1 })).toEqual({ ok: true, swapped: false })
   })
 
