@@ -1,24 +1,22 @@
-import { recordOf } from '../../../common/json-fields.ts'
-import { text } from '../../../common/json-shape.ts'
+import type { WriterEvent } from '../../../common/longform/job-records.ts'
 import { staffById } from '../../../common/staff/staff-roster.ts'
 import { patchMember, type TeamWorkspaceState } from '../../office/state/workspace-state.ts'
 
 const linesKept = 300
 
 /** What the script writer reports, as one line of its log. */
-export function writerLogLine(event: unknown): string {
-  const news = recordOf(event)
-  switch (news.kind) {
+export function writerLogLine(event: WriterEvent): string {
+  switch (event.kind) {
     case 'text':
-      return text(news.text)
+      return event.text
     case 'tool':
-      return `▸ ${text(news.tool)} ${text(news.detail)}`.trim()
+      return `▸ ${event.tool} ${event.detail}`.trim()
     case 'status':
-      return `· ${text(news.text)}`
+      return `· ${event.text}`
     case 'error':
-      return `⚠ ${text(news.text)}`
-    default:
-      return `${news.ok === true ? '✓' : '✗'} ${text(news.summary)}`
+      return `⚠ ${event.text}`
+    case 'done':
+      return `${event.ok ? '✓' : '✗'} ${event.summary}`
   }
 }
 

@@ -1,6 +1,6 @@
 import { landOnDesk, type ProjectOpening } from '../../../office/projects/project-opening.ts'
 import { reviewProjectLanding, reviewRestoredState, reviewSnapshots } from '../review/review-reopening.ts'
-import { pieceNotes } from '../run/piece-times.ts'
+import { pieceNotes } from '../run/piece-notes.ts'
 import { decideProjectLanding } from './longform-landing.ts'
 import { restoredLongformState } from './restored-longform.ts'
 import { storedPieceTimes } from './run-results.ts'

@@ -7,7 +7,7 @@ import type { OpenedProject } from '../../../../common/projects/open-result.ts'
 import { isProjectFileName } from '../../../../common/projects/project-files.ts'
 import { formatDurationKo } from '../../../kit/time-texts.ts'
 import { paidOnText } from '../../../office/projects/reopen-texts.ts'
-import type { PieceNotes } from '../run/piece-times.ts'
+import type { PieceNotes } from '../run/piece-notes.ts'
 
 /** A production run as the project's manifest keeps it. */
 export interface StoredRun {

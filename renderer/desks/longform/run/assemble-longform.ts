@@ -18,7 +18,7 @@ import { pinnedVoiceProblem, revoiceCostText, revoiceDecision } from '../reopeni
 import { draftNameFor, isCurrentRunDir, longformExecuteArgs, missingFilesMessage } from './execute-args.ts'
 import { recordFinishedPiece } from './finished-piece.ts'
 import { channelSetupMissingBeforeAssembly } from './missing-setup.ts'
-import { pieceNotes } from './piece-times.ts'
+import { pieceNotes } from './piece-notes.ts'
 import { runWithReproduceConsent } from './reproduce-consent.ts'
 
 interface Assembly {

@@ -10,7 +10,7 @@ import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { assembleLongform } from './assemble-longform.ts'
 import { mayWriteAnew } from './existing-script.ts'
 import { channelSetupMissingBeforeScript } from './missing-setup.ts'
-import { pieceNotes } from './piece-times.ts'
+import { pieceNotes } from './piece-notes.ts'
 
 export interface WriteOrder {
   readonly url: string
