@@ -13,7 +13,7 @@ import {
   wornPhrases,
 } from './repertoire-tables.ts'
 import { hexToHsl, normalizeHexColor, paletteColor } from './subtitle-colors.ts'
-import { exclamationScore, surpriseCandidates } from './surprise-moments.ts'
+import { exclamationScore } from './surprise-moments.ts'
 
 describe('length targets', () => {
   it.each([
@@ -64,26 +64,6 @@ describe('surprise moments', () => {
     ['somewhat!', 1],
   ])('scores %s', (text, score) => {
     expect(exclamationScore(text)).toBe(score)
-  })
-
-  it('joins what belongs to one moment and lists the strongest first', () => {
-    const list = surpriseCandidates(
-      [
-        '0:10 wow',
-        '0:13 and then',
-        '0:16 so good',
-        '0:20 amazing',
-        '0:24 crazy',
-        '1:02:05 oh my god',
-        '1:10:00 ㅋㅋㅋ',
-      ].join('\r\n'),
-    )
-    expect(list.split('\n').slice(1, -1)).toEqual([
-      '- 00:10 「wow so good amazing」',
-      '- 62:05 「oh my god」',
-      '- 00:24 「crazy」',
-    ])
-    expect(surpriseCandidates('no time here wow')).toBe('')
   })
 })
 

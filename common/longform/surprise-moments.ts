@@ -85,13 +85,6 @@ const longestMoment = 12
 const leastScore = 2
 const textLimit = 90
 
-/** The strongest moments as a list for the writer, best first; empty when nobody exclaims. */
-export function surpriseCandidates(subtitles: string, count = 10): string {
-  const moments: Moment[] = []
-  addMoments(moments, subtitles)
-  return surpriseList(moments, count)
-}
-
 /** Goes on with the next part of a film's subtitles, so that a long film needn't be read in one go. */
 export function addMoments(moments: Moment[], subtitles: string): void {
   for (const { at, text } of timedTexts(subtitles)) {
@@ -107,6 +100,7 @@ export function addMoments(moments: Moment[], subtitles: string): void {
   }
 }
 
+/** The strongest moments as a list for the writer, best first; empty when nobody exclaims. */
 export function surpriseList(moments: readonly Moment[], count = 10): string {
   const strongest = moments
     .filter(({ score }) => score >= leastScore)

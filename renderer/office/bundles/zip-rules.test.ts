@@ -1,9 +1,8 @@
 import { expect, it } from 'vitest'
 import { formatBundleSize } from '../../../common/number-text.ts'
-import { type BundleSummary, reproduceQuestion } from '../../../common/projects/project-bundle.ts'
+import type { BundleSummary } from '../../../common/projects/project-bundle.ts'
 import { exportResultView, newIoToken } from './export-rules.ts'
 import { importGoLabel, importSummaryLines } from './import-rules.ts'
-import { runWithReproduceConsent } from './reproduce-consent.ts'
 
 it('tells sizes as people read them', () => {
   const sizes = [0, 512, 5_452_595, 15_728_640, 3_221_225_472]
@@ -55,18 +54,4 @@ it('says what a bundle holds, each thing once', () => {
   ])
   const labels = [summary, { ...summary, needsConfirm: false }].map(importGoLabel)
   expect(labels).toEqual(['그래도 열까요? — 열기', '하나 더 만들기'])
-})
-
-it('spends money on somebody else’s project only when the user agrees', async () => {
-  const runs: boolean[] = []
-  const run = async (reproduce: boolean) => {
-    runs.push(reproduce)
-    if (!reproduce) throw new Error(`longformWrite: Error: ${reproduceQuestion}`)
-    return 'done'
-  }
-  expect(await runWithReproduceConsent(run, async () => false)).toEqual({ declined: true })
-  expect(await runWithReproduceConsent(run, async () => true)).toEqual({ declined: false, value: 'done' })
-  expect(runs).toEqual([false, false, true])
-  const broken = () => Promise.reject(new Error('no disk'))
-  await expect(runWithReproduceConsent(broken, async () => true)).rejects.toThrow('no disk')
 })

@@ -1,8 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { runAccountResets } from '../../kit/account-resets.ts'
-import { keepAlive } from './keep-alive.ts'
 import {
-  draftCache,
   notifyDraftListeners,
   onDraftChange,
   referenceFirstFrame,
@@ -20,12 +18,6 @@ const match = (...ranges: (readonly [number, number])[]) => ({
   verdict: 'confident' as const,
   found_by: null,
   duration_ms: 0,
-})
-
-it('gives everybody the same store, also after the module was loaded again', async () => {
-  expect(keepAlive('draftCache', () => new WeakMap())).toBe(draftCache)
-  vi.resetModules()
-  expect((await import('./production-stores.ts')).draftCache).toBe(draftCache)
 })
 
 it('tells every listener of a changed draft, whatever the others do', () => {

@@ -1,26 +1,33 @@
 import type { StillImage } from '../../../common/production/cut-analysis.ts'
+import type { FrameLayout } from '../../../common/production/remake-export.ts'
 import type { ReferenceExtract, ScriptVariants } from '../../../common/production/remake-script.ts'
 import type { MatchSegment, SearchResult } from '../../../common/search/search-result.ts'
 import { createStore } from '../../../common/store.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import { useStore } from '../../kit/use-store.ts'
-import { keepAlive } from './keep-alive.ts'
-import type { ScriptOverride } from './working-draft.ts'
+import type { ScriptOverride, UndoHistory, WorkspaceDraft } from './working-draft.ts'
 
-/** What the production desks keep beside the members' records, and how it is changed. */
+/**
+ * What the production desks keep beside the members' records, and how it is changed. Most of it is kept by the extract of
+ * a reference short: a new extract begins with nothing, and what belongs to one that nobody holds any more goes with it.
+ */
 
-export const draftCache = keepAlive('draftCache', () => new WeakMap())
-export const historyCache = keepAlive('historyCache', () => new WeakMap())
-const draftPending = keepAlive('draftPending', () => createStore(new Map()))
-export const sentReferences = keepAlive('sentReferences', () => new WeakSet())
-export const prodScriptOverrides = keepAlive('prodScriptOverrides', () => new Map())
-export const remakeSrtByMember = keepAlive('remakeSrtByMember', () => new Map())
-export const remakeSrtWindowsByMember = keepAlive('remakeSrtWindowsByMember', () => new Map())
-export const decorCache = keepAlive('decorCache', () => new WeakMap())
-export const defaultDecorCache = keepAlive('defaultDecorCache', () => new WeakMap())
-export const decorTplCache = keepAlive('decorTplCache', () => new WeakMap())
-const draftListeners = keepAlive('draftListeners', () => new Set())
-const frameCache = keepAlive('frameCache', () => new Map())
+export const draftCache = new WeakMap<ReferenceExtract, WorkspaceDraft>()
+export const historyCache = new WeakMap<ReferenceExtract, UndoHistory>()
+/** Scripts that are being written. */
+const draftPending = createStore<ReadonlyMap<ReferenceExtract, Promise<ScriptVariants>>>(new Map())
+/** References whose script went into an editor, or need not: none is sent twice without being asked. */
+export const sentReferences = new WeakSet<ReferenceExtract>()
+export const prodScriptOverrides = new Map<string, ScriptOverride>()
+export const remakeSrtByMember = new Map<string, string | null>()
+export const remakeSrtWindowsByMember = new Map<string, readonly (readonly [number, number])[]>()
+/** The export's picture layout, the first one that was made for the reference, and the template it came from. */
+export const decorCache = new WeakMap<ReferenceExtract, FrameLayout>()
+export const defaultDecorCache = new WeakMap<ReferenceExtract, FrameLayout>()
+export const decorTplCache = new WeakMap<ReferenceExtract, string>()
+const draftListeners = new Set<(extract: ReferenceExtract) => void>()
+/** Address of a reference to one picture of it. */
+const frameCache = new Map<string, Promise<string>>()
 
 registerAccountReset('prod-editor', () => {
   remakeSrtByMember.clear()

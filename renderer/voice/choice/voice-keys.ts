@@ -1,3 +1,4 @@
+import { readSavedKey } from '../../api-keys/legacy-key.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { preferences } from '../../kit/preferences.ts'
 
@@ -8,21 +9,16 @@ const legacyKeyEntries: Readonly<Record<string, string>> = {
 }
 const unreadLegacyEntry = 'kestrelby.tts.googleKey'
 
-/** The handle of a service's saved key, or an empty text. A key that lies about in plain text moves to the service. */
-export async function readVoiceKey(
+/** The handle of a service's saved key, or an empty text. */
+export function readVoiceKey(
   desktop: Pick<Desktop, 'getTtsApiKey' | 'setTtsApiKey' | 'isSavedKeyLocked'>,
   provider: string,
 ): Promise<string> {
   preferences.remove(unreadLegacyEntry)
-  const entry = legacyKeyEntries[provider]
-  const legacy = entry ? preferences.read(entry) : null
-  let key = await desktop.getTtsApiKey(provider)
-  // A newer one is stored, only not to be opened now.
-  if (!key && legacy && (await desktop.isSavedKeyLocked(`tts-${provider}`))) return ''
-  if (!key && legacy) {
-    await desktop.setTtsApiKey(provider, legacy)
-    key = (await desktop.getTtsApiKey(provider)) ?? legacy
-  }
-  if (entry && legacy !== null) preferences.remove(entry)
-  return key ?? ''
+  return readSavedKey(desktop, {
+    legacyEntry: legacyKeyEntries[provider],
+    savedKind: `tts-${provider}`,
+    read: () => desktop.getTtsApiKey(provider),
+    store: (key) => desktop.setTtsApiKey(provider, key),
+  })
 }

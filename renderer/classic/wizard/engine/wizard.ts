@@ -1,6 +1,6 @@
 import { patchStore } from '../../../../common/store.ts'
+import { readSavedKey } from '../../../api-keys/legacy-key.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
-import { preferences } from '../../../kit/preferences.ts'
 import {
   abandonWork,
   newWizardContext,
@@ -66,17 +66,13 @@ async function loadChoices({ store, bridge }: WizardContext): Promise<void> {
 /** Also after the settings were open, where it may have been changed. */
 export async function readGeminiKey({ store, bridge }: WizardContext): Promise<void> {
   try {
-    const legacy = preferences.read(legacyGeminiKeyStorageKey)
-    let key = await bridge.getGeminiApiKey()
-    // A newer one is stored, only not to be opened now.
-    if (!key && legacy && (await bridge.isSavedKeyLocked('gemini'))) return
-    if (!key && legacy) {
-      await bridge.setGeminiApiKey(legacy)
-      key = (await bridge.getGeminiApiKey()) ?? legacy
-    }
-    // The service keeps it now, and better.
-    if (legacy !== null) preferences.remove(legacyGeminiKeyStorageKey)
-    patchStore(store, { geminiKey: key ?? '' })
+    const geminiKey = await readSavedKey(bridge, {
+      legacyEntry: legacyGeminiKeyStorageKey,
+      savedKind: 'gemini',
+      read: () => bridge.getGeminiApiKey(),
+      store: (key) => bridge.setGeminiApiKey(key),
+    })
+    patchStore(store, { geminiKey })
   } catch {
     // The screens say that there is no key.
   } finally {
