@@ -31,7 +31,6 @@ export const isVideoId = (text: string): boolean => /^[\w-]{11}$/.test(text)
 const platform = 'https://www.youtube.com'
 
 export const watchAddress = (videoId: string): string => `${platform}/watch?v=${encodeURIComponent(videoId)}`
-export const shortsAddress = (videoId: string): string => `${platform}/shorts/${encodeURIComponent(videoId)}`
 export const channelAddress = (channelId: string): string => `${platform}/channel/${encodeURIComponent(channelId)}`
 
 /** The host of players within other pages that leaves no cookies with people who only look. */

@@ -1,3 +1,4 @@
+import { endAll } from '../../common/end-all.ts'
 import { SingleFlight, type Timer, type Timers } from '../../common/races.ts'
 import type { Logger } from '../app-core/core.ts'
 import type { DisplayBlocker, Power } from '../platform/platform.ts'
@@ -80,7 +81,7 @@ export function watchPower(options: {
   ]
   if (heavyJobs.pendingHeavyJobs > 0) holdDisplayAwake()
   return () => {
-    for (const stop of stops) stop()
+    endAll(stops)
     releaseTimer?.cancel()
     releaseDisplaySleep()
   }

@@ -1,4 +1,5 @@
 import { isRunToken, type UnderRunToken } from '../../common/app/run-token.ts'
+import { endAll } from '../../common/end-all.ts'
 import { recordOf } from '../../common/json-fields.ts'
 
 /** A request of the page may say whose work it is, and under which token it runs. */
@@ -44,9 +45,7 @@ export class RunTokens {
       .flatMap(({ run_token, agent_id }) =>
         isRunToken(run_token) ? [this.hold(run_token, typeof agent_id === 'string' ? agent_id : '')] : [],
       )
-    return () => {
-      for (const letGo of holds) letGo()
-    }
+    return () => endAll(holds)
   }
 
   /** Does a request's work under the token that it brings, or under a new one. */

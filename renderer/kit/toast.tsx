@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { ToastAction, ToastRecord } from '../../common/app/toast.ts'
+import { endAll } from '../../common/end-all.ts'
 import type { Timers } from '../../common/races.ts'
 import { appEvents, fireAppEvent, onAppEvent } from './app-events.ts'
 import { lightTheme } from './classic/theme.ts'
@@ -44,7 +45,7 @@ export function ToastHost({ timers = pageTimers }: { readonly timers?: Timers })
       }),
     ]
     return () => {
-      for (const end of ends) end()
+      endAll(ends)
       list.stop()
     }
   }, [desktop, list])

@@ -1,3 +1,4 @@
+import { endAll } from '../../common/end-all.ts'
 import type { DeskContext } from '../office/actions/desk-context.ts'
 import type { MemberProductionState } from '../office/state/member-state.ts'
 import type { ShortDesk } from './short-desk.ts'
@@ -34,7 +35,5 @@ export function tellOffice(context: Pick<DeskContext, 'member' | 'patch'>, desk:
   }
   tell()
   const leaves = [desk.board.subscribe(tell), desk.progress.subscribe(tell)]
-  return () => {
-    for (const leave of leaves) leave()
-  }
+  return () => endAll(leaves)
 }

@@ -1,3 +1,4 @@
+import { endAll } from '../../common/end-all.ts'
 import type { ReferenceExtract } from '../../common/production/remake-script.ts'
 import { createStore } from '../../common/store.ts'
 import { useStore } from '../kit/use-store.ts'
@@ -47,7 +48,7 @@ export function beginDeskScript(
   const end = () => {
     if (hasEnded) return
     hasEnded = true
-    for (const leave of leaves) leave()
+    endAll(leaves)
     endWork()
     deskScripts.update((all) => new Map([...all].filter(([, other]) => other !== session)))
   }

@@ -1,6 +1,7 @@
 import { agentErrorCodes, modelIdPrefix } from '../../../common/assistant/agent-account.ts'
 import type { AssistantNotifications, EmitNotification } from '../../../common/assistant/assistant-events.ts'
 import type { ThreadStatus, TokenUsage, TurnRecord, UserInput } from '../../../common/assistant/thread-records.ts'
+import { endAll } from '../../../common/end-all.ts'
 import { messageOf } from '../../../common/error-message.ts'
 import { isRecord, type JsonRecord, listOf, recordOf, textOrNull } from '../../../common/json-fields.ts'
 import type { ClaudeSession, SessionExit } from '../program/claude-session.ts'
@@ -158,7 +159,7 @@ export class Turns implements SessionListener {
     const run = this.#running.get(threadId)
     if (!run || (turnId !== undefined && turnId !== null && turnId !== run.id)) return
     run.interrupted = true
-    for (const cancel of run.cancellers) cancel()
+    endAll(run.cancellers)
     const session = this.sessions.live(threadId)
     if (!session) {
       await this.#finish(threadId, run, 'interrupted')
@@ -290,7 +291,7 @@ export class Turns implements SessionListener {
     this.#running.delete(threadId)
     run.stopTimer?.cancel()
     run.saveTimer?.cancel()
-    for (const cancel of run.cancellers) cancel()
+    endAll(run.cancellers)
   }
 
   /** A crash in the middle of a long turn must not cost what was on the screen already. */

@@ -1,3 +1,4 @@
+import { endAll } from '../../../common/end-all.ts'
 import { isRecord, type JsonRecord, textOrNull } from '../../../common/json-fields.ts'
 import { titleLimit } from '../../../common/projects/project-manifest.ts'
 import type { ProjectJob, RunningInfo } from '../../../common/projects/running-info.ts'
@@ -141,7 +142,7 @@ export class RunLocks {
       if (!held) return
       held = false
       this.#clearingCount -= 1
-      for (const release of unmark) release()
+      endAll(unmark)
     }
   }
 

@@ -1,3 +1,4 @@
+import { endAll } from '../../../common/end-all.ts'
 import type { CollectorStatus } from '../../../common/monitor/collector-status.ts'
 import type { MatchesView, MatchStatus, MonitorConfig, MonitorMatch } from '../../../common/monitor/monitor-records.ts'
 import { createStore, patchStore, type Store } from '../../../common/store.ts'
@@ -69,7 +70,7 @@ export function followClassicMonitor(monitor: ClassicMonitor): () => void {
   })
   return () => {
     isShown = false
-    for (const end of ends) end()
+    endAll(ends)
   }
 }
 

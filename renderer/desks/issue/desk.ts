@@ -1,4 +1,5 @@
 import { lazy } from 'react'
+import { endAll } from '../../../common/end-all.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { isAtWork } from '../../retelling/short-desk.ts'
 import { tellOffice } from '../../retelling/tell-office.ts'
@@ -16,8 +17,6 @@ export const issueDesk: DeskKind = {
   land: async (opening) => (await import('./project/land-issue.ts')).landIssue(opening),
   follow: (context) => {
     const leaves = [holdIssueProject(context), tellOffice(context, issueBoard)]
-    return () => {
-      for (const leave of leaves) leave()
-    }
+    return () => endAll(leaves)
   },
 }

@@ -1,4 +1,5 @@
 import { lazy } from 'react'
+import { endAll } from '../../../common/end-all.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { isAtWork } from '../../retelling/short-desk.ts'
 import { tellOffice } from '../../retelling/tell-office.ts'
@@ -14,8 +15,6 @@ export const shoppingDesk: DeskKind = {
   isBusy: (_context, member) => isAtWork(shoppingBoards[shoppingMemberOf(member)]),
   follow: (context) => {
     const leaves = Object.values(shoppingBoards).map((desk) => tellOffice(context, desk))
-    return () => {
-      for (const leave of leaves) leave()
-    }
+    return () => endAll(leaves)
   },
 }

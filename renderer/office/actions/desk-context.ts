@@ -1,4 +1,5 @@
 import type { AccountSession } from '../../../common/account/account-session.ts'
+import { endAll } from '../../../common/end-all.ts'
 import type { Timers } from '../../../common/races.ts'
 import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
 import type { Confirm } from '../../kit/confirm.tsx'
@@ -117,7 +118,7 @@ export function createDeskContext({ store, ...parts }: DeskContextParts): DeskCo
       return () => closers.delete(end)
     },
     close: () => {
-      for (const end of [...closers]) end()
+      endAll(closers)
       requestGenerations.makeAllStale()
       simulated.stopAll()
       runs.keepOnly((member) => deskOf(parts, member).outlivesOffice === true)

@@ -1,4 +1,5 @@
 import type { AccountSession } from '../../../common/account/account-session.ts'
+import { endAll } from '../../../common/end-all.ts'
 import { officeConfigStore } from '../../../common/staff/office-config.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import { appEvents, onAppEvent } from '../../kit/app-events.ts'
@@ -61,7 +62,7 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
         context.saving.follow(context),
       ]
       return () => {
-        for (const end of ends) end()
+        endAll(ends)
         context.close()
       }
     },

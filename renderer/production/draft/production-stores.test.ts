@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { endAll } from '../../../common/end-all.ts'
 import { runAccountResets } from '../../kit/account-resets.ts'
 import {
   notifyDraftListeners,
@@ -36,7 +37,7 @@ it('tells every listener of a changed draft, whatever the others do', () => {
   notifyDraftListeners(extract)
   notifyDraftListeners(extract)
   expect(heard).toEqual(['one', 'two', 'two'])
-  for (const end of ends) end()
+  endAll(ends)
 })
 
 it('keeps the matched stretches of an original until its subtitle file changes', () => {

@@ -1,3 +1,4 @@
+import { endAll } from '../../../common/end-all.ts'
 import type { Timer } from '../../../common/races.ts'
 import { patchStore } from '../../../common/store.ts'
 import { useStore } from '../../kit/use-store.ts'
@@ -70,7 +71,7 @@ function onSessionChange({ host, draft, production }: ScriptSession, listener: (
   const leaves = [host, draft, production].map((store) => store.subscribe(listener))
   const leaveStyle = onStyleSaved(listener)
   return () => {
-    for (const leave of leaves) leave()
+    endAll(leaves)
     leaveStyle()
   }
 }

@@ -1,4 +1,5 @@
 import { type MouseEvent, type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { endAll } from '../../../common/end-all.ts'
 import { patchStore } from '../../../common/store.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { stickerOf } from '../document/thumb-edit.ts'
@@ -203,7 +204,7 @@ function useDrawing(editor: ThumbEditor, canvas: ThumbCanvasProps['canvas']): vo
     ask()
     return () => {
       cancelAnimationFrame(frame)
-      for (const leave of leaves) leave()
+      endAll(leaves)
     }
   }, [editor, canvas])
 }

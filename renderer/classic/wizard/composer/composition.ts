@@ -1,3 +1,4 @@
+import { endAll } from '../../../../common/end-all.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
 import { cleanInvokeError } from '../../../kit/error-text.ts'
@@ -106,7 +107,7 @@ function reportChanges(composition: Composition): void {
   let told: readonly [ComposedScript, SpeakingVoice | null] = [opened, null]
   const tell = () => {
     if (wizard.store.get().composeGeneration !== generation) {
-      for (const leave of leavers) leave()
+      endAll(leavers)
       return
     }
     const now = [script.get(), voice.get()] as const

@@ -1,3 +1,4 @@
+import { endAll } from '../../../../common/end-all.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { readSavedKey } from '../../../api-keys/legacy-key.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
@@ -40,7 +41,7 @@ export function openWizard(parts: WizardParts): Wizard {
   return {
     context,
     leave: () => {
-      for (const leave of leavers) leave()
+      endAll(leavers)
       saveNow(context)
       context.screen.isGone = true
       store.reset()

@@ -1,3 +1,4 @@
+import { endAll } from '../../../../common/end-all.ts'
 import { patchStore } from '../../../../common/store.ts'
 import type { Hub } from '../state/hub.ts'
 import type { ChannelDrawer } from '../state/hub-record.ts'
@@ -56,7 +57,5 @@ export function followDrawer(hub: Hub): () => void {
       },
     ),
   ]
-  return () => {
-    for (const end of ends) end()
-  }
+  return () => endAll(ends)
 }

@@ -1,3 +1,4 @@
+import { endAll } from '../../../../common/end-all.ts'
 import {
   dropUploads,
   freshUploads,
@@ -97,7 +98,5 @@ export function followUploads(hub: Hub): () => void {
       },
     ),
   ]
-  return () => {
-    for (const end of ends) end()
-  }
+  return () => endAll(ends)
 }

@@ -1,3 +1,4 @@
+import { endAll } from '../../../../common/end-all.ts'
 import { categoryBaseFolder, inferFolderCategory } from '../../../../common/monitor/hub-folders.ts'
 import type { HubState } from '../../../../common/monitor/hub-state.ts'
 import type { MonitoredChannel } from '../../../../common/monitor/monitor-records.ts'
@@ -61,9 +62,7 @@ export function repairFolders(hub: Hub): () => void {
       },
     ),
   ]
-  return () => {
-    for (const end of ends) end()
-  }
+  return () => endAll(ends)
 }
 
 export function giveCategories(state: HubState): HubState {

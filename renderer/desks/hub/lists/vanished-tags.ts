@@ -1,3 +1,4 @@
+import { endAll } from '../../../../common/end-all.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { changeFilter, shownFilter } from '../folders/folder-filter.ts'
 import { channelTags, collectedItems, directTags } from '../items/source-items.ts'
@@ -33,7 +34,5 @@ export function dropVanishedTags(hub: Hub): () => void {
       },
     ),
   ]
-  return () => {
-    for (const end of ends) end()
-  }
+  return () => endAll(ends)
 }

@@ -1,4 +1,5 @@
 import { keepSameList } from '../../../../common/derived.ts'
+import { endAll } from '../../../../common/end-all.ts'
 import { sameJson } from '../../../../common/monitor/folder-filter-patch.ts'
 import { isSurge } from '../../../../common/monitor/hub-item.ts'
 import {
@@ -148,9 +149,7 @@ export function followMonitor(hub: Hub): () => void {
       },
     ),
   ]
-  return () => {
-    for (const end of ends) end()
-  }
+  return () => endAll(ends)
 }
 
 const markSeenDelayMs = 5_000
@@ -193,7 +192,5 @@ export function markNewVideosSeen(hub: Hub, isLooking: (record: HubRecord) => bo
       () => settle,
     ),
   ]
-  return () => {
-    for (const end of ends) end()
-  }
+  return () => endAll(ends)
 }

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { endAll } from '../../../../common/end-all.ts'
 import type { LongformProfile } from '../../../../common/longform/longform-profile.ts'
 import { type SpeechKeyId, useSavedSpeechKeys } from '../../../api-keys/speech-keys.ts'
 import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
@@ -44,7 +45,7 @@ export function useLongformSetup() {
     )
     return () => {
       wanted = false
-      for (const end of ends) end()
+      endAll(ends)
     }
   }, [desktop])
 
