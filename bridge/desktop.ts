@@ -15,7 +15,7 @@ export type Desktop = {
     ...args: PageArguments<Operations[Name]>
   ) => PageResult<Operations[Name]>
 } & {
-  /** Gives the function that ends the subscription. */
+  /** Returns the function that ends the subscription. */
   readonly [Name in DesktopEventName]: (listener: (payload: DesktopEvents[Name]) => void) => () => void
 } & {
   /** Path of a file that was dropped onto the page or picked in it; empty when it has none. */

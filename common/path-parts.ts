@@ -3,7 +3,7 @@ export function pathLastPart(path: string | null | undefined): string | null {
   return path?.split(/[\\/]/).findLast(Boolean) ?? null
 }
 
-/** The same, for showing: a text without any segment stays as it is. */
+/** The last segment of a path, for showing; a text without any stays as it is. */
 export function pathBaseName(path: string): string {
   return pathLastPart(path) ?? path
 }

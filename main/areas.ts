@@ -38,7 +38,7 @@ export type Areas = ReturnType<typeof createAreas>
 
 /**
  * Every area of the service process, made once and in the order in which they need each other, and the operations that
- * they offer the page. What an area needs of one that does not exist yet is a port with an empty answer, marked below.
+ * they offer the page.
  */
 export function createAreas(services: CoreServices) {
   const { platform, log, page, redactor, windows, json } = services

@@ -18,13 +18,29 @@ export async function measureLibrary(): Promise<LibrarySpeed> {
   const userData = path.join(home, 'user-data')
   for (const folder of [runner, userData]) mkdirSync(folder)
   const films = Array.from({ length: count }, (_, id) => ({
-    ...{ local_video_id: `film-${id}`, file_name: `작품 ${id % 200} ${id}화.mp4`, status: 'completed', chunks: 300 },
-    ...{ file_path: path.join(home, `작품 ${id % 200}`, `${id}화.mp4`), indexed_at: '2026-01-01', error: null },
+    local_video_id: `film-${id}`,
+    file_name: `작품 ${id % 200} ${id}화.mp4`,
+    status: 'completed',
+    chunks: 300,
+    file_path: path.join(home, `작품 ${id % 200}`, `${id}화.mp4`),
+    indexed_at: '2026-01-01',
+    error: null,
   }))
   const own = Array.from({ length: count }, (_, id) => ({
-    ...{ id: `r${id}`, video_id: `video${id}`, url: `https://youtu.be/video${id}`, title: `레퍼런스 ${id}` },
-    ...{ bucket: '레퍼런스', yt_type: '쇼츠', country: '한국', category: '영화', subtype: null, score: '참고' },
-    ...{ comment: '첫 장면이 좋다', ref_date: '2026-01-01', favorite: false, origin: 'mine' },
+    id: `r${id}`,
+    video_id: `video${id}`,
+    url: `https://youtu.be/video${id}`,
+    title: `레퍼런스 ${id}`,
+    bucket: '레퍼런스',
+    yt_type: '쇼츠',
+    country: '한국',
+    category: '영화',
+    subtype: null,
+    score: '참고',
+    comment: '첫 장면이 좋다',
+    ref_date: '2026-01-01',
+    favorite: false,
+    origin: 'mine',
   }))
   writeFileSync(path.join(userData, 'search-library.json'), JSON.stringify(films))
   writeFileSync(path.join(runner, 'references.json'), JSON.stringify({ own }))

@@ -15,8 +15,8 @@ import { buildApplication, projectRoot } from './build.ts'
 import { withoutConsole } from './package/windows-program.ts'
 
 /**
- * Writes the application into one folder that runs on a computer of this system without Node.js or npm: the Node.js that
- * runs this script, the built service and page, their packages and the resources. Gives what the user starts.
+ * Writes the application into one folder that runs on a computer of this system without Node.js or npm: the Node.js
+ * that runs this script, the built service and page, their packages and the resources. Returns what the user starts.
  */
 export async function packageApplication(parent = path.join(projectRoot, 'dist', 'package')): Promise<string> {
   await buildApplication()

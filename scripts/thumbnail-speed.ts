@@ -46,7 +46,10 @@ function crowdedThumbnail(scenes: readonly string[]) {
       { ...ring, ring: { color: '#FF2D2D', stroke: 'normal' } },
       { ...plain, id: 'front', src: scenes[0], pos: { x: front.x, y: front.y }, width: front.width },
     ],
-    ...{ order: [], hidden: [], locked: [], userFrames: [] },
+    order: [],
+    hidden: [],
+    locked: [],
+    userFrames: [],
   }
 }
 

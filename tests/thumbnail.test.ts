@@ -26,7 +26,7 @@ const shownPixels = () =>
     return places.map(([x = 0, y = 0]) => [...context.getImageData(x, y, 1, 1).data].join())
   })
 
-/** Each place is a fraction of the canvas. Gives what the canvas shows right before the button is let go. */
+/** Each place is a fraction of the canvas. Returns what the canvas shows right before the button is let go. */
 async function dragOnCanvas(...places: readonly (readonly [x: number, y: number])[]): Promise<readonly string[]> {
   const { mouse } = office.page()
   const canvas = await office.page().waitForSelector('canvas')

@@ -63,9 +63,24 @@ it('offers what the user added, and nothing that they hid', () => {
 })
 
 const reference = (id: string, more: Partial<ReferenceItem> = {}): ReferenceItem => ({
-  ...{ id, video_id: id, url: '', title: id, bucket: '레퍼런스', yt_type: '쇼츠', country: '한국', category: null },
-  ...{ subtype: null, score: '참고', feature: null, comment: null, ref_date: '2026-01-01', favorite: false },
-  ...{ origin: 'mine', created_by: '', created_at: '', updated_at: '' },
+  id,
+  video_id: id,
+  url: '',
+  title: id,
+  bucket: '레퍼런스',
+  yt_type: '쇼츠',
+  country: '한국',
+  category: null,
+  subtype: null,
+  score: '참고',
+  feature: null,
+  comment: null,
+  ref_date: '2026-01-01',
+  favorite: false,
+  origin: 'mine',
+  created_by: '',
+  created_at: '',
+  updated_at: '',
   ...more,
 })
 const none: ReadonlySet<string> = new Set()

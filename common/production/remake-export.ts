@@ -63,15 +63,22 @@ export type FrameElement = {
 }
 
 const readElement = shape<Pick<FrameElement, 'id' | 'kind' | 'text' | 'x' | 'y' | 'w' | 'h' | 'rotate'>>({
-  ...{ id: text, kind: oneOf('text', 'logo'), text, rotate: number },
-  ...{ x: number, y: number, w: number, h: number },
+  id: text,
+  kind: oneOf('text', 'logo'),
+  text,
+  rotate: number,
+  x: number,
+  y: number,
+  w: number,
+  h: number,
 })
 
 /** A stored arrangement; null for none. */
 export function readFrameLayout(value: unknown): FrameLayout | null {
   if (!isRecord(value)) return null
   const { skin, ...layout } = shape<Pick<FrameLayout, 'stage_w' | 'stage_h' | 'elements'>>({
-    ...{ stage_w: number, stage_h: number },
+    stage_w: number,
+    stage_h: number,
     elements: list(readElement),
   })(value) as FrameLayout
   return { ...layout, ...(typeof skin === 'string' && { skin }) }

@@ -2,7 +2,7 @@
  * A project that came from somebody else brings texts that nobody here has read. A writer with tools must not work on
  * them: its script stays as it is, and everything made from it still works.
  *
- * Gives the sentence that refuses the rewrite, or null. A new address starts a script of one's own.
+ * Returns the sentence that refuses the rewrite, or null. A new address starts a script of one's own.
  */
 export function importedScriptLock(
   request: { readonly url?: string; readonly dir?: string },

@@ -30,7 +30,7 @@ export type UpdaterEvent =
   | { readonly kind: 'downloaded'; readonly version: string }
   | { readonly kind: 'error'; readonly message: string }
 
-/** Gives the state itself when the event changes nothing. */
+/** Returns the state itself when the event changes nothing. */
 export function nextUpdaterState(state: UpdaterState, event: UpdaterEvent): UpdaterState {
   if (state.status === 'unsupported') return state
   const version = ('version' in state && state.version) || null

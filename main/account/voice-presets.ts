@@ -22,7 +22,7 @@ export interface VoicePresets {
   warmVoicePresets(): void
   /** Adds the preset's model to the parameters of an export. */
   withPresetModel(params: JsonRecord): JsonRecord
-  /** The same for the speech studio, whose parameters have other names. */
+  /** Adds the preset's model for the speech studio, whose parameters have other names. */
   withStudioPresetModel(params: JsonRecord): JsonRecord
   /** Puts the presets in place of the runner's own list for "fishaudio". */
   mergeVoicePresets(voices: unknown, billing: unknown): Promise<unknown>
@@ -89,7 +89,9 @@ function presetFitsApp(preset: VoicePreset, appVersion: string): boolean {
   return !preset.min_app_version || !isOlderVersion(appVersion, preset.min_app_version)
 }
 
-/** Without presets the company's billing has no voices of this provider; a user's own key still has the runner's list. */
+/**
+ * Without presets the company's billing has no voices of this provider; a user's own key still has the runner's list.
+ */
 export function replacePresetVoices(voices: unknown, presets: readonly VoicePreset[], billing: unknown): unknown {
   if (!isRecord(voices) || !Array.isArray(voices.providers)) return voices
   const providers: readonly unknown[] = voices.providers

@@ -24,7 +24,7 @@ export interface StartUpSteps {
   /** Caches that are read at first use; warmed so that the first use is quick. */
   readonly warmCaches: () => void
   readonly startVisualSweep: () => void
-  /** Keeps the display awake during heavy work and the runner whole. Gives the function that ends it. */
+  /** Keeps the display awake during heavy work and the runner whole. Returns the function that ends it. */
   readonly startRunnerUpkeep: () => () => void
 }
 

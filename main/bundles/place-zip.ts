@@ -62,7 +62,7 @@ export async function placeFinalZip(part: string, zip: string, timers: Timers): 
   return null
 }
 
-/** A link can't replace a file that appears at the last moment, as a rename would. Gives the code of a failure. */
+/** A link can't replace a file that appears at the last moment, as a rename would. Returns the code of a failure. */
 async function linkOrRename(part: string, zip: string): Promise<string> {
   try {
     await link(part, zip)

@@ -35,7 +35,7 @@ export async function listCapcutProcesses(system: SystemId, programs: Programs):
   })
 }
 
-/** Gives the exit code. */
+/** Returns the exit code. */
 export async function killCapcut(system: SystemId, programs: Programs): Promise<number | null> {
   const [program, args] =
     system === 'win32'

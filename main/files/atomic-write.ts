@@ -9,9 +9,9 @@ import { busyCodes, errorCode, patienceMs, patientlySync } from './patience.ts'
 export { errorCode } from './patience.ts'
 
 /**
- * Replaces a small file so that a crash, a full disk or a second writer never leaves half of it behind: the content goes
- * to a temporary sibling, is flushed to the disk and takes the file's place by a rename. Virus scanners and sync programs
- * hold files open for moments, so a busy rename is tried again.
+ * Replaces a small file so that a crash, a full disk or a second writer never leaves half of it behind: the content
+ * goes to a temporary sibling, is flushed to the disk and takes the file's place by a rename. Virus scanners and sync
+ * programs hold files open for moments, so a busy rename is tried again.
  */
 export async function atomicWrite(
   path: string,
@@ -44,7 +44,7 @@ export async function atomicWrite(
   throw failure
 }
 
-/** The same in one go, for settings and for what must be on the disk before the process ends. */
+/** Writes atomically in one go, for settings and for what must be on the disk before the process ends. */
 export function atomicWriteSync(
   path: string,
   content: Uint8Array | string,
@@ -81,8 +81,8 @@ export interface AtomicWriteOptions {
   /** The current file is damaged: keep it beside the new one under its ".corrupt-" name. */
   readonly quarantineExisting?: boolean
   /**
-   * A busy file may be moved aside to make room. Only for files whose readers look for such a version: whoever dies between
-   * the two steps leaves no other.
+   * A busy file may be moved aside to make room. Only for files whose readers look for such a version: whoever dies
+   * between the two steps leaves no other.
    */
   readonly movesAside?: boolean
 }

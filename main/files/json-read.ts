@@ -44,7 +44,7 @@ export async function readJsonFile(path: string, { maxBytes }: { readonly maxByt
   }
 }
 
-/** The same in one go, for the few files whose owners need them at once, such as the settings. */
+/** Reads a JSON file in one go, for the few files whose owners need them at once, such as the settings. */
 export function readJsonFileSync(path: string, { maxBytes }: { readonly maxBytes: number }): JsonReadResult {
   const damaged = (reason: JsonParseFailure): JsonReadResult => {
     return { kind: 'parse_error', reason, recovered: findJsonRecoverySync(path, maxBytes) }

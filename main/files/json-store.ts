@@ -27,17 +27,17 @@ export interface JsonWriteFailure {
   readonly failures: number
 }
 
-/** Gives the value to write. Called when the write starts, so that it always stores the newest state. */
+/** Returns the value to write. Called when the write starts, so that it always stores the newest state. */
 export type JsonProvider = () => unknown
 
 /**
  * Writes JSON files that change often. Each path has at most one write running and one queued; a newer one takes the
- * place of a queued one, and what could not be written is tried again for as long as the process lives. One store serves
- * the whole process, since it alone knows what is still on its way at quit.
+ * place of a queued one, and what could not be written is tried again for as long as the process lives. One store
+ * serves the whole process, since it alone knows what is still on its way at quit.
  */
 export interface JsonStore {
   writeJsonFile(path: string, provider: JsonProvider, options: JsonWriteOptions): Promise<JsonWriteResult>
-  /** At quit: writes everything that failed, runs or waits, at once. Gives the number of files written. */
+  /** At quit: writes everything that failed, runs or waits, at once. Returns the number of files written. */
   flushDirtyJsonWrites(): number
 }
 

@@ -4,11 +4,10 @@ import { posix, win32 } from 'node:path'
 import type { SystemId } from '../platform/platform.ts'
 
 /**
- * How paths of this computer are compared and judged. Three questions look alike and are not:
- * - which folder is it? `canonicalPathKey` follows links; locks, caches and maps are keyed by it, `isPathInside` compares
- *   such keys;
- * - did the user name the same place? `samePath` and `isInsidePath` compare the texts and never touch the disk;
- * - may a path that came from outside be used at all? `validateLocalPath` and `isPlainAbsolutePath`.
+ * How paths of this computer are compared and judged. Three questions look alike and are not: - which folder is it?
+ * `canonicalPathKey` follows links; locks, caches and maps are keyed by it, `isPathInside` compares such keys; - did
+ * the user name the same place? `samePath` and `isInsidePath` compare the texts and never touch the disk; - may a path
+ * that came from outside be used at all? `validateLocalPath` and `isPlainAbsolutePath`.
  *
  * Each takes the system whose rules hold, this computer's own when left out.
  */
@@ -20,12 +19,12 @@ export function canonicalPathKey(path: string, system: SystemId = hostSystem): s
   return keyOf(realPathOf(path, system), system)
 }
 
-/** The same for places on drives that may not answer: nobody else waits for them meanwhile. */
+/** The key of a place on a drive that may not answer: nobody else waits for it meanwhile. */
 export async function findPathKey(path: string, system: SystemId = hostSystem): Promise<string> {
   return keyOf(await realpath(path).catch(() => pathRulesOf(system).resolve(path)), system)
 }
 
-/** The same for a place as its path names it: links stay, and the disk is not asked. */
+/** The key of a place as its path names it: links stay, and the disk is not asked. */
 export function writtenPathKey(path: string, system: SystemId = hostSystem): string {
   return keyOf(pathRulesOf(system).resolve(path), system)
 }

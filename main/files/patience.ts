@@ -45,7 +45,7 @@ export function removePatiently(path: string): Promise<void> {
 const shortPatienceMs = [0, 30, 60, 120]
 const nobodyWakes = new Int32Array(new SharedArrayBuffer(4))
 
-/** The same in one go, for what must be read or on the disk before anything else happens. */
+/** Tries again without letting go, for what must be read or on the disk before anything else happens. */
 export function patientlySync<T>(work: () => T): T {
   let failure: unknown = null
   for (const delayMs of shortPatienceMs) {

@@ -84,7 +84,7 @@ export class PictureIndexes {
     })
   }
 
-  /** Gives the number of films that were prepared. */
+  /** Returns the number of films that were prepared. */
   async sweepVisualIndex(): Promise<number> {
     if (this.#sweeping || !this.#visualSweepAllowed()) return 0
     this.#sweeping = true

@@ -7,7 +7,7 @@ export interface RedactionEnv {
   readonly shortHomes: readonly string[]
 }
 
-/** Gives a function that replaces the home folder, the user's name and the computer's name in every written form. */
+/** Returns a function that replaces the home folder, the user's name and the computer's name in every written form. */
 export function machineNameFilter(env: RedactionEnv): (text: string) => string {
   const rules: (readonly [RegExp, string])[] = []
   const homes = [env.home, ...env.shortHomes].flatMap((home) => (home === null ? [] : (buildHomePattern(home) ?? [])))

@@ -101,14 +101,14 @@ export function monitorOperations(parts: MonitorOperationParts) {
         nudgedAt.set(account, now)
         collector.makeAllDue()
       }),
-    /** Gives the channels that are now due. */
+    /** Returns the channels that are now due. */
     monitorNudgeChannels: (_call: Call, channelIds: readonly string[], owner: string): Promise<readonly string[]> =>
       forAccount(owner, () => {
         const ids = new Set(textsOf(channelIds))
         store.touch({ channels: store.nudges.nudge(store.state.channels, ids, timers.now()) })
         return store.state.channels.map(({ id }) => id).filter((id) => ids.has(id))
       }),
-    /** Gives how many channels are due as before. */
+    /** Returns how many channels are due as before. */
     monitorCancelNudge: (_call: Call, channelIds: readonly string[], owner: string): Promise<number> =>
       forAccount(owner, () => {
         const before = store.state.channels

@@ -46,7 +46,7 @@ export type Projects = ReturnType<typeof createProjects>
 
 /**
  * Where creators' work lives: the work root, each project's folder and manifest, and every account's list of recent
- * projects. Gives the page's operations and the services that other areas use.
+ * projects. Returns the page's operations and the services that other areas use.
  */
 export function createProjects(
   core: Pick<Core, 'platform' | 'log' | 'page'> & {

@@ -9,7 +9,7 @@ const startLimitMs = 1_000
 const maintainPeriodMs = 30 * 60_000
 const maintainAfterResumeMs = 20_000
 
-/** Keeps the display awake while heavy jobs run, and logs what the computer's power does. Gives the stop function. */
+/** Keeps the display awake while heavy jobs run, and logs what the computer's power does. Returns the stop function. */
 export function watchPower(options: {
   readonly power: Power
   readonly heavyJobs: HeavyJobs
@@ -87,7 +87,7 @@ export function watchPower(options: {
   }
 }
 
-/** Checks the runner every half hour and after each sleep of the computer. Gives the stop function. */
+/** Checks the runner every half hour and after each sleep of the computer. Returns the stop function. */
 export function scheduleRunnerMaintain(options: {
   readonly maintain: (trigger: string) => Promise<unknown>
   readonly power: Power

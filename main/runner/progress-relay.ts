@@ -1,7 +1,7 @@
 import type { PageEvents, Runner } from '../app-core/core.ts'
 import type { AppWindow } from '../platform/platform.ts'
 
-/** Passes the runner's news on to the page, and an assembly's also to the taskbar. Gives the stop function. */
+/** Passes the runner's news on to the page, and an assembly's also to the taskbar. Returns the stop function. */
 export function relayRunnerProgress(options: {
   readonly runner: Runner
   readonly page: PageEvents

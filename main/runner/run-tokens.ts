@@ -38,7 +38,7 @@ export class RunTokens {
     }
   }
 
-  /** The same for the runs that a page's request names; a cancel may come before any of them has reached the runner. */
+  /** Holds the runs that a page's request names; a cancel may come before any of them has reached the runner. */
   holdRequested(args: readonly unknown[]): () => void {
     const holds = args
       .map(recordOf)

@@ -14,7 +14,7 @@ export interface RunnerService {
   readonly client: RunnerClient
   readonly heavyJobs: HeavyJobs
   readonly runs: RunTokens
-  /** Keeps the display awake during heavy work, and the runner whole. Gives the function that ends the upkeep. */
+  /** Keeps the display awake during heavy work, and the runner whole. Returns the function that ends the upkeep. */
   startUpkeep(): () => void
 }
 

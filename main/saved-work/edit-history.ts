@@ -58,7 +58,7 @@ export function editHistoryOperations({ system, timers }: EditHistoryParts) {
       return changed
     })
 
-  /** Gives the number of entries that were there. */
+  /** Returns the number of entries that were there. */
   const deleteHistoryEntries = (ids: ReadonlySet<string>) =>
     history.change(async (entries, write) => {
       const removed = entries.filter(({ id }) => ids.has(id))

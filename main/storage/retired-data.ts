@@ -39,7 +39,7 @@ function pathsOverlap(one: string, other: string): boolean {
   return isPathInside(a, b) || isPathInside(b, a)
 }
 
-/** Gives what was removed whole. Links are neither followed nor removed. */
+/** Returns what was removed whole. Links are neither followed nor removed. */
 export async function clearLegacyYoutubeData(
   targets: readonly RetiredTarget[],
   userData: string,

@@ -115,7 +115,7 @@ export function thumbnailPictureOperations({
     },
   }
 
-  /** Projects keep no bitmaps, so one is taken over as what they do keep. Gives the file to go on with. */
+  /** Projects keep no bitmaps, so one is taken over as what they do keep. Returns the file to go on with. */
   async function asPng(path: string): Promise<string> {
     const picture = await platform.images.convert(path, { format: 'png' })
     if (!picture) return path

@@ -17,8 +17,16 @@ afterEach(async () => {
 const shown = () => document.body.textContent ?? ''
 
 const entry = (id: string, status: string, draft_paths?: readonly string[]) => ({
-  ...{ id, status, title: `작업 ${id}`, mode: 'B', source_url: '', short_count: 2, cut_count: 9 },
-  ...{ created_at: '', updated_at: '2026-03-07T00:05:00Z', ...(draft_paths && { draft_paths }) },
+  id,
+  status,
+  title: `작업 ${id}`,
+  mode: 'B',
+  source_url: '',
+  short_count: 2,
+  cut_count: 9,
+  created_at: '',
+  updated_at: '2026-03-07T00:05:00Z',
+  ...(draft_paths && { draft_paths }),
 })
 
 test('earlier work is reopened, and goes only when the user means it', async () => {
@@ -84,9 +92,20 @@ test('a history that cannot be read is not called empty, and a slow entry calls 
 })
 
 const match = (videoId: string, facts: Partial<MonitorMatch> = {}): MonitorMatch => ({
-  ...{ videoId, url: `https://youtu.be/${videoId}`, title: `영상 ${videoId}`, channelId: 'UC1', channelTitle: '골목' },
-  ...{ thumbnailUrl: '', viewCount: 10, publishedAt: '', durationSec: 60, matchedAt: 1, status: 'discovered' },
-  ...{ matchedRule: { form: 'shorts', withinDays: 30, minViews: 0 }, todoAt: null, remadeAt: null },
+  videoId,
+  url: `https://youtu.be/${videoId}`,
+  title: `영상 ${videoId}`,
+  channelId: 'UC1',
+  channelTitle: '골목',
+  thumbnailUrl: '',
+  viewCount: 10,
+  publishedAt: '',
+  durationSec: 60,
+  matchedAt: 1,
+  status: 'discovered',
+  matchedRule: { form: 'shorts', withinDays: 30, minViews: 0 },
+  todoAt: null,
+  remadeAt: null,
   ...facts,
 })
 

@@ -9,8 +9,8 @@ export interface MonitorBadgeSource {
 }
 
 /**
- * Follows the number of new videos. On the monitor's own page they count as seen at once. Gives the function that ends
- * it; an answer that comes later is dropped.
+ * Follows the number of new videos. On the monitor's own page they count as seen at once. Returns the function that
+ * ends it; an answer that comes later is dropped.
  */
 function followMonitorBadge(
   source: MonitorBadgeSource,

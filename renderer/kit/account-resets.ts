@@ -10,7 +10,7 @@ export class AccountResets {
     this.#callbacks.set(name, callback)
   }
 
-  /** Gives the names of those that ended well. One that fails doesn't keep the others from running. */
+  /** Returns the names of those that ended well. One that fails doesn't keep the others from running. */
   run(): string[] {
     const done: string[] = []
     for (const [name, callback] of [...this.#callbacks]) {

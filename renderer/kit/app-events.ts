@@ -14,7 +14,7 @@ export function fireAppEvent(name: string, detail?: unknown): void {
   window.dispatchEvent(new CustomEvent(name, { detail }))
 }
 
-/** Gives the function that ends the subscription. */
+/** Returns the function that ends the subscription. */
 export function onAppEvent(name: string, listener: (detail: unknown) => void): () => void {
   const forward = (event: Event) => listener(event instanceof CustomEvent ? event.detail : undefined)
   window.addEventListener(name, forward)

@@ -21,7 +21,7 @@ export function noticeBottom(notices: Box, mainButtons: readonly Box[], windowHe
 
 export const mainButtonMark = 'data-main-button'
 
-/** Keeps the notices clear of main buttons, also of those that come later. Gives the function that ends it. */
+/** Keeps the notices clear of main buttons, also of those that come later. Returns the function that ends it. */
 export function keepClearOfMainButtons(notices: HTMLElement): () => void {
   const place = () => {
     const buttons = [...document.querySelectorAll(`[${mainButtonMark}]`)].map((button) =>

@@ -1,6 +1,6 @@
 /**
- * What moves only to please stands still while the user works elsewhere; page.css hands `--motion` to it. An open window
- * would otherwise be drawn anew sixty times a second, all day long. Gives the function that ends it.
+ * What moves only to please stands still while the user works elsewhere; page.css hands `--motion` to it. An open
+ * window would otherwise be drawn anew sixty times a second, all day long. Returns the function that ends it.
  */
 export function restMotionWithoutFocus(page: Window): () => void {
   const { documentElement } = page.document

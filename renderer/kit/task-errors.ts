@@ -60,7 +60,7 @@ export function humanizeTaskError(failure: unknown): TaskErrorInfo {
   return { text, detail: shortenedDetail(message, detailLength), aborted: false }
 }
 
-/** The same as one text, for desks with a single error line. */
+/** A failure as one text with its detail, for desks with a single error line. */
 export function taskErrorText(failure: unknown): Pick<TaskErrorInfo, 'text' | 'aborted'> {
   const { text, detail, aborted } = humanizeTaskError(failure)
   return { text: detail ? `${text}\n자세한 내용: ${detail}` : text, aborted }

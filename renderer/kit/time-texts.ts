@@ -29,7 +29,7 @@ export function hoursAgoText(moment: Moment, now = Date.now()): string {
   return hours < 24 ? `${hours}시간 전` : `${Math.floor(hours / 24)}일 전`
 }
 
-/** The same with minutes, for a check that may not have happened yet. */
+/** How long ago a check was, with minutes within the hour; it may not have happened yet. */
 export function checkedAgoText(epochMs: number | null | undefined, now = Date.now()): string {
   if (!epochMs) return '아직 확인 전'
   const minutes = Math.floor((now - epochMs) / minuteMs)
@@ -42,7 +42,7 @@ export function formatDurationKo(seconds: number): string {
   return whole < 60 ? `${whole}초` : `${Math.floor(whole / 60)}분 ${whole % 60}초`
 }
 
-/** The same with minutes in any case: "0분 12초" */
+/** Minutes and seconds, with the minutes in any case: "0분 12초" */
 export function formatMinutesKo(seconds: number): string {
   const whole = Math.max(0, Math.round(seconds))
   return `${Math.floor(whole / 60)}분 ${whole % 60}초`

@@ -17,7 +17,7 @@ export function parseLineKindTag(text: string): { readonly kind: LineKind | null
 export interface TimedLine {
   /** Seconds from the start of the video. */
   readonly sec?: number | null
-  /** The same in the original timing, where lines were moved since. */
+  /** Its second before lines were moved, where any were. */
   readonly origSec?: number | null
 }
 

@@ -92,7 +92,10 @@ export function openShortDesk(
     /** The user has put these lines together, and confirms them. */
     confirm: async (...lines: readonly string[]) => {
       kind.onScript(context, {
-        ...{ title: '제목', hook_top: '', hook_bottom: '', tone: 'story' },
+        title: '제목',
+        hook_top: '',
+        hook_bottom: '',
+        tone: 'story',
         lines: lines.map((text) => ({ text, visual: {}, fact_refs: [] })),
       })
       await settled()

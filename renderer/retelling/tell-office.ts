@@ -21,7 +21,7 @@ function toldOf({ board, progress }: ShortDesk): Told {
   }
 }
 
-/** Lets everybody in the office see how the member's work goes. Gives the function that ends it. */
+/** Lets everybody in the office see how the member's work goes. Returns the function that ends it. */
 export function tellOffice(context: Pick<DeskContext, 'member' | 'patch'>, desk: ShortDesk): () => void {
   const tell = () => {
     const told = toldOf(desk)

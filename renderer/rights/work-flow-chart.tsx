@@ -138,7 +138,9 @@ function FlowLines({ days, series }: FlowLinesProps) {
           </g>
         )}
       </svg>
-      {hovered !== null && <DayTip day={days[hovered] ?? ''} index={hovered} x={x(hovered)} {...{ days, series }} />}
+      {hovered !== null && (
+        <DayTip day={days[hovered] ?? ''} index={hovered} x={x(hovered)} days={days} series={series} />
+      )}
     </div>
   )
 }

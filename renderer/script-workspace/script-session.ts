@@ -11,9 +11,9 @@ import type { HostStore } from './workspace-host.ts'
 import { noWriting, type ScriptWriting } from './writing/script-writing.ts'
 
 /**
- * The work on one reference, from its first script to its export. It lives as long as the reference lies on the desk, also
- * while nobody looks at it. Components follow the part of a store that they draw; what the user does is a function whose
- * first argument is this.
+ * The work on one reference, from its first script to its export. It lives as long as the reference lies on the desk,
+ * also while nobody looks at it. Components follow the part of a store that they draw; what the user does is a function
+ * whose first argument is this.
  */
 export interface ScriptSession extends ScriptSessionParts {
   readonly rules: ScriptRules
@@ -29,7 +29,7 @@ export interface ScriptSessionParts {
   readonly extract: ReferenceExtract
   /** What the desk says; for what is awaited, ask again afterwards. */
   readonly host: HostStore
-  /** To be called when work begins. Gives a function that tells whether nobody waits for it any more. */
+  /** To be called when work begins. Returns a function that tells whether nobody waits for it any more. */
   readonly beginWork: () => () => boolean
   readonly bridge: Desktop
   readonly runs: RunnerRuns

@@ -38,7 +38,7 @@ export class AccountStore {
     this.#session.set(session)
   }
 
-  /** Asks for the session until there is one, and takes over every change. Gives the function that ends it. */
+  /** Asks for the session until there is one, and takes over every change. Returns the function that ends it. */
   follow(desktop: Pick<Desktop, 'accountSession' | 'onAccountSession'>, timers: Timers): () => void {
     let ended = false
     const endSubscription = desktop.onAccountSession(this.replace)

@@ -26,7 +26,7 @@ export const group = (transform: string, content: string): string => `<g transfo
 export const placed = (x: number, y: number, turn: number, scale: number, content: string): string =>
   group(`translate(${round(x)} ${round(y)}) rotate(${round(turn)}) scale(${scale})`, content)
 
-/** The same shape on both sides of the face. */
+/** A shape on both sides of the face. */
 export const both = (content: string): string => content + group('scale(-1 1)', content)
 
 /** A round-ended bar from one point to another, with its half width at both ends. */

@@ -24,7 +24,15 @@ beforeEach(() => {
 afterEach(() => mounted.unmount())
 
 const open = async (value: string) => {
-  const dialog = <VoicePickerDialog {...{ providers, value, onPick, onClose }} defaultLabel="영상 목소리" />
+  const dialog = (
+    <VoicePickerDialog
+      providers={providers}
+      value={value}
+      onPick={onPick}
+      onClose={onClose}
+      defaultLabel="영상 목소리"
+    />
+  )
   mounted = await mountForTest(dialog, desktop)
 }
 const shown = () => document.body.textContent ?? ''

@@ -9,7 +9,7 @@ type Transform = (text: string, options: object) => Promise<{ readonly code: str
 
 /**
  * Copies the working tree as it is now, without what git ignores, and puts the syntax simply that the emulated Node.js
- * doesn't know. Gives the files' names.
+ * doesn't know. Returns the files' names.
  */
 export async function copyProject(copy: string, { tools, packages }: Emulator): Promise<readonly string[]> {
   rmSync(copy, { recursive: true, force: true })

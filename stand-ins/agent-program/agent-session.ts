@@ -104,7 +104,7 @@ export class AgentSession {
     wholeMessage(id, [{ type: 'text', text, citations: null }])
   }
 
-  /** Uses a tool, after asking where it has to. Gives what the tool said, or null when it was refused. */
+  /** Uses a tool, after asking where it has to. Returns what the tool said, or null when it was refused. */
   async use(
     name: string,
     input: JsonRecord,

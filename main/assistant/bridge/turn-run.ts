@@ -26,7 +26,7 @@ export class TurnRun {
     this.router = new StreamRouter(this.assembler)
   }
 
-  /** A message is on its way to the agent. Gives the name by which its answer will call it. */
+  /** A message is on its way to the agent. Returns the name by which its answer will call it. */
   expectAnswer(): string {
     const message = randomUUID()
     this.#pending.push(message)

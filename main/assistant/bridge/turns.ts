@@ -179,7 +179,7 @@ export class Turns implements SessionListener {
     await Promise.all(threadIds.map((threadId) => this.#endNow(threadId)))
   }
 
-  /** The same for one thread, which is about to be forgotten. */
+  /** Ends one thread's turn and agent; the thread is about to be forgotten. */
   async discard(threadId: string): Promise<void> {
     await this.interrupt(threadId)
     await this.sessions.forget(threadId)

@@ -107,7 +107,7 @@ export class PendingTools {
     for (const [id, tool] of [...this.#tools]) if (tool.threadId === threadId) this.#withdraw(id, reason)
   }
 
-  /** There is no page that could be told. Gives the ids of the calls that it was carrying out. */
+  /** There is no page that could be told. Returns the ids of the calls that it was carrying out. */
   dropAll(reason: string): readonly string[] {
     const dropped = [...this.#tools]
     for (const [, { finish }] of dropped) finish(refusal(reason))

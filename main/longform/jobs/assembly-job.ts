@@ -134,7 +134,7 @@ export class Assemblies {
     }
   }
 
-  /** Gives the runner's answer; the run itself then fails as cancelled. */
+  /** Returns the runner's answer; the run itself then fails as cancelled. */
   async cancel(dir: unknown): Promise<unknown> {
     const run = typeof dir === 'string' && this.#running.get(canonicalPathKey(dir, this.#parts.platform.system.id))
     if (!run) return { requested: false }

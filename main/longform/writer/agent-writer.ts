@@ -124,7 +124,7 @@ function guardOf(surroundings: AgentSurroundings): HookCallback {
   }
 }
 
-/** Passes on what the agent says and does. Gives how many tools it used. */
+/** Passes on what the agent says and does. Returns how many tools it used. */
 function reportWork(
   { message }: Extract<SDKMessage, { type: 'assistant' }>,
   onEvent: LongformWriteRequest['onEvent'],

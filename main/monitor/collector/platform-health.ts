@@ -56,7 +56,7 @@ export class PlatformHealth {
     this.#misses.delete(channelId)
   }
 
-  /** Gives the channel that was wrongly suspected and may be checked again. */
+  /** Returns the channel that was wrongly suspected and may be checked again. */
   pause(until: number, kind: PauseKind): string | null {
     this.pausedUntil = until
     this.pauseKind = kind

@@ -19,9 +19,9 @@ export interface CoreService {
   addChannel(channel: MonitoredChannel): Promise<void>
   patchChannel(channelId: string, patch: ChannelPatch): Promise<void>
   removeChannel(channelId: string): Promise<void>
-  /** Gives those that the server took, with its times. */
+  /** Returns those that the server took, with its times. */
   readonly saveMatches: SaveMatches
-  /** Gives until when matches count as seen. */
+  /** Returns until when matches count as seen. */
   markSeen(): Promise<number>
   saveMatchStatuses(matches: readonly MonitorMatch[]): Promise<void>
   removeMatch(videoId: string): Promise<void>

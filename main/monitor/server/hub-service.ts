@@ -15,7 +15,7 @@ import { accountChanged, type LaneName } from './server-lanes.ts'
 export interface HubService {
   /** On the fast lane a screen doesn't wait for changes that are on their way. */
   get(owner: string, options?: { readonly fastLane?: boolean }): Promise<HubDocument>
-  /** Gives the document that is there already when another computer was faster. */
+  /** Returns the document that is there already when another computer was faster. */
   bootstrap(state: unknown, owner: string): Promise<HubDocument>
   update(state: unknown, expectedRevision: number, owner: string): Promise<HubUpdateResult>
   /** Reserves a folder's videos for this computer. */

@@ -32,7 +32,7 @@ export async function fetchChannelFigures(
   return found
 }
 
-/** Brings the monitored channels up to their newest figures. Gives the same list when none changed. */
+/** Brings the monitored channels up to their newest figures. Returns the same list when none changed. */
 export function withNewestFigures(
   channels: readonly MonitoredChannel[],
   rows: RowsById<ChannelSnapshot>,

@@ -46,7 +46,7 @@ export async function fetchVideoFigures(
   )
 }
 
-/** Gives the same list when no count changed. */
+/** Returns the same list when no count changed. */
 export function withNewestViews(
   matches: readonly MonitorMatch[],
   rows: RowsById<VideoSnapshot>,

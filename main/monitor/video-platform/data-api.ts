@@ -48,7 +48,7 @@ export const itemsOf = (answer: JsonRecord): readonly JsonRecord[] => listOf(ans
 
 const batchWindowMs = 250
 
-/** Gives the platform's records of videos. Calls that come close together share their questions. */
+/** Returns the platform's records of videos. Calls that come close together share their questions. */
 export function videoDetailsBatcher(ask: AskDataApi, key: string, timers: Timers) {
   let batch: { readonly ids: Set<string>; readonly answer: Promise<ReadonlyMap<string, JsonRecord>> } | null = null
 

@@ -84,7 +84,7 @@ export type PatchRefusal = OpenRefusal | WriteRefusal | 'unknown_path'
 export type ManifestPatch =
   ManifestWritten | { readonly ok: false; readonly reason: PatchRefusal; readonly path?: string }
 
-/** Gives the changed manifest; the given one stays as it is. */
+/** Returns the changed manifest; the given one stays as it is. */
 export type ManifestChange = (manifest: JsonRecord) => JsonRecord
 
 interface ManifestCacheEntry {

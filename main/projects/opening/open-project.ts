@@ -41,7 +41,7 @@ const folderCheckRefusals: Readonly<Record<Exclude<RecentCheck, 'ok'>, ProjectRe
   checking: 'offline',
 }
 
-/** Gives a screen all it needs to go on with a project. Changes nothing but a script whose rewrite was cut off. */
+/** Returns a screen all it needs to go on with a project. Changes nothing but a script whose rewrite was cut off. */
 export async function openProject(projectId: unknown, parts: OpenParts): Promise<OpenResult> {
   const { manifests, locks, tokens, recent, places, system } = parts
   const owner = parts.owner()

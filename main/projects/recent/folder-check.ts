@@ -54,7 +54,7 @@ export class RecentFolderCheck {
     return this.#rootProbes.run(key, () => lookForFolder(root))
   }
 
-  /** The same for a list: "checking" when the answer takes long. It is shared with who asks again meanwhile. */
+  /** Checks a folder for a list: "checking" when the answer takes long. Who asks again meanwhile shares it. */
   checkRecentFolderRaced(entry: Pick<RecentEntry, 'kind' | 'loc' | 'minReader' | 'projectId'>): Promise<RecentCheck> {
     const key = JSON.stringify([entry.projectId, entry.loc])
     const check = this.#checks.run(key, () => this.checkRecentFolder(entry)).catch((): RecentCheck => 'unreadable')

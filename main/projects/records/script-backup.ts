@@ -66,9 +66,9 @@ async function exists(path: string): Promise<boolean> {
 }
 
 /**
- * A script write that ended with its process may have replaced some of the files and left others. The script from before
- * is put back before anybody reads or keeps the mixture. Gives the manifest as it is then; fails when files can't be
- * replaced.
+ * A script write that ended with its process may have replaced some of the files and left others. The script from
+ * before is put back before anybody reads or keeps the mixture. Returns the manifest as it is then; fails when files
+ * can't be replaced.
  */
 export async function recoverInterruptedScript(
   dirKey: string,

@@ -23,7 +23,7 @@ export const recordIf = (value: unknown, isSound: (record: JsonRecord) => boolea
 export const recordsOf = (value: unknown, isSound: (record: JsonRecord) => boolean): readonly JsonRecord[] =>
   listOf(value).filter((item): item is JsonRecord => isRecord(item) && isSound(item))
 
-/** The same, but null for anything that is no list. */
+/** The sound records of a list; null for anything that is no list. */
 export const recordsOrNull = (
   value: unknown,
   isSound: (record: JsonRecord) => boolean,

@@ -11,17 +11,24 @@ import { openDetailForm, ownItemOf, pickDetailValue, refillDetailForm } from './
 import ReferenceArchivePage from './reference-archive-page.tsx'
 
 const item: ReferenceItem = {
-  ...{ id: 'r1', video_id: '', url: 'https://youtu.be/abcdefghijk', title: '첫 3초 반전', bucket: null },
-  ...{
-    yt_type: '쇼츠',
-    country: '한국',
-    category: '영화',
-    subtype: '단순자막',
-    score: '강추',
-    feature: null,
-    comment: '원래',
-  },
-  ...{ ref_date: '2026-01-01', favorite: false, origin: 'mine', created_by: '', created_at: '', updated_at: '' },
+  id: 'r1',
+  video_id: '',
+  url: 'https://youtu.be/abcdefghijk',
+  title: '첫 3초 반전',
+  bucket: null,
+  yt_type: '쇼츠',
+  country: '한국',
+  category: '영화',
+  subtype: '단순자막',
+  score: '강추',
+  feature: null,
+  comment: '원래',
+  ref_date: '2026-01-01',
+  favorite: false,
+  origin: 'mine',
+  created_by: '',
+  created_at: '',
+  updated_at: '',
 }
 
 const archivePage = (
@@ -56,7 +63,11 @@ it('refills the page of a video without touching what is being typed', () => {
   const retyped = pickDetailValue(refilled.fields, 'yt_type', '쇼츠')
   expect(retyped).toMatchObject({ country: '한국', category: '', subtype: '' })
   expect(ownItemOf(item, { ...retyped, bucket: '' })).toMatchObject({
-    ...{ bucket: '레퍼런스', video_id: 'abcdefghijk', category: null, feature: '새로 쓰는 중', score: '강추' },
+    bucket: '레퍼런스',
+    video_id: 'abcdefghijk',
+    category: null,
+    feature: '새로 쓰는 중',
+    score: '강추',
   })
 })
 

@@ -8,7 +8,7 @@ const failedText = 'Sabeth PD가 도중에 막혔어요 — 대화창 안내를 
 
 /**
  * Shows the rest of the office how the chat PD's work goes, and calls the user when it ends while they are elsewhere.
- * Gives the function that ends it.
+ * Returns the function that ends it.
  */
 export function followChatPd({ state, patch }: DeskContext): () => void {
   let wasBusy = isChatPdBusy(getChatPdSession())

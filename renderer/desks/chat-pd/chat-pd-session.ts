@@ -100,14 +100,14 @@ function withPatch(current: ChatPdSession, patch: SessionPatch): ChatPdSession {
 }
 
 export const getChatPdSession = (): ChatPdSession => session.get()
-/** Called after changes; gives the function that ends it. */
+/** Called after changes; returns the function that ends it. */
 export const onChatPdChange = (listener: () => void): (() => void) => session.shown.subscribe(listener)
 
 export function updateChatPdSession(patch: SessionPatch): void {
   session.change((current) => withPatch(current, patch))
 }
 
-/** The same for news that may come faster than pictures are drawn. */
+/** Takes news of the work that may come faster than pictures are drawn. */
 export function noteChatPdProgress(patch: Pick<SessionPatch, 'prep' | 'statusLine'>): void {
   session.fold((current) => ({ ...current, ...patch }))
 }
@@ -136,7 +136,7 @@ function replaceSession(projects: TokenCloser, next: ChatPdSession): void {
   if (openToken !== next.openToken) closeProjectToken(projects, openToken)
 }
 
-/** Begins work in the room. Gives whether it has become void: ask after every await, and then do nothing more. */
+/** Begins work in the room. Returns whether it has become void: ask after every await, and then do nothing more. */
 export function beginChatPdWork(): () => boolean {
   const work = works.begin()
   return () => works.isStale(work)

@@ -232,8 +232,16 @@ const storedIssue = (stage: string, lastExport: object = {}, more: object = {}) 
     input: { url: 'https://youtu.be/yesterday', addText: '', mode: 'arlith', tone: 'news', targetSec: 40 },
     board: { reference: { url: '', title: '어제 것', cues: [] }, card: { person: '홍길동' }, extract, compose: null },
     material: {
-      ...{ confirmed: true, script, photos: ['/1.jpg', '/2.jpg', '/3.jpg', '/4.jpg', '/5.jpg'].map(photoOf) },
-      ...{ photoOff: [], photoCands: [], candPath: {}, clipPool: null, clipOn: [], clipSplit: 0, warnPrepare: [] },
+      confirmed: true,
+      script,
+      photos: ['/1.jpg', '/2.jpg', '/3.jpg', '/4.jpg', '/5.jpg'].map(photoOf),
+      photoOff: [],
+      photoCands: [],
+      candPath: {},
+      clipPool: null,
+      clipOn: [],
+      clipSplit: 0,
+      warnPrepare: [],
     },
     lastExport: { result: null, style: null, error: null, ...lastExport },
   }

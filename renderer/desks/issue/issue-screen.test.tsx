@@ -22,7 +22,11 @@ async function openMaterial(answers: Parameters<typeof openDeskForTests>[2] = {}
   const extract = { style_id: 'issue', title: '', top_text: '', segments: [], screen_texts: [], raw: '', analysis: '' }
   const script = { title: '제목', hook_top: '', hook_bottom: '', tone: 'story', lines: [] }
   patchStore(board, {
-    ...{ card: {}, extract, script, confirmed: true, workDir: '/jobs/1' },
+    card: {},
+    extract,
+    script,
+    confirmed: true,
+    workDir: '/jobs/1',
     photos: [photoOf('/1.jpg'), { ...photoOf('/own.jpg'), added: true }, photoOf('/3.jpg')],
   })
   const desk = await openDeskForTests(member, Screen, { getKeyframeUrl: (path) => `media:${path}`, ...answers })

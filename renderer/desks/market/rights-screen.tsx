@@ -11,7 +11,7 @@ import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { RightsSurvivalPanel } from '../../rights/rights-panel.tsx'
 import { useLifeFeed } from '../../rights/use-life-feed.ts'
 
-/** The same for every account on this computer. */
+/** All accounts on this computer share the hidden keywords. */
 const hiddenKeywordsKey = 'tlw.rightsShared.kwHide.v1'
 
 const noFolders = {

@@ -18,7 +18,11 @@ import { shoppingKinds } from './shopping-kind.ts'
 const { shoppd, shoppd2 } = shoppingKinds
 
 const scene = (index: number, path: string | null) => ({
-  ...{ index, lines: [index + 1], kind: 'product', subject: '쿠키', alts: 1 },
+  index,
+  lines: [index + 1],
+  kind: 'product',
+  subject: '쿠키',
+  alts: 1,
   pick: path && { kind: path.endsWith('.png') ? 'ai' : 'image', path, credit: '가게' },
 })
 const foundScenes = (...paths: readonly (string | null)[]) =>

@@ -19,7 +19,7 @@ export function usageAmountText(amount: number, unitLabel: string): string {
   return unit === '자' || !unit ? figure + unit : `${figure} ${unit}`
 }
 
-/** The same in the usage box, where bytes become a round number of letters. */
+/** An amount for the usage box, where bytes become a round number of letters. */
 export function usageBoxAmount(amount: number, unitLabel: string): string {
   if (unitLabel !== 'utf8_bytes') return usageAmountText(amount, unitLabel)
   const letters = amount / 3

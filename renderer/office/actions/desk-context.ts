@@ -43,7 +43,7 @@ export interface DeskContext {
   /** A member's record as it is now. */
   readonly member: (member: string) => MemberProductionState
   readonly patch: (member: string, patch: Partial<MemberProductionState>) => void
-  /** The same for news that may come faster than pictures are drawn. Nothing happens to a member without a record. */
+  /** Changes a member's record by news that may come faster than pictures are drawn. Does nothing without a record. */
   readonly note: (member: string, news: (work: MemberProductionState) => Partial<MemberProductionState> | null) => void
 
   /** Starts a request of the member; every older one is stale, and what the runner still does for it is stopped. */
@@ -71,7 +71,9 @@ export interface DeskContext {
 
   /** Called when the office closes; gives the function that calls it off. */
   readonly onClose: (end: () => void) => () => void
-  /** The office is no longer shown: nothing new begins and no project stays open. What was ordered is still delivered. */
+  /**
+   * The office is no longer shown: nothing new begins and no project stays open. What was ordered is still delivered.
+   */
   readonly close: () => void
 }
 

@@ -31,7 +31,7 @@ export function runMemberTask(
   return work(memberTask(context, member, context.beginMemberRequest(member)))
 }
 
-/** The same beside what the member is doing already; the next request makes both void. */
+/** Begins work beside what the member is doing already; the next request makes both void. */
 export function joinMemberTask(
   context: TaskContext & Pick<DeskContext, 'latestRequest'>,
   member: string,

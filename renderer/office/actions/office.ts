@@ -26,9 +26,9 @@ export interface Office {
   readonly store: WorkspaceStore
   readonly context: DeskContext
   readonly actions: DeskActions
-  /** The same account, described anew. Whoever is no longer signed in is shown the desk again. */
+  /** Takes over what is newly known of the account. Whoever is no longer signed in is shown the desk again. */
   readonly setSession: (session: AccountSession) => void
-  /** Follows the news from outside. Gives the function that sends everybody home. */
+  /** Follows the news from outside. Returns the function that ends it, with all work of the staff. */
   readonly open: () => () => void
 }
 

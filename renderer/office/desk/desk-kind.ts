@@ -29,7 +29,7 @@ export interface DeskKind {
   readonly projectOn?: (context: DeskWork, member: string) => string | null
   /** Puts an opened project there. Tells whether it lies there now; if not, it is to be closed again. */
   readonly land?: (opening: ProjectOpening) => Promise<boolean>
-  /** Follows news from outside for its members, whatever is on screen. Gives the function that ends it. */
+  /** Follows news from outside for its members, whatever is on screen. Returns the function that ends it. */
   readonly follow?: (context: DeskContext) => () => void
 }
 

@@ -5,7 +5,7 @@ type AdoptionAnswer = Awaited<ReturnType<Desktop['projectsAdoptFolder']>>
 
 /**
  * Lets the user take a folder in as one of the member's projects. The service process may have questions about it; each
- * is put to the user, and a no ends it. Gives the last answer, which is still a question when there were too many.
+ * is put to the user, and a no ends it. Returns the last answer, which is still a question when there were too many.
  */
 export async function adoptFolder(
   desktop: Pick<Desktop, 'projectsAdoptFolder'>,

@@ -28,7 +28,7 @@ export class RecentProjects {
     this.#tab = tab
   }
 
-  /** Loads now and whenever projects change. Gives the function that ends it. */
+  /** Loads now and whenever projects change. Returns the function that ends it. */
   readonly follow = (): (() => void) => {
     const endSubscription = this.#desktop.onProjectsChanged(this.load)
     void this.load()

@@ -65,8 +65,8 @@ function meet(state: TeamWorkspaceState, member: string): TeamWorkspaceState {
 }
 
 /**
- * Opens a member's desk from anywhere in the office: on the open tab when the member works there, else on one where they
- * do. A member without any tab can't be met.
+ * Opens a member's desk from anywhere in the office: on the open tab when the member works there, else on one where
+ * they do. A member without any tab can't be met.
  */
 export function showMember(member: string): Change {
   return (state) => {
@@ -87,7 +87,7 @@ export function switchTab(tabId: string): Change {
 /** The developer's desk, where keys are registered. */
 export const openKeysDesk: Change = (state) => meet({ ...state, tabId: apiKeysTabId() }, keyKeeper)
 
-/** The same member as a teacher. */
+/** The classroom, where the developer teaches. */
 export const openClassDesk: Change = (state) => meet({ ...state, tabId: classDepartment().tab.id }, keyKeeper)
 
 export const openStudio: Change = (state) => ({ ...state, view: 'studio' })

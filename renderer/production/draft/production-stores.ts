@@ -8,8 +8,9 @@ import { useStore } from '../../kit/use-store.ts'
 import type { ScriptOverride, UndoHistory, WorkspaceDraft } from './working-draft.ts'
 
 /**
- * What the production desks keep beside the members' records, and how it is changed. Most of it is kept by the extract of
- * a reference short: a new extract begins with nothing, and what belongs to one that nobody holds any more goes with it.
+ * What the production desks keep beside the members' records, and how it is changed. Most of it is kept by the extract
+ * of a reference short: a new extract begins with nothing, and what belongs to one that nobody holds any more goes with
+ * it.
  */
 
 export const draftCache = new WeakMap<ReferenceExtract, WorkspaceDraft>()
@@ -35,7 +36,7 @@ registerAccountReset('prod-editor', () => {
   prodScriptOverrides.clear()
 })
 
-/** Gives the function that ends the subscription. */
+/** Returns the function that ends the subscription. */
 export function onDraftChange(listener: (extract: ReferenceExtract) => void): () => void {
   draftListeners.add(listener)
   return () => {
@@ -87,7 +88,7 @@ export function storeRemakeSrt(member: string, path: string | null): void {
   remakeSrtByMember.set(member, path)
 }
 
-/** The same for a new run, which has matched nothing yet. */
+/** The subtitle file of the original for a new run, which has matched nothing yet. */
 export function resetRemakeSrt(member: string, path: string | null): void {
   remakeSrtByMember.set(member, path)
   remakeSrtWindowsByMember.delete(member)

@@ -118,7 +118,7 @@ export function removeLineMedia(extract: ReferenceExtract, line: number): void {
   change(extract, { cut: new Map([...cut].filter(([other]) => other !== line)) })
 }
 
-/** Gives the line that shows the item now; null when no line is free for it. */
+/** Returns the line that shows the item now; null when no line is free for it. */
 export function placeMediaItem(extract: ReferenceExtract, item: MediaItem, lineCount: number): number | null {
   const match = mediaMatchEntry(extract)
   const line = pickLineForPicture(item, match, lineCount)

@@ -69,8 +69,8 @@ registerAccountReset('remake-project-save', () => {
 })
 
 /**
- * Has the member's work saved into a new project as soon as there is one. Where no folder can be made now, on a full disk
- * or while work folders are cleared, it is tried again. Somebody who is signed out works without a project.
+ * Has the member's work saved into a new project as soon as there is one. Where no folder can be made now, on a full
+ * disk or while work folders are cleared, it is tried again. Somebody who is signed out works without a project.
  */
 export function createProject(
   context: SavingContext,
@@ -194,7 +194,7 @@ export function useProjectSaved(member: string): boolean {
   return useStore(savedMembers, (members) => members.has(member))
 }
 
-/** Saves what the users of an office change in their scripts. Gives the function that ends it. */
+/** Saves what the users of an office change in their scripts. Returns the function that ends it. */
 export function saveScriptChanges(context: Pick<DeskContext, 'state'>): () => void {
   const endDrafts = onDraftChange((extract) => {
     for (const [member, work] of Object.entries(context.state().members)) {

@@ -98,7 +98,7 @@ export function writeSource({ board }: ShortDesk, path: string, text: string): v
   patchStore(board, { photos })
 }
 
-/** Reads the source of a picture from a capture of its caption. Gives what was read, empty when nothing was. */
+/** Reads the source of a picture from a capture of its caption. Returns what was read, empty when nothing was. */
 export async function readPhotoSource(
   context: DeskContext,
   desk: ShortDesk,

@@ -29,7 +29,9 @@ export interface StageWork {
   readonly stage: WorkStage
   /** What its end changes on the board. */
   readonly work: (call: StageCall) => Promise<Partial<ShortBoard>>
-  /** The same where it fails; the error is there already. Not called for work that the user stopped. */
+  /**
+   * What its failure changes on the board, where the error stands already. Not called for work that the user stopped.
+   */
   readonly onFailure?: (error: string) => Partial<ShortBoard>
 }
 
@@ -37,8 +39,8 @@ export interface StageWork {
 export type StageCall = <T>(send: (sender: Sender) => Promise<T>) => Promise<T>
 
 /**
- * Does one long piece of work, whoever looks on. It reaches the board only as long as nothing has taken its place. Tells
- * whether it came to a good end there.
+ * Does one long piece of work, whoever looks on. It reaches the board only as long as nothing has taken its place.
+ * Tells whether it came to a good end there.
  */
 export async function workThrough(
   context: Pick<DeskContext, 'runs' | 'now'>,

@@ -67,8 +67,14 @@ it('looks for as many pictures as the script has lines without a clip, within li
 })
 
 const photo = (path: string, added = false): IssuePhoto => ({
-  ...{ path, added, source: '', domain: '', page_url: '', title: '' },
-  ...{ width: 0, height: 0 },
+  path,
+  added,
+  source: '',
+  domain: '',
+  page_url: '',
+  title: '',
+  width: 0,
+  height: 0,
 })
 
 it('exports pictures as they lie on the desk, then the downloaded ones, then the videos', () => {

@@ -22,7 +22,7 @@ const voicesRetryMs = 20_000
 
 /**
  * Lets the work on a reference go on by itself, wherever the user is, from the moment the reference lies on the desk.
- * Gives the function that ends it.
+ * Returns the function that ends it.
  */
 export function carryOn(session: ScriptSession): () => void {
   const { host, extract, timers } = session

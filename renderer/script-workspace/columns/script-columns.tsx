@@ -143,7 +143,7 @@ export function ScriptColumn({ name, number, title, actions, above, children }: 
 }
 
 interface ScriptRowProps extends ComponentProps<'div'> {
-  /** The same for rows that belong together. */
+  /** Rows that belong together share one. */
   readonly row: number | 'top'
 }
 

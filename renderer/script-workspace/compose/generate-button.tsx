@@ -34,7 +34,7 @@ interface StartWritingButtonProps {
   readonly force: boolean
 }
 
-/** The same for places where no scripts are being written. */
+/** The button for places where no scripts are being written. */
 export function StartWritingButton({ look, label, force }: StartWritingButtonProps) {
   const session = useScriptSession()
   const isParked = useStore(session.writing, ({ parked }) => parked !== null)

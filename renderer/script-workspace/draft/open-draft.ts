@@ -9,7 +9,7 @@ export interface OpenDraft extends WorkspaceSnapshot {
   readonly refDirty: boolean
 }
 
-/** One change by the user. Gives the same draft when there is nothing to change. */
+/** One change by the user. Returns the same draft when there is nothing to change. */
 export type DraftEdit = (draft: OpenDraft, rules: ScriptRules) => OpenDraft
 
 /** What the workspace begins with: the draft as far as it fits the reference, or the reference untouched. */

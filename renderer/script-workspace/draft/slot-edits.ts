@@ -61,7 +61,7 @@ function nearestSlot(slots: readonly DraftSlot[], sec: number): number | null {
 }
 
 /**
- * The same for a line of a variant. Until a script is written anew, the variants are for the reference as it was: the
+ * Where a variant's line goes. Until a script is written anew, the variants are for the reference as it was: the
  * lines that the user put in have no part in them, and moved none of their times.
  */
 export function slotForVariantLine(draft: OpenDraft, sec: number | null, index: number): number {

@@ -7,7 +7,7 @@ interface ScriptTexts {
   readonly screenTexts: readonly ScreenText[]
 }
 
-/** Gives the same script when there is nothing to change. */
+/** Returns the same script when there is nothing to change. */
 type TextEdit = <Script extends ScriptTexts>(script: Script) => Script
 
 export const editTopText =

@@ -7,7 +7,7 @@ export function exportTarget(member: string): WorkspaceTarget {
   return loadStyleProfile(member).deliverTo === 'premiere' ? 'premiere' : 'install'
 }
 
-/** The same, also when the user changes the style meanwhile. */
+/** Where the finished short goes, also when the user changes the style meanwhile. */
 export function useExportTarget(member: string): WorkspaceTarget {
   return useStore({ get: () => exportTarget(member), subscribe: onStyleSaved })
 }

@@ -9,7 +9,7 @@ const pauseMs = 600
 
 /**
  * Lets the runner compare the user's subtitle file with what was found by sound and picture, and again whenever the
- * reference's lines have changed and then rested for a moment. Gives the function that ends it.
+ * reference's lines have changed and then rested for a moment. Returns the function that ends it.
  */
 export function compareSubtitles(
   { member, draft, bridge, timers }: ScriptSession,

@@ -56,7 +56,7 @@ export class LocalVoiceGate {
     })
   }
 
-  /** Gives the function that ends it. */
+  /** Returns the function that ends it. */
   follow(): () => void {
     if (this.state.get().passed) return () => undefined
     const { desktop, timers } = this.#parts

@@ -84,7 +84,7 @@ function changesNothing(entry: Entry): boolean {
   }
 }
 
-/** The same list when nothing has changed. A run of arrow keys becomes one step. */
+/** Returns the list itself when nothing has changed. A run of arrow keys becomes one step. */
 export function pushThumbHistory(history: readonly HistoryEntry[], entry: HistoryEntry): readonly HistoryEntry[] {
   if (changesNothing(entry)) return history
   const last = history.at(-1)

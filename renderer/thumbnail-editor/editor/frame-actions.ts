@@ -186,7 +186,7 @@ export async function addFrame(editor: ThumbEditor, from: 'paste' | 'file'): Pro
   }
 }
 
-/** Gives its place in the project; null when it can't be kept there. */
+/** Returns its place in the project; null when it can't be kept there. */
 async function keepPicture({ desktop, input }: ThumbEditor, sourcePath: string): Promise<string | null> {
   const t = input.get().openToken
   if (t === null) return null

@@ -62,7 +62,7 @@ export function removeSticker(editor: ThumbEditor, id: string): void {
   if (editor.view.get().selection === stickerElementId(id)) select(editor, null)
 }
 
-/** Gives the element's id. The line shows nothing until something is typed. */
+/** Returns the element's id. The line shows nothing until something is typed. */
 export function addTextLine(editor: ThumbEditor): string {
   const line = { id: newId(editor), ...noOverrides, text: '' }
   record(editor, { kind: 'addText', line, index: editor.view.get().edit.extras.length })

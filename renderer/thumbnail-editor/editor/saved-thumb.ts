@@ -21,7 +21,7 @@ const notSavedText = '썸네일 편집 상태를 더 저장하지 못해요 — 
 
 const messages: Readonly<Partial<Record<LoadState, string>>> = { failed: failedText, newer: newerText }
 
-/** Reads the saved thumbnail, and saves from then on. Gives the function that saves the last change and ends it. */
+/** Reads the saved thumbnail, and saves from then on. Returns the function that saves the last change and ends it. */
 export function keepThumbnail(editor: ThumbEditor): () => void {
   const { openToken: t } = editor.input.get()
   if (t === null) return () => {}

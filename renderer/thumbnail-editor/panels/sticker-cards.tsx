@@ -82,7 +82,11 @@ function StickerCard({ editor, sticker, mode, onMode, onRemove }: CardProps & { 
       <div className={styles.picture}>{sticker.dataUrl && <img src={sticker.dataUrl} alt="" draggable={false} />}</div>
       <div className={styles.body}>
         <div className={styles.tools}>
-          {ring ? <RingTools {...{ editor, sticker }} /> : <PictureTools {...{ editor, sticker, mode, onMode }} />}
+          {ring ? (
+            <RingTools editor={editor} sticker={sticker} />
+          ) : (
+            <PictureTools editor={editor} sticker={sticker} mode={mode} onMode={onMode} />
+          )}
           {crop && mode?.kind !== 'crop' && (
             <Button
               look="tiny"
@@ -131,7 +135,7 @@ function StickerCard({ editor, sticker, mode, onMode, onRemove }: CardProps & { 
             </Button>
           </p>
         )}
-        {!ring && <FeatherLine {...{ editor, sticker, mode }} />}
+        {!ring && <FeatherLine editor={editor} sticker={sticker} mode={mode} />}
       </div>
     </article>
   )

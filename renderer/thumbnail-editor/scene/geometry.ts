@@ -53,7 +53,7 @@ export function fromBoxFraction(box: Frame, { x, y }: Point): Point {
   return rotatePoint({ x: box.x + x * box.w, y: box.y + y * box.h }, boxCentre(box), box.rotate)
 }
 
-/** The same angle, above -180 and up to 180. */
+/** The angle as one above -180 and up to 180. */
 export function normalizeAngle(degrees: number): number {
   const turned = ((degrees % 360) + 360) % 360
   return turned > 180 ? turned - 360 : turned

@@ -56,7 +56,7 @@ function withoutRepeats(voices: readonly Voice[]): readonly Voice[] {
   return voices.filter(({ id }) => !seen.has(id) && seen.add(id))
 }
 
-/** The same for as long as a screen shows them. */
+/** The starred voices of the user's own services, kept up to date while a screen shows them. */
 export function useOwnKeyFavoriteVoices(): readonly TtsProviderEntry[] {
   const [entries] = useReloaded(appEvents.voiceFavoritesChanged, loadOwnKeyFavoriteVoices, noEntries)
   return entries

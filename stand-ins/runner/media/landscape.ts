@@ -14,7 +14,7 @@ function landscape(text: string): string {
 
 export const landscapeAddress = (text: string) => `data:image/svg+xml,${encodeURIComponent(landscape(text))}`
 
-/** The same as a file in the folder. */
+/** The landscape of a text as a file in the folder. */
 export async function landscapeFile(folder: string, text: string): Promise<string> {
   const file = path.join(folder, `${createHash('sha256').update(text).digest('hex').slice(0, 12)}.jpg`)
   if (existsSync(file)) return file

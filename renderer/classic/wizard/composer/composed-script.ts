@@ -32,7 +32,9 @@ export interface ComposedScript {
 export type ScriptEdit = (script: ComposedScript) => ComposedScript
 
 const composedLine = (id: number, { text, kind, refSec }: SourceLine): ComposedLine => ({
-  ...{ id, text, refSec },
+  id,
+  text,
+  refSec,
   kind: kind ?? 'subtitle',
 })
 
@@ -94,7 +96,10 @@ export function composeSnapshot(
     lines: lines.map(({ text }) => text),
     lineKinds: lines.map(({ kind }) => kind),
     lineRefSecs: lines.map(({ refSec }) => refSec),
-    ...{ sourceKinds, screenTexts, topText, scripts },
+    sourceKinds,
+    screenTexts,
+    topText,
+    scripts,
     tts: narration.include && naLineIndices.length > 0 ? { ...voice, speed: narration.speed, naLineIndices } : null,
     origClips: matchedClips(original),
   }

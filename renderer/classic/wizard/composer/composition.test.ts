@@ -190,7 +190,12 @@ test('a finished remake that is only looked at stays as it is; what is changed b
 test('a voice is planned only for narration that there is', () => {
   const voice = { provider: 'google', voice: 'Kore', apiKey: 'handle' }
   const empty: ComposedScript = {
-    ...{ lines: [], nextId: 0, topText: '', screenTexts: [], sourceKinds: [], scripts: null },
+    lines: [],
+    nextId: 0,
+    topText: '',
+    screenTexts: [],
+    sourceKinds: [],
+    scripts: null,
     narration: { include: true, chosen: null, speed: 1.3 },
   }
   const plain = insertLine(0, line('자막'))(empty)

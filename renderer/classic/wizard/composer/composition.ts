@@ -51,7 +51,10 @@ export function compositionOf(wizard: WizardContext, remake: ExtractedRemake): C
   if (open?.generation === generation) return open
   const { styleId, extract } = remake
   const composition: Composition = {
-    ...{ wizard, remake, original, generation },
+    wizard,
+    remake,
+    original,
+    generation,
     script: createStore(openedScript({ styleId, extract }, composed)),
     voice: createStore<SpeakingVoice>({
       provider: composed?.tts?.provider ?? 'google',
@@ -79,7 +82,8 @@ function openedScript(
   const tts = composed?.tts
   return {
     lines: lines.map((text, id) => ({
-      ...{ id, text },
+      id,
+      text,
       kind: composed?.lineKinds[id] ?? 'subtitle',
       refSec: composed?.lineRefSecs[id] ?? null,
     })),
@@ -98,8 +102,8 @@ function openedScript(
 }
 
 /**
- * Tells the wizard of every change, so that it is kept. While the frame is decorated the wizard doesn't listen; what comes
- * in then is told on the way back. What was only opened is no change.
+ * Tells the wizard of every change, so that it is kept. While the frame is decorated the wizard doesn't listen; what
+ * comes in then is told on the way back. What was only opened is no change.
  */
 function reportChanges(composition: Composition): void {
   const { wizard, script, voice, generation } = composition

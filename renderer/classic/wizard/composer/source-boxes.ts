@@ -24,7 +24,9 @@ export function referenceBox(
   sourceKinds: readonly LineKind[],
 ): SourceBoxContent {
   const lines = segments.map(({ timecode, text }, index) => ({
-    ...{ timecode, text, refSec: timecodeToSeconds(timecode) },
+    timecode,
+    text,
+    refSec: timecodeToSeconds(timecode),
     kind: sourceKinds[index] ?? null,
   }))
   return { title, topText: top_text, lines, screenTexts: screen_texts }
@@ -33,7 +35,8 @@ export function referenceBox(
 /** A proposed script writes before each line what it is. */
 export function variantBox(title: string, { top_text, segments, screen_texts }: ScriptVariant): SourceBoxContent {
   const lines = segments.map(({ timecode, text }) => ({
-    ...{ timecode, refSec: timecodeToSeconds(timecode) },
+    timecode,
+    refSec: timecodeToSeconds(timecode),
     ...parseLineKindTag(text),
   }))
   return { title, topText: top_text, lines, screenTexts: screen_texts }

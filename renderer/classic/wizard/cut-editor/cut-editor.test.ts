@@ -37,8 +37,15 @@ test('the last words go into the work they belong to, though another is opened a
   const wizard = newWizardContext({ bridge: desktop, timers, confirm: async () => true, owner: () => '' })
   const sessionOf = (id: string) => ({
     entry: {
-      ...{ id, mode: 'A', title: id, source_url: '', status: 'editing', short_count: 1, cut_count: 1 },
-      ...{ created_at: '', updated_at: '' },
+      id,
+      mode: 'A',
+      title: id,
+      source_url: '',
+      status: 'editing',
+      short_count: 1,
+      cut_count: 1,
+      created_at: '',
+      updated_at: '',
     },
     analysis: { analysis_id: id, mode: 'A', subtitles: [{ cut_id: 'c', original_text: '가'.repeat(20) }] },
     edits: {},

@@ -39,12 +39,16 @@ export function openCutEditor(wizard: WizardContext, { analysis, edits }: Analys
   const saved = new Map(edits.shorts.map((short) => [short.shortIndex, short]))
   const shorts = initialEdits(analysis).shorts.map((short) => saved.get(short.shortIndex) ?? short)
   const store = createStore<CutEditorRecord>({
-    ...{ shorts, current: 0, selection: firstCutOf(shorts[0]), proposing: null, notice: null },
+    shorts,
+    current: 0,
+    selection: firstCutOf(shorts[0]),
+    proposing: null,
+    notice: null,
   })
   return { wizard, analysis, store, proposals: new Generation(), addresses: new Map() }
 }
 
-/** Has every change written into the history. Gives the function that ends it, with the last change written too. */
+/** Has every change written into the history. Returns the function that ends it, with the last change written too. */
 export function keepSaving({ wizard, analysis, store }: CutEditor): () => void {
   let known = store.get().shorts
   const end = store.subscribe(() => {
@@ -166,7 +170,7 @@ export function removeNarration(editor: CutEditor, id: string): void {
 
 const proposalsOwner = 'cut-proposals'
 
-/** Has the AI propose a line for each cut, one short after the other. Gives the function that ends it. */
+/** Has the AI propose a line for each cut, one short after the other. Returns the function that ends it. */
 export function proposeLines(editor: CutEditor, geminiKey: string): () => void {
   const { wizard, store, proposals } = editor
   const round = proposals.begin()

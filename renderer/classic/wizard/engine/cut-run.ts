@@ -73,7 +73,12 @@ async function askForCuts(context: WizardContext, wanted: WizardRecord): Promise
   const { shortsCount: target_count, templateId: template_id, presetId: preset_id } = wanted
   return callRunner(context, 'mode_b', (run_token) =>
     bridge.modeBAnalyze({
-      ...{ source_url, work_dir, target_count, gemini_api_key: key, template_id, preset_id },
+      source_url,
+      work_dir,
+      target_count,
+      gemini_api_key: key,
+      template_id,
+      preset_id,
       run_token,
     }),
   )
@@ -126,12 +131,16 @@ export async function finalizeCuts(context: WizardContext, edits: CutEdits, voic
       bridge.finalizeCapcut(
         mode === 'A'
           ? {
-              ...{ analysis_id, run_token, ...narration },
+              analysis_id,
+              run_token,
+              ...narration,
               subtitles: first?.subtitles ?? [],
               free_narrations: first?.freeNarrations ?? [],
             }
           : {
-              ...{ analysis_id, run_token, ...narration },
+              analysis_id,
+              run_token,
+              ...narration,
               subtitles_per_short: edits.shorts.map(({ subtitles }) => subtitles),
               free_narrations_per_short: edits.shorts.map(({ freeNarrations }) => freeNarrations),
             },

@@ -98,8 +98,13 @@ function openRemakeRecord(
     context,
     isForComposer ? { kind: 'modeCRemakeExtracted', ...remake } : { kind: 'modeCRemakeConfirmed', ...remake, script },
     {
-      ...{ tab: 'produce', step: isForComposer ? 3 : 4, mode: 'C', sourceUrl: url, remakeStyleId: styleId },
-      ...{ ...frame, composed: script },
+      tab: 'produce',
+      step: isForComposer ? 3 : 4,
+      mode: 'C',
+      sourceUrl: url,
+      remakeStyleId: styleId,
+      ...frame,
+      composed: script,
       composeGeneration: store.get().composeGeneration + 1,
     },
   )

@@ -51,6 +51,13 @@ export function openWizardForTests(answers: Parameters<typeof createDesktopDoubl
 }
 
 export const scriptOf = (...lines: string[]): ComposeSnapshot => ({
-  ...{ lines, lineKinds: lines.map(() => 'subtitle'), lineRefSecs: lines.map(() => null), sourceKinds: [] },
-  ...{ screenTexts: [], topText: '밤', tts: null, origClips: null, scripts: null },
+  lines,
+  lineKinds: lines.map(() => 'subtitle'),
+  lineRefSecs: lines.map(() => null),
+  sourceKinds: [],
+  screenTexts: [],
+  topText: '밤',
+  tts: null,
+  origClips: null,
+  scripts: null,
 })

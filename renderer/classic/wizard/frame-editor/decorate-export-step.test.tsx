@@ -20,8 +20,15 @@ async function openFinished(answers: Parameters<typeof openWizardForTests>[0] = 
   const remake = { extract, url: 'https://youtu.be/aaaaaaaaaaa', styleId: 'tiki', ...scriptOf('하나'), tts: null }
   resumeFromHistory(context, {
     entry: {
-      ...{ id: 'old', mode: 'C', status: 'completed', source_url: '', title: '' },
-      ...{ created_at: '', updated_at: '', short_count: 1, cut_count: 1 },
+      id: 'old',
+      mode: 'C',
+      status: 'completed',
+      source_url: '',
+      title: '',
+      created_at: '',
+      updated_at: '',
+      short_count: 1,
+      cut_count: 1,
     },
     analysis: {},
     edits: { shorts: [], remake },

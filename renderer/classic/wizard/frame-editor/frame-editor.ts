@@ -113,7 +113,10 @@ const builtins: readonly EditorTemplate[] = builtinFrameTemplates.map((template)
 }))
 
 const readStored = ({ id, name, skins, layout }: RemakeTemplate): EditorTemplate => ({
-  ...{ id, name, skins, builtin: false },
+  id,
+  name,
+  skins,
+  builtin: false,
   layout: readTemplateLayout(layout),
 })
 

@@ -39,7 +39,11 @@ export function SubtitleRemakePanel({ analysisId, segments: given }: SubtitleRem
         job: 'mode_c_remake_regen',
         send: (run_token) =>
           wizard.bridge.modeCRemakeRegen({
-            ...{ analysis_id: analysisId, stage, gemini_api_key: geminiKey, segments, run_token },
+            analysis_id: analysisId,
+            stage,
+            gemini_api_key: geminiKey,
+            segments,
+            run_token,
             ...(stage === 'translate' && { target_lang: 'ja' }),
           }),
       })

@@ -73,7 +73,7 @@ const notFound = (problems: readonly string[]) =>
 interface TaughtPreset {
   readonly threadId: string
   readonly preset: ProductionPreset
-  /** The same with the edit as its last. */
+  /** The preset with the edit as its last. */
   readonly taught: ProductionPreset
   /** Null where the preset itself learns it. */
   readonly newName: string | null

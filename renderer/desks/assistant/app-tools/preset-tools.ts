@@ -78,7 +78,7 @@ export async function saveProductionSettings(
   }
 }
 
-/** Has the conversation go on with the preset. Gives what to add to the reply. */
+/** Has the conversation go on with the preset. Returns what to add to the reply. */
 export async function bindThreadPreset(
   context: AppToolsContext,
   threadId: string,

@@ -2,7 +2,8 @@ import { expect, it } from 'vitest'
 import { agentAccountWarning, agentPlanLabel, downloadPercent, downloadText, usageWindowLabel } from './agent-texts.ts'
 
 const account = (subscriptionType: string | null, authMethod: string | null = null) => ({
-  ...{ email: null, apiProvider: null },
+  email: null,
+  apiProvider: null,
   subscriptionType,
   authMethod,
 })

@@ -27,7 +27,7 @@ export function railPreset(): ProductionPreset | null {
   return pickPreset(presets, activePresetId)
 }
 
-/** Gives the preset as it is stored. */
+/** Returns the preset as it is stored. */
 export function storePreset(context: PresetsContext, preset: ProductionPreset, makeActive = true): ProductionPreset {
   const stored = touchPreset(preset, context.timers.now())
   const presets = upsertPreset(presetsStore.get().presets, stored)
@@ -57,7 +57,7 @@ export function reorderPresets(context: PresetsContext, id: string, targetId: st
   queuePresetUpload(context)
 }
 
-/** Gives what there is to say when the preset has to stay. */
+/** Returns what there is to say when the preset has to stay. */
 export function trashPreset(context: PresetsContext, id: string): string | null {
   const { presets, trash, activePresetId } = presetsStore.get()
   if (presets.length <= 1) return '프리셋은 최소 하나는 있어야 해요 — 지우려면 다른 프리셋을 먼저 만들어 주세요.'

@@ -130,7 +130,7 @@ async function steerTurn(
   return answer.ok
 }
 
-/** Gives the new conversation's id; null when there is none, which the user has been told. */
+/** Returns the new conversation's id; null when there is none, which the user has been told. */
 async function startThread(context: AssistantContext): Promise<string | null> {
   const { newChoice, newPreset, desk } = assistantStore.get()
   const rail = railPreset()

@@ -127,7 +127,7 @@ interface NewFolderOptions {
   readonly ensureCategoryHome?: boolean
 }
 
-/** Gives the new folder's id and selects it; null when there is none. */
+/** Returns the new folder's id and selects it; null when there is none. */
 export async function createHubFolder(
   hub: Hub,
   name: string,

@@ -112,7 +112,7 @@ export function placeChannels(state: HubState, channelIds: readonly string[], fo
   return { ...state, channelFolder: Object.fromEntries(placements) }
 }
 
-/** The same state when no folder has that id. */
+/** Changes one folder; returns the state as it is when no folder has that id. */
 export const withFolder = (state: HubState, folderId: string, change: Partial<HubFolder>): HubState => ({
   ...state,
   folders: state.folders.map((folder) => (folder.id === folderId ? { ...folder, ...change } : folder)),

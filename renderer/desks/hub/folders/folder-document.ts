@@ -33,8 +33,8 @@ const preparing = '준비 중'
 const preparingRetryMs = 1_000
 
 /**
- * The page's side of the folder document, which all computers of the account change. Changes wait for each other; each is
- * sent with the revision that it was made from, and made again when another computer was faster. They go on when the
+ * The page's side of the folder document, which all computers of the account change. Changes wait for each other; each
+ * is sent with the revision that it was made from, and made again when another computer was faster. They go on when the
  * screen is left.
  */
 export class FolderDocument {
@@ -132,7 +132,7 @@ export class FolderDocument {
     }
   }
 
-  /** The one way to change the folders. Gives them as they are then stored; fails with a sentence for the user. */
+  /** The one way to change the folders. Returns them as they are then stored; fails with a sentence for the user. */
   change(change: FolderChange): Promise<HubState> {
     const run = this.#loads.current
     const wasEditable = canEditHub(this.#record)

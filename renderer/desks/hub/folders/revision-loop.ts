@@ -6,7 +6,7 @@ import {
   normalizeHubState,
 } from '../../../../common/monitor/hub-state.ts'
 
-/** Gives the changed folders, or throws the sentence that says why they can't be changed so. */
+/** Returns the changed folders, or throws the sentence that says why they can't be changed so. */
 export type FolderChange = (state: HubState) => HubState
 
 export interface FolderUpdate {
@@ -43,7 +43,7 @@ export async function updateHubStateWithRetry({
   throw new Error(tooManyChanges)
 }
 
-/** The same for an account that may have no folders yet. */
+/** Changes the folders of an account that may have none yet. */
 export async function bootstrapOrUpdateHubState({
   bootstrap,
   ...update

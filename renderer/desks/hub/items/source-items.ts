@@ -61,7 +61,7 @@ export const sourceItems: (record: HubRecord) => readonly HubItem[] = derived(
   keepSameList,
 )
 
-/** The same in the form that the folder's filter asks for. References have a choice of their own. */
+/** The shown source's items in the form that the folder's filter asks for. References have a choice of their own. */
 export const visibleItems: (record: HubRecord) => readonly HubItem[] = derived(
   (record: HubRecord) => [sourceItems(record), shownFilter(record).formView],
   (items, form) =>

@@ -42,7 +42,7 @@ export function followPreview(hub: Hub): () => void {
   }
 }
 
-/** The same record for all cards, so that none is drawn anew for it. */
+/** One record for all cards, so that none is drawn anew for it. */
 export const cardActions = (hub: Hub): VideoCardActions => ({
   open: ({ id }) => {
     endPreview(hub)

@@ -60,7 +60,7 @@ function accountOf({ status, email }: AccountSession): HubAccount {
   return { status, owner: status === 'valid' ? email.trim().toLowerCase() : '' }
 }
 
-/** The same account, described anew. */
+/** Takes over what is newly known of the account. */
 export function setHubSession({ store }: Hub, session: AccountSession): void {
   const account = accountOf(session)
   const before = store.get().account
@@ -80,7 +80,7 @@ export function useHubRecord<Part>(select: (record: HubRecord) => Part): Part {
   return useStore(useHub().store, select)
 }
 
-/** The same for long lists: they follow as soon as the user's typing leaves time for it. */
+/** A part of the hub's record for long lists, which follow as soon as the user's typing leaves time for it. */
 export function useHubLists<Part>(select: (record: HubRecord) => Part): Part {
   return select(useDeferredValue(useStore(useHub().store)))
 }

@@ -21,7 +21,7 @@ const minuteMs = 60_000
 const countsMs = 15 * minuteMs
 
 /**
- * A desk of the hub opens: everything that it shows is brought up to date and followed. Gives the function that ends
+ * A desk of the hub opens: everything that it shows is brought up to date and followed. Returns the function that ends
  * this; what the user has set off goes on.
  */
 export function openHub(hub: Hub, place: HubPlace): () => void {

@@ -2,7 +2,7 @@ import type { Store } from '../../../../common/store.ts'
 
 /**
  * Runs at once and then whenever one of the parts of the store's record has changed. What a run gives is called before
- * the next one and at the end. Gives the function that ends it.
+ * the next one and at the end. Returns the function that ends it.
  */
 export function whenChanged<Whole, Parts extends unknown[]>(
   store: Pick<Store<Whole>, 'get' | 'subscribe'>,

@@ -24,7 +24,7 @@ onDraftChange((extract) => {
 /** Keeps the desk's project open from one office to the next, as the classic screens come between them. */
 let tokenBetween: string | null = null
 
-/** The office holds the project that lies on the desk. Gives the function that ends it. */
+/** The office holds the project that lies on the desk. Returns the function that ends it. */
 export function holdIssueProject({ bridge, tokens }: Pick<DeskContext, 'bridge' | 'tokens'>): () => void {
   // Another account finds an empty desk.
   if (tokenBetween && board.get().project) tokens.hold(member, tokenBetween)

@@ -22,7 +22,7 @@ export function landLongform(opening: ProjectOpening): Promise<boolean> {
   })
 }
 
-/** The same for a film review, of which only finished episodes come back. */
+/** Puts a film review back on its desk; only finished episodes come back. */
 export function landReview(opening: ProjectOpening): Promise<boolean> {
   const { context, opened } = opening
   const { projectId, member, openToken, mode } = opened

@@ -35,7 +35,7 @@ export function newReviewRequest(sourcePath: string, referenceUrl: string): Revi
   }
 }
 
-/** The same episode once more, with the settings of back then. */
+/** Orders a finished episode once more, with the settings of back then. */
 export function reviewProduceRequest(snap: ReviewSnapshot, openToken: string): ReviewProduceRequest {
   const { referenceUrl, reviewStyle, remakeMode, style, voiceId, channelName } = snap
   return {

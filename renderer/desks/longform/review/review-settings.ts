@@ -79,5 +79,5 @@ export function copyDraftAlreadyMade(next: {
   return isCopy && next.madeBefore.includes(comparablePath(next.sourcePath))
 }
 
-/** The same file, however its path was written. */
+/** Equal for one file, however its path was written. */
 const comparablePath = (path: string) => path.trim().replaceAll('\\', '/').toLowerCase()

@@ -18,7 +18,7 @@ export interface ReviewVoice {
   readonly row: VoiceRow | null
 }
 
-/** The same in the catalogue. A voice that its service no longer has gives way to the service's first one. */
+/** The chosen voice in the catalogue. A voice that its service no longer has gives way to the service's first one. */
 export function useReviewVoice(): ReviewVoice {
   const catalog = useVoiceCatalog(reviewProviders)
   const voiceId = useReviewVoiceId()

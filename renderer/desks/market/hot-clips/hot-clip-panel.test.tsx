@@ -8,8 +8,17 @@ import HotClipPanel from './hot-clip-panel.tsx'
 afterEach(() => localStorage.clear())
 
 const video = (videoId: string, channelId: string) => ({
-  ...{ videoId, url: '', title: videoId, thumbnailUrl: '', channelThumbnailUrl: '', viewCount: 60_000 },
-  ...{ durationSec: 300, publishedAt: '2026-12-20T00:00:00Z', channelId, channelTitle: '', regionCode: '' },
+  videoId,
+  url: '',
+  title: videoId,
+  thumbnailUrl: '',
+  channelThumbnailUrl: '',
+  viewCount: 60_000,
+  durationSec: 300,
+  publishedAt: '2026-12-20T00:00:00Z',
+  channelId,
+  channelTitle: '',
+  regionCode: '',
   subscriberCount: null,
 })
 
@@ -26,8 +35,11 @@ test('a tab without a category offers the folders of the pool and the charts, an
   const desk = await openDeskForTests('hotclip', HotClipPanel, {
     monitorGetConfig: () => ({ channels: [] }),
     hotclipPool: () => ({
-      ...{ videos: [video('개', 'UCdog'), video('고양이', 'UCcat')], fetchedAt: Date.now(), channels: 2 },
-      ...{ folders: [{ id: 'f', title: '동물', owner: '하늘', owned: true }], channelFolder: { UCcat: ['f'] } },
+      videos: [video('개', 'UCdog'), video('고양이', 'UCcat')],
+      fetchedAt: Date.now(),
+      channels: 2,
+      folders: [{ id: 'f', title: '동물', owner: '하늘', owned: true }],
+      channelFolder: { UCcat: ['f'] },
     }),
     youtubeTrending: (region) => {
       if (region === 'JP') throw new Error('YouTube API 키가 없어요')

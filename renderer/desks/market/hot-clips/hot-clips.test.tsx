@@ -18,9 +18,19 @@ const hour = 3_600_000
 
 function video(videoId: string, changes: Partial<ListedVideo> = {}): ListedVideo {
   return {
-    ...{ videoId, url: `https://example.org/${videoId}`, title: videoId, thumbnailUrl: '', channelThumbnailUrl: '' },
-    ...{ viewCount: 60_000, durationSec: 30, publishedAt: new Date(now - 2 * hour).toISOString() },
-    ...{ channelId: 'UCdog', channelTitle: '댕댕이', regionCode: '', subscriberCount: 5_000, regions: ['POOL'] },
+    videoId,
+    url: `https://example.org/${videoId}`,
+    title: videoId,
+    thumbnailUrl: '',
+    channelThumbnailUrl: '',
+    viewCount: 60_000,
+    durationSec: 30,
+    publishedAt: new Date(now - 2 * hour).toISOString(),
+    channelId: 'UCdog',
+    channelTitle: '댕댕이',
+    regionCode: '',
+    subscriberCount: 5_000,
+    regions: ['POOL'],
     ...changes,
   }
 }

@@ -16,8 +16,13 @@ afterEach(() => localStorage.clear())
 /** An account's folders on the server. */
 function accountWith(state: HubState, initialized = true) {
   const document: HubDocument = {
-    ...{ initialized, revision: initialized ? 1 : 0, state, updatedAt: null, created: false },
-    ...{ criteriaUpdated: false, rescanRevisions: {} },
+    initialized,
+    revision: initialized ? 1 : 0,
+    state,
+    updatedAt: null,
+    created: false,
+    criteriaUpdated: false,
+    rescanRevisions: {},
   }
   const saved: HubState[] = []
   const save = (given: unknown) => {

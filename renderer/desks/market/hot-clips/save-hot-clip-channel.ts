@@ -20,7 +20,7 @@ export interface ChannelSaving {
   readonly showMonitor: () => void
 }
 
-/** Has the channel watched, among those of the open tab. Gives a note for the user where it lies elsewhere. */
+/** Has the channel watched, among those of the open tab. Returns a note for the user where it lies elsewhere. */
 export async function saveHotClipChannel(channelId: string, saving: ChannelSaving): Promise<string | null> {
   const { desktop, session, owner } = saving
   const document = await desktop.monitorGetHubState(owner)

@@ -8,9 +8,22 @@ const day = 86_400_000
 const daysAgo = (days: number) => new Date(now - days * day).toISOString()
 
 const find = (videoId: string, changes: Partial<ScoutVideo> = {}): ScoutVideo => ({
-  ...{ videoId, url: '', title: videoId, channelId: '', channelTitle: '', channelThumbnailUrl: '', thumbnailUrl: '' },
-  ...{ publishedAt: daysAgo(7), durationSec: 600, viewCount: 5, likeCount: null, commentCount: null },
-  ...{ subscriberCount: 1_000_000, languageGroup: 'en', firstSeenAt: daysAgo(3), refreshedAt: '' },
+  videoId,
+  url: '',
+  title: videoId,
+  channelId: '',
+  channelTitle: '',
+  channelThumbnailUrl: '',
+  thumbnailUrl: '',
+  publishedAt: daysAgo(7),
+  durationSec: 600,
+  viewCount: 5,
+  likeCount: null,
+  commentCount: null,
+  subscriberCount: 1_000_000,
+  languageGroup: 'en',
+  firstSeenAt: daysAgo(3),
+  refreshedAt: '',
   ...changes,
 })
 

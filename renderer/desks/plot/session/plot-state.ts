@@ -90,9 +90,20 @@ export function storedPlotState(state: PlotPlannerState): JsonRecord {
   })
   return {
     v: storedVersion,
-    ...{ title, year, kind, episodeNo, plot, source, plotFor, type, episodes, episodesType },
+    title,
+    year,
+    kind,
+    episodeNo,
+    plot,
+    source,
+    plotFor,
+    type,
+    episodes,
+    episodesType,
     narrations: Object.fromEntries(texts),
-    ...{ jobId, pendingJob, projectId },
+    jobId,
+    pendingJob,
+    projectId,
   }
 }
 

@@ -23,9 +23,18 @@ export async function runSceneSearch(context: DeskContext, desk: ShortDesk, scri
   if (!card || !workDir) return
   dropSideWork(context, desk)
   patchStore(board, {
-    ...{ script, confirmed: true, result: null, materials: null, exportOutcome: 'none' },
-    ...{ clipPool: null, clipOn: [], clipSplit: 0 },
-    ...{ scenes: null, sceneLook: '', scenesChanged: false, warnScenes: [] },
+    script,
+    confirmed: true,
+    result: null,
+    materials: null,
+    exportOutcome: 'none',
+    clipPool: null,
+    clipOn: [],
+    clipSplit: 0,
+    scenes: null,
+    sceneLook: '',
+    scenesChanged: false,
+    warnScenes: [],
   })
   const startedAt = context.now()
   const isFound = await workThrough(context, desk, stages.begin(), {

@@ -61,7 +61,7 @@ export class AccountVoices {
     this.#readPicked()
   }
 
-  /** Gives the function that ends it. */
+  /** Returns the function that ends it. */
   follow(region: string | null): () => void {
     if (region !== this.#region) patchStore(this.state, { remote: null })
     this.#region = region

@@ -27,7 +27,10 @@ it.each([
 
 it('sends only what differs from the service’s own settings, whatever type those are of', () => {
   const known = specs({ key: 'speed', kind: 'number', default: 1 }, stability, {
-    ...{ key: 'takes', kind: 'select', default: 1, choices: choices('1', '2') },
+    key: 'takes',
+    kind: 'select',
+    default: 1,
+    choices: choices('1', '2'),
   })
   const usual = cleanOptionValues(known, null)
   expect(sentOptions(known, usual)).toEqual({})

@@ -111,7 +111,9 @@ export function disabledReason(spec: VoiceOptionSpec, specs: Specs, values: Opti
   return isOff ? spec.disabled_hint || '지금 고른 설정에선 이 값을 안 써요' : null
 }
 
-/** Takes away what can't be chosen anyway. A rule that would leave nothing, or speaks of other things, doesn't count. */
+/**
+ * Takes away what can't be chosen anyway. A rule that would leave nothing, or speaks of other things, doesn't count.
+ */
 export function narrowChoices(
   spec: VoiceOptionSpec,
   rules: readonly NarrowingRule[],
@@ -150,7 +152,7 @@ export function visibleDials(
     }))
 }
 
-/** Sets what can no longer be chosen to something that can. Gives the same record when nothing is amiss. */
+/** Sets what can no longer be chosen to something that can. Returns the same record when nothing is amiss. */
 export function repairValues(dials: readonly OptionDial[], values: OptionValues): OptionValues {
   const repairs = dials.flatMap(({ spec }) => {
     const value = values[spec.key]

@@ -31,8 +31,16 @@ function write(...texts: readonly string[]): void {
 }
 
 const order = (changes: Partial<RenderOrder> = {}): RenderOrder => ({
-  ...{ tab, paragraph: null, srt: false, audio: true, label: '전체 음성', usualVoice: 'fishaudio|usual' },
-  ...{ speed: 1.1, options: {}, gap: 0, ...changes },
+  tab,
+  paragraph: null,
+  srt: false,
+  audio: true,
+  label: '전체 음성',
+  usualVoice: 'fishaudio|usual',
+  speed: 1.1,
+  options: {},
+  gap: 0,
+  ...changes,
 })
 
 const made = { ok: true, dir: '/n', files: [{ path: '/n/1.wav' }], srt: null, srt_error: null, cached_units: 0 }
