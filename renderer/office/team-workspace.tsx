@@ -164,7 +164,7 @@ function DeskRoom({ shown }: { readonly shown: Office['store']['shown'] }) {
   const received = useStore(shown, (state) => state.received)
   const desk = useMemo(() => {
     const state = { member, members: work ? { [member]: work } : {}, typed, received }
-    return buildDeskViewModel(state, department.copy, department.screens)
+    return buildDeskViewModel(state, desks, department.copy, department.screens)
   }, [member, work, typed, received, department])
   return <OpenDesk desk={desk} />
 }

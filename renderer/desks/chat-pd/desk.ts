@@ -1,5 +1,6 @@
 import { lazy } from 'react'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
+import { productionDetail } from '../../production/progress/usual-detail.ts'
 import { followChatPd } from './call-user.ts'
 import { getChatPdSession, isChatPdBusy } from './chat-pd-session.ts'
 import { stopPiece } from './piece/stop-piece.ts'
@@ -8,6 +9,7 @@ import { stopPiece } from './piece/stop-piece.ts'
 export const chatPdDesk: DeskKind = {
   Screen: lazy(() => import('./room/chat-pd-room.tsx')),
   Panel: lazy(() => import('./chat-pd-panel.tsx')),
+  atWork: { title: '한 편 만드는 중', detail: productionDetail },
   isBusy: () => isChatPdBusy(getChatPdSession()),
   howToStop: ({ bridge }) => (isChatPdBusy(getChatPdSession()) ? () => stopPiece(bridge) : null),
   projectOn: () => getChatPdSession().projectId,

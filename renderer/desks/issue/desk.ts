@@ -1,6 +1,7 @@
 import { lazy } from 'react'
 import { endAll } from '../../../common/end-all.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
+import { productionDetail } from '../../production/progress/usual-detail.ts'
 import { isAtWork } from '../../retelling/short-desk.ts'
 import { tellOffice } from '../../retelling/tell-office.ts'
 import { issueBoard } from './issue-board.ts'
@@ -10,6 +11,7 @@ import { holdIssueProject } from './project/issue-projects.ts'
 export const issueDesk: DeskKind = {
   Screen: lazy(() => import('./issue-screen.tsx')),
   Panel: lazy(() => import('./issue-panel.tsx')),
+  atWork: { title: '소재 뽑고 대본 쓰는 중', detail: productionDetail },
   isNameless: true,
   outlivesOffice: true,
   isBusy: () => isAtWork(issueBoard),

@@ -2,6 +2,7 @@ import { lazy } from 'react'
 import { reviewPd } from '../../../common/staff/desk-roles.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { isMemberBusy } from '../../office/state/member-busy.ts'
+import { productionDetail } from '../../production/progress/usual-detail.ts'
 import { withWriterLine, writerLogLine } from './writer-log.ts'
 
 /** The desks that make long videos from a source to a finished draft: out of vlogs, and reviews of films. */
@@ -9,6 +10,7 @@ export const longformDesk: DeskKind = {
   Screen: lazy(() => import('./longform-room.tsx')),
   Panel: lazy(() => import('./longform-panel.tsx')),
   layout: { anewFor: ['member'] },
+  atWork: { title: '롱폼 만드는 중', detail: productionDetail },
   isBusy: (context, member) => isMemberBusy(context.member(member)),
   howToStop: (context, member) => (context.member(member).stage === 'making' ? () => context.runs.drop(member) : null),
   projectOn: (context, member) => context.member(member).lfProjectId,

@@ -6,12 +6,14 @@ import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { showDesk } from '../../office/projects/project-opening.ts'
 import { openWarningsDialog } from '../../office/projects/reopen-texts.ts'
 import { closeProjectToken } from '../../office/state/project-tokens.ts'
+import { productionDetail } from '../../production/progress/usual-detail.ts'
 import { plotSession } from './session/plot-session.ts'
 import { isPlotBusy } from './session/plot-state.ts'
 
 /** The desk that plans shorts out of a film's or series' plot. */
 export const plotDesk: DeskKind = {
   Screen: lazy(() => import('./screen/plot-planner-screen.tsx')),
+  atWork: { title: '쇼츠 기획 중', detail: productionDetail },
   isBusy: () => isPlotBusy(plotSession.state.get()),
   howToStop: () => (plotSession.state.get().plotBusyAt > 0 ? () => plotSession.stopPlotFetch() : null),
   projectOn: () => plotSession.state.get().projectId,

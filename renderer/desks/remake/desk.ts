@@ -6,6 +6,7 @@ import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { isBusyStage, isExporting, isMemberBusyOrMatching } from '../../office/state/member-busy.ts'
 import { initialMemberState } from '../../office/state/member-state.ts'
 import { isDraftGenerating } from '../../production/draft/production-stores.ts'
+import { productionDetail } from '../../production/progress/usual-detail.ts'
 
 /** The desks that remake shorts: after a film that they were cut from, or with pictures of their own. */
 
@@ -28,12 +29,14 @@ export const remakeDesk: DeskKind = {
   Screen: lazy(() => import('./start/remake-start.tsx')),
   Panel: lazy(() => import('./remake-panel.tsx')),
   layout: { anewFor: ['member'] },
+  atWork: { title: '레퍼런스 뜯고 원본 맞추는 중', detail: productionDetail },
 }
 
 export const shortsDesk: DeskKind = {
   ...remakeWork,
   Screen: lazy(() => import('./subtitle-shorts/shorts-desk-page.tsx')),
   Panel: lazy(() => import('./subtitle-shorts/shorts-panel.tsx')),
+  atWork: { title: '영상 분석하는 중', detail: productionDetail },
 }
 
 /** Back to where the work can be taken up again: the link, or the script without its original yet. */

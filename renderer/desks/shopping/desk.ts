@@ -1,6 +1,7 @@
 import { lazy } from 'react'
 import { endAll } from '../../../common/end-all.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
+import { productionDetail } from '../../production/progress/usual-detail.ts'
 import { isAtWork } from '../../retelling/short-desk.ts'
 import { tellOffice } from '../../retelling/tell-office.ts'
 import { shoppingBoards } from './shopping-boards.ts'
@@ -11,6 +12,7 @@ export const shoppingDesk: DeskKind = {
   Screen: lazy(() => import('./shopping-screen.tsx')),
   Panel: lazy(() => import('./shopping-panel.tsx')),
   layout: { anewFor: ['member'] },
+  atWork: { title: '소재 뽑고 대본 쓰는 중', detail: productionDetail },
   outlivesOffice: true,
   isBusy: (_context, member) => isAtWork(shoppingBoards[shoppingMemberOf(member)]),
   follow: (context) => {

@@ -3,6 +3,7 @@ import type { StaffKind } from '../../../common/staff/staff-entry.ts'
 import { staffById } from '../../../common/staff/staff-roster.ts'
 import type { DeskContext } from '../actions/desk-context.ts'
 import type { ProjectOpening } from '../projects/project-opening.ts'
+import type { MemberProductionState } from '../state/member-state.ts'
 import type { DeskViewModel } from './desk-view-model.ts'
 
 export type DeskPart = ComponentType<{ readonly desk: DeskViewModel }>
@@ -17,6 +18,8 @@ export interface DeskKind {
   /** Stands beside the screen; the member as a coach where there is none. */
   readonly Panel?: DeskPart
   readonly layout?: DeskLayoutRules
+  /** What the member is doing while the user waits, as long as nobody says it more exactly. */
+  readonly atWork?: { readonly title: string; readonly detail: (work: MemberProductionState) => string }
   /** Work that no other project may take the place of. */
   readonly isBusy?: (context: DeskWork, member: string) => boolean
   /** Its work lies in a store of its own, which the next office of the account finds as it is. */

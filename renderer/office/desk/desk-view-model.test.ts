@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { staffRoster } from '../../../common/staff/staff-roster.ts'
+import { desks } from '../desks.ts'
 import { openDepartment } from '../state/department.ts'
 import { initialMemberState, type MemberProductionState } from '../state/member-state.ts'
 import { buildDeskViewModel } from './desk-view-model.ts'
@@ -7,7 +8,7 @@ import { buildDeskViewModel } from './desk-view-model.ts'
 function desk(member: string, work: Partial<MemberProductionState> = {}, tab = '') {
   const members = { [member]: { ...initialMemberState(member), ...work } }
   const { copy, screens } = openDepartment(tab)
-  return buildDeskViewModel({ member, members, typed: '', received: {} }, copy, screens)
+  return buildDeskViewModel({ member, members, typed: '', received: {} }, desks, copy, screens)
 }
 
 it('shows the secretary for an id that nobody has', () => {

@@ -12,6 +12,7 @@ import { type StepperItem, stepStates } from '../../kit/desk-steps.tsx'
 import { isBusyStage } from '../state/member-busy.ts'
 import type { MemberProductionState } from '../state/member-state.ts'
 import { memberStateOf, type TeamWorkspaceState } from '../state/workspace-state.ts'
+import type { DeskTable } from './desk-kind.ts'
 
 /**
  * Everything that a desk draws: the member in the words of the open tab, their record, and what follows from it for every
@@ -53,6 +54,7 @@ export interface CoachStep extends StepperItem {
 
 export function buildDeskViewModel(
   state: Pick<TeamWorkspaceState, 'member' | 'members' | 'typed' | 'received'>,
+  desks: DeskTable,
   copy: CopyOverrides = {},
   screens: ScreenOverrides = {},
 ): DeskViewModel {
@@ -60,6 +62,7 @@ export function buildDeskViewModel(
   const entry = entryOnTab(activeStaff(member), copy, screens)
   const work = memberStateOf(state, member)
   const { stage } = work
+  const { atWork } = desks[entry.kind]
   const stages = entry.stepper.map(([id]) => id)
   const place = stages.includes(stage) ? stages.indexOf(stage) : stages.indexOf(entry.procStage)
   const busy = isBusyStage(stage)
@@ -81,48 +84,7 @@ export function buildDeskViewModel(
     }),
     coachLine: entry.coach[stage] ?? (firstStage && entry.coach[firstStage]) ?? '',
     coachStatus: busy ? '작업 중…' : stage === firstStage ? '대기 중' : '대표님 확인 대기',
-    procTitle: busy ? (busyTitles[entry.kind] ?? '') : '',
-    procDetail: work.procDetail || usualDetail(entry.kind, work),
+    procTitle: busy ? (atWork?.title ?? '') : '',
+    procDetail: work.procDetail || atWork?.detail(work) || '',
   }
-}
-
-const busyTitles: Readonly<Partial<Record<StaffKind, string>>> = {
-  ref: '레퍼런스 긁어오는 중',
-  monitor: '채널 훑는 중',
-  search: '라이브러리 뒤지는 중',
-  prod: '영상 분석하는 중',
-  remake: '레퍼런스 뜯고 원본 맞추는 중',
-  longform: '롱폼 만드는 중',
-  chatpd: '한 편 만드는 중',
-  issue: '소재 뽑고 대본 쓰는 중',
-  shopping: '소재 뽑고 대본 쓰는 중',
-  plot: '쇼츠 기획 중',
-}
-
-type UsualDetails = readonly (readonly [untilPercent: number, text: string])[]
-
-const usualDetails: Readonly<Partial<Record<StaffKind, UsualDetails>>> = {
-  ref: [
-    [38, '영상 받아오는 중…'],
-    [74, '대본·자막 추출 중…'],
-    [Number.POSITIVE_INFINITY, '장면·하이라이트 분석 중…'],
-  ],
-  monitor: [
-    [50, '전 채널 최신 업로드 훑는 중…'],
-    [Number.POSITIVE_INFINITY, '떡상 지수 계산 중…'],
-  ],
-}
-const productionDetails: UsualDetails = [
-  [32, '원본 영상 받아오는 중…'],
-  [62, '자막 뜨고 대사 정리 중…'],
-  [88, '하이라이트 뽑는 중…'],
-  [Number.POSITIVE_INFINITY, '컷 구성 준비 중…'],
-]
-
-/** What a desk is doing as long as nobody says it more exactly. */
-function usualDetail(kind: StaffKind, { pct, searchPhase }: MemberProductionState): string {
-  if (kind === 'search') {
-    return searchPhase === 'visual' ? '영상(화면)으로 원본 대조 중…' : '오디오 지문으로 원본 찾는 중…'
-  }
-  return (usualDetails[kind] ?? productionDetails).find(([until]) => pct < until)?.[1] ?? ''
 }

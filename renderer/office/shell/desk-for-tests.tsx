@@ -33,7 +33,7 @@ export async function openDeskForTests(
     scouting: createStore(false),
   }
   function Desk() {
-    return <Screen desk={buildDeskViewModel(useStore(store.shown))} />
+    return <Screen desk={buildDeskViewModel(useStore(store.shown), context.desks)} />
   }
   actions.select(member)
   const mounted = await mountForTest(

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
+import { archiveManager } from '../../../common/staff/desk-roles.ts'
 import type { MemberId } from '../../../common/staff/member-ids.ts'
 import { staffById } from '../../../common/staff/staff-roster.ts'
 import type { LibraryPick } from '../../office/state/member-state.ts'
@@ -26,7 +27,7 @@ export function LibraryFilePicker(props: LibraryFilePickerProps) {
   const videos = library.status === 'listed' ? library.videos : []
   return (
     <LibraryDialog
-      host={staffById(heroId ?? 'nolwen')}
+      host={staffById(heroId ?? archiveManager)}
       {...(heroId ? { hostLabel: '담당자' } : { hostLabel: 'Nolwen 팀장', hostTip: 'Nolwen 팀장 라이브러리' })}
       title={title}
       notice={notice}
