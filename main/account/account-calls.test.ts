@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { type RunningAccountService, startAccountService } from '../../stand-ins/account-service/account-service.ts'
+import { silentLog } from '../app-core/core-for-tests.ts'
 import { createJsonStore } from '../files/json-store.ts'
 import type { Call } from '../operations.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
@@ -30,7 +31,7 @@ async function signedIn(): Promise<AccountArea> {
   const silent = () => {}
   const area = createAccountArea({
     platform,
-    log: { debug: silent, info: silent, warn: silent, error: silent },
+    log: silentLog,
     page: { send: silent },
     json: createJsonStore(),
     devEnv: (name) => (name === 'KESTRELBY_ACCOUNT_URL' ? `${service.url}/` : undefined),

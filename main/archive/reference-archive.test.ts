@@ -1,11 +1,7 @@
 import { expect, it } from 'vitest'
 import type { RunnerParams } from '../app-core/core.ts'
-import { RecordedWindow } from '../platform/recorded-window.ts'
+import { callForTests as call } from '../app-core/core-for-tests.ts'
 import { referenceArchiveOperations } from './reference-archive.ts'
-
-const call = {
-  window: new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null),
-}
 
 function createArchive(state: { readonly updateRequired?: boolean; readonly permissions?: readonly string[] } = {}) {
   const calls: (readonly [method: string, params: RunnerParams])[] = []

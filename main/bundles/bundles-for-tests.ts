@@ -1,5 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import type { Runner } from '../app-core/core.ts'
+import { silentLog as log } from '../app-core/core-for-tests.ts'
 import { createJsonStore } from '../files/json-store.ts'
 import { nodeTimers } from '../platform/node-timers.ts'
 import type { ProjectsDesk } from '../projects/projects-for-tests.ts'
@@ -10,8 +11,7 @@ import { RunnerClient } from '../runner/runner-client.ts'
 import { createBundles } from './bundles.ts'
 
 const runnerProgram = fileURLToPath(new URL('../../stand-ins/runner/start.mjs', import.meta.url))
-const quiet = () => {}
-const log = { debug: quiet, info: quiet, warn: quiet, error: quiet }
+const _quiet = () => {}
 
 /** The small runner of the development build, in a process of its own. `faultsFile` tells it how to misbehave. */
 export function startTestRunner(folder: string, faultsFile?: string): RunnerClient {

@@ -12,18 +12,15 @@ import { tmpdir } from 'node:os'
 import { delimiter, dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Runner } from '../app-core/core.ts'
+import { callForTests as call } from '../app-core/core-for-tests.ts'
 import type { SystemId } from '../platform/platform.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
-import { RecordedWindow } from '../platform/recorded-window.ts'
 import { exportedRegistryValues } from '../platform/registry.ts'
 import { createEditors } from './editors.ts'
 import { openPathWithTimeout } from './premiere.ts'
 
 /** Real child processes: small programs that stand in for the system's own and print what those print. */
 
-const call = {
-  window: new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null),
-}
 const noTasks = 'INFO: No tasks are running which match the specified criteria.\r\n'
 const capcutTask = '\r\nCapCut.exe                   12345 Console                    1    312,400 K\r\n'
 const capcutTaskCsv =

@@ -1,22 +1,19 @@
 import { expect, test } from 'vitest'
 import type { JsonRecord } from '../../common/json-fields.ts'
 import type { RunnerParams } from '../app-core/core.ts'
+import { callForTests as call, silentLog } from '../app-core/core-for-tests.ts'
 import { createRecordedPlatform } from '../platform/recorded-platform.ts'
-import { RecordedWindow } from '../platform/recorded-window.ts'
 import { RunTokens } from '../runner/run-tokens.ts'
 import { issueOperations } from './issue-operations.ts'
 
 const quiet = () => {}
-const call = {
-  window: new RecordedWindow(1, { kind: 'application' }, { width: 1200, height: 800, background: '#fff' }, null),
-}
 
 function issueDesk(answer: unknown = {}, switches: readonly string[] = []) {
   const sent: (readonly [method: string, params: RunnerParams])[] = []
   const platform = createRecordedPlatform()
   const operations = issueOperations({
     platform,
-    log: { debug: quiet, info: quiet, warn: quiet, error: quiet },
+    log: silentLog,
     runner: {
       call: async (method, params) => {
         sent.push([method, params])

@@ -4,16 +4,12 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { parseJson } from '../../common/json-fields.ts'
 import type { RunnerParams } from '../app-core/core.ts'
+import { callForTests as call, silentLog as log } from '../app-core/core-for-tests.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
-import { RecordedWindow } from '../platform/recorded-window.ts'
 import { createHeavyJobs } from '../runner/heavy-jobs.ts'
 import { createSourceLibrary } from './source-library.ts'
 
 const quiet = () => {}
-const log = { debug: quiet, info: quiet, warn: quiet, error: quiet }
-const call = {
-  window: new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null),
-}
 
 type Answer = (params: RunnerParams) => unknown
 
@@ -53,18 +49,20 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true, force: true }))
 
 function createLibrary(heavyJobs = createHeavyJobs(log, platform.timers.now), request?: typeof fetch) {
+  // An earlier test's library may still be at work.
+  const [ownCalls, ownNews, ownAnswers] = [calls, news, answers]
   return createSourceLibrary(
     {
       platform,
       log,
-      page: { send: (event, payload) => void news.push([event, payload]) },
+      page: { send: (event, payload) => void ownNews.push([event, payload]) },
       runner: {
         call: async (method, params) => {
-          calls.push([method, params])
+          ownCalls.push([method, params])
           const heavy = method === 'search.visual_prewarm'
           if (heavy) heavyJobs.heavyJobStarted(method)
           try {
-            return await answers[method]?.(params)
+            return await ownAnswers[method]?.(params)
           } finally {
             if (heavy) heavyJobs.heavyJobEnded(method)
           }

@@ -5,6 +5,7 @@ import type { JsonRecord } from '../../common/json-fields.ts'
 import { defaultLongformProfile } from '../../common/longform/longform-profile.ts'
 import { longformAnswer } from '../../stand-ins/account-service/ai-answers/longform.ts'
 import type { RunnerCallOptions } from '../app-core/core.ts'
+import { silentLog } from '../app-core/core-for-tests.ts'
 import { openProjectsDesk, type ProjectsDesk } from '../projects/projects-for-tests.ts'
 import { RunTokens } from '../runner/run-tokens.ts'
 import { cancelledByUserError, StallError } from '../runner/runner-errors.ts'
@@ -45,7 +46,7 @@ beforeEach(() => {
   longform = createLongform(
     {
       platform,
-      log: { debug() {}, info() {}, warn() {}, error() {} },
+      log: silentLog,
       page: { send: (name, payload) => void desk.events.push({ name, payload }) },
       runner: { call, onProgress: () => () => {} },
       account: {

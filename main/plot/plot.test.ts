@@ -1,12 +1,12 @@
 import { describe, expect, it } from 'vitest'
 import { createHandDrivenTimers } from '../../common/hand-driven-timers.ts'
+import { silentLog as log } from '../app-core/core-for-tests.ts'
 import { parseEpisodeNarration, parseEpisodePlan } from './plot-answers.ts'
 import { checkNarrationRequest, checkPlotRequest, checkScenesRequest } from './plot-requests.ts'
 import { wikiHtmlToText } from './wiki/html-text.ts'
 import { fetchWikiPlot, type WikiPage, wikiCandidateNames } from './wiki/wiki-lookup.ts'
 import { joinWikiSections, splitWikiSections } from './wiki/wiki-sections.ts'
 
-const log = { debug() {}, info() {}, warn() {}, error() {} }
 const section = (num: string, title: string, body: string) =>
   `<h2 data-v-abcdef><a id='s-${num}' href='#toc'>${num}.</a> <span>${title}<span><a href="/edit/x">[편집]</a></span></span></h2><div data-v-abcdef>${body}</div>`
 const page = (title: string, ...sections: readonly string[]): WikiPage => ({

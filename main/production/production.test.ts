@@ -4,8 +4,8 @@ import path from 'node:path'
 import { afterAll, expect, test } from 'vitest'
 import type { JsonRecord } from '../../common/json-fields.ts'
 import type { RunnerCallOptions, RunnerParams } from '../app-core/core.ts'
+import { callForTests as call, silentLog as log } from '../app-core/core-for-tests.ts'
 import { createRecordedPlatform } from '../platform/recorded-platform.ts'
-import { RecordedWindow } from '../platform/recorded-window.ts'
 import { RunTokens } from '../runner/run-tokens.ts'
 import { StallError } from '../runner/runner-errors.ts'
 import { productionOperations } from './operations.ts'
@@ -15,9 +15,7 @@ const folder = mkdtempSync(path.join(tmpdir(), 'production-'))
 afterAll(() => rmSync(folder, { recursive: true }))
 
 const quiet = () => {}
-const log = { debug: quiet, info: quiet, warn: quiet, error: quiet }
-const size = { width: 1200, height: 800, background: '#fff' }
-const call = { window: new RecordedWindow(1, { kind: 'application' }, size, null) }
+const _size = { width: 1200, height: 800, background: '#fff' }
 
 const emptyLibrary: ProductionParts['library'] = {
   completedFiles: async () => [],

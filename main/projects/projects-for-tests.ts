@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { AccountSession } from '../../common/account/account-session.ts'
 import type { Core } from '../app-core/core.ts'
+import { silentLog } from '../app-core/core-for-tests.ts'
 import { createJsonStore } from '../files/json-store.ts'
 import type { Call } from '../operations.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
@@ -48,7 +49,7 @@ export function openProjectsDesk(home = newHome()): ProjectsDesk {
   })
   const core: Pick<Core, 'platform' | 'log' | 'page'> = {
     platform,
-    log: { debug() {}, info() {}, warn() {}, error() {} },
+    log: silentLog,
     page: { send: (name, payload) => void events.push({ name, payload }) },
   }
   const projects = createProjects(

@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest'
 import { createHandDrivenTimers } from '../../common/hand-driven-timers.ts'
-import type { Logger } from '../app-core/core.ts'
+import { silentLog as log } from '../app-core/core-for-tests.ts'
 import type { Power, PowerEvent } from '../platform/platform.ts'
 import { createHeavyJobs } from './heavy-jobs.ts'
 import { scheduleRunnerMaintain, watchPower } from './power-watch.ts'
 
-const quiet = () => {}
-const log: Logger = { debug: quiet, info: quiet, warn: quiet, error: quiet }
+const _quiet = () => {}
 
 function createPower() {
   const blockers: { active: boolean }[] = []

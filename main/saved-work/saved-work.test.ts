@@ -3,14 +3,10 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { parseJson } from '../../common/json-fields.ts'
+import { callForTests as call } from '../app-core/core-for-tests.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
-import { RecordedWindow } from '../platform/recorded-window.ts'
 import { editHistoryOperations } from './edit-history.ts'
 import { remakeTemplateOperations } from './remake-templates.ts'
-
-const call = {
-  window: new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null),
-}
 
 let folder: string
 let platform: RecordedPlatform

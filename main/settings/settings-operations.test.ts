@@ -1,14 +1,10 @@
 import { describe, expect, it } from 'vitest'
 import type { SavedKeyKind } from '../../common/settings/saved-keys.ts'
-import type { Call } from '../operations.ts'
-import { RecordedWindow } from '../platform/recorded-window.ts'
+import { callForTests as call } from '../app-core/core-for-tests.ts'
 import { createKeyCheck } from './key-check.ts'
 import { substituteSavedKeys } from './saved-key-fields.ts'
 import { settingsOperations } from './settings-operations.ts'
 
-const call: Call = {
-  window: new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#000' }, null),
-}
 const legacyKey = `AI${'za'}Sy-old-form`
 
 function operationsOver(stored: Map<string, string | null>) {

@@ -4,6 +4,7 @@ import path from 'node:path'
 import { expect, test } from 'vitest'
 import type { JsonRecord } from '../../common/json-fields.ts'
 import type { RunnerCallOptions, RunnerParams } from '../app-core/core.ts'
+import { silentLog as log } from '../app-core/core-for-tests.ts'
 import type { SystemId } from '../platform/platform.ts'
 import { createRecordedPlatform } from '../platform/recorded-platform.ts'
 import { RecordedWindow } from '../platform/recorded-window.ts'
@@ -12,7 +13,6 @@ import { speechOperations } from './operations.ts'
 import { toTtsStudioError } from './speech-error.ts'
 
 const quiet = () => {}
-const log = { debug: quiet, info: quiet, warn: quiet, error: quiet }
 
 function createSpeech(answer: (method: string) => unknown, system: SystemId = 'linux', narrationOutDir = '/jobs') {
   const calls: { method: string; params: RunnerParams; options: RunnerCallOptions | undefined }[] = []

@@ -14,19 +14,15 @@ import { basename, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { type JsonRecord, parseJson, recordOf } from '../../common/json-fields.ts'
 import { normalizeThumbState, type ThumbnailState } from '../../common/projects/thumbnail-state.ts'
+import { callForTests as call, silentLog as log } from '../app-core/core-for-tests.ts'
 import { createJsonStore, type JsonStore } from '../files/json-store.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
-import { RecordedWindow } from '../platform/recorded-window.ts'
 import { ManifestStore } from '../projects/manifest/manifest-store.ts'
 import { type OpenToken, OpenTokens } from '../projects/opening/open-tokens.ts'
 import { RunLocks } from '../projects/running/run-locks.ts'
 import { createThumbnails } from './thumbnails.ts'
 
-const quiet = () => {}
-const log = { debug: quiet, info: quiet, warn: quiet, error: quiet }
-const call = {
-  window: new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null),
-}
+const _quiet = () => {}
 
 let folder: string
 let project: string

@@ -7,6 +7,7 @@ import { recordOf } from '../../common/json-fields.ts'
 import type { UpdaterEvent } from '../../common/updater/updater-state.ts'
 import { type RunningAccountService, startAccountService } from '../../stand-ins/account-service/account-service.ts'
 import { UpdateFeed } from '../../stand-ins/account-service/update-feed.ts'
+import { silentLog } from '../app-core/core-for-tests.ts'
 import { createFeedClient } from './feed-client.ts'
 
 let service: RunningAccountService
@@ -25,12 +26,12 @@ beforeEach(async () => {
 afterEach(() => service.close())
 
 function client(appVersion = '1.0.0') {
-  const silent = () => {}
+  const _silent = () => {}
   const made = createFeedClient({
     appVersion,
     folder,
     timers: createHandDrivenTimers(),
-    log: { debug: silent, info: silent, warn: silent, error: silent },
+    log: silentLog,
     publisherKey: () => service.updates.publisherKey,
     startInstaller: async (path) => void started.push(path),
   })

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { type RunningAccountService, startAccountService } from '../../stand-ins/account-service/account-service.ts'
 import { UpdateFeed } from '../../stand-ins/account-service/update-feed.ts'
 import { signedOutSession } from '../account/session-record.ts'
+import { silentLog } from '../app-core/core-for-tests.ts'
 import { createRecordedPlatform } from '../platform/recorded-platform.ts'
 import { createFeedClient } from './feed-client.ts'
 import { Updater, updaterOperations } from './updater.ts'
@@ -18,7 +19,7 @@ afterEach(() => service.close())
 it('goes from the first look to the running installer, on Windows and at the user’s word', async () => {
   const platform = createRecordedPlatform({ system: { id: 'win32', packaged: true } })
   const silent = () => {}
-  const log = { debug: silent, info: silent, warn: silent, error: silent }
+  const log = silentLog
   const started: string[] = []
   const feed = createFeedClient({
     appVersion: '1.0.0',

@@ -32,13 +32,17 @@ export async function mountForTest(
   }
 }
 
-/** The one element that is named or labelled so, anywhere in the window. */
+/** The one element that is named or labelled so, anywhere in the window; the beginning will do where no other has it. */
 export function findByText(selector: string, text: string): HTMLElement {
-  const found = [...document.querySelectorAll<HTMLElement>(selector)].find(
-    (element) => element.textContent?.trim() === text || element.getAttribute('aria-label') === text,
-  )
-  if (!found) throw new Error(`no ${selector} "${text}"`)
-  return found
+  const named = [...document.querySelectorAll<HTMLElement>(selector)].map((element) => ({
+    element,
+    names: [element.textContent?.trim() ?? '', element.getAttribute('aria-label') ?? ''],
+  }))
+  const [whole] = named.filter(({ names }) => names.includes(text))
+  const [begun, ...others] = named.filter(({ names }) => names.some((name) => name.startsWith(text)))
+  const found = whole ?? (others.length === 0 ? begun : undefined)
+  if (!found) throw new Error(`${others.length > 0 ? 'more than one' : 'no'} ${selector} "${text}"`)
+  return found.element
 }
 
 export function press(element: HTMLElement): Promise<void> {

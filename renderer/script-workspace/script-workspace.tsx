@@ -13,7 +13,18 @@ interface ScriptWorkspaceProps {
   readonly ExportScreen?: ComponentType
 }
 
-/** Turns an analysed reference short into a final script, and hands that to the export. */
+/**
+ * Turns an analysed reference short into a final script, and hands that to the export. `script-session.ts` is the work
+ * itself, which goes on without this screen.
+ *
+ *     draft/           the script in the making, its edits and undo
+ *     writing/         proposals of the AI, as they are asked for in `script-requests/`
+ *     compose/         the screen of the three columns, which stand in `columns/`
+ *     original/        the film that the short was cut from; `original-panels/` shows the ways on
+ *     pictures/        pictures for shorts without an original
+ *     autopilot/       everything from the script to the editor without the user
+ *     export-stage/    the confirmed script on its way into an editor
+ */
 export function ScriptWorkspace({ session, ExportScreen = ExportStage }: ScriptWorkspaceProps) {
   useEffect(() => followUndoKeys(session.draft), [session])
   return (

@@ -38,6 +38,13 @@ import styles from './thumbnail-editor.module.css'
 /**
  * Composes the thumbnail of a finished video and saves it into the video's folder. What was done is kept with the project,
  * as long as there is an open token for it.
+ *
+ *     document/  what the user has made of the thumbnail, and how that is undone
+ *     editor/    one editor at work: the document with its scenes and pictures, and what the user sets off
+ *     scene/     how a document is drawn, without any editor
+ *     canvas/    pointer and keys on the drawn scene
+ *     panels/    texts, pictures, logo and layers beside it
+ *     saving/    the document as the project stores it
  */
 export default function ThumbnailEditor(input: ThumbnailInput) {
   return <Editor key={`${input.dir} ${input.openToken}`} {...input} />

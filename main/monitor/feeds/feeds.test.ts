@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { AccountSession } from '../../../common/account/account-session.ts'
 import { type RunningAccountService, startAccountService } from '../../../stand-ins/account-service/account-service.ts'
 import { createAccountService } from '../../account/account-service.ts'
+import { silentLog } from '../../app-core/core-for-tests.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../../platform/recorded-platform.ts'
 import { createVideoPlatform } from '../video-platform/video-platform.ts'
 import { readDeletionRecord } from './deletion-pages.ts'
@@ -51,7 +52,7 @@ function open() {
   const feeds = createFeeds(
     {
       platform,
-      log: { debug() {}, info() {}, warn() {}, error() {} },
+      log: silentLog,
       account: {
         session: () => ({ status: 'valid', email: signedIn.email, device_id: 'd' }) as AccountSession,
         deviceCredential: async () => signedIn.credential,

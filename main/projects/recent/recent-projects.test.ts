@@ -4,6 +4,7 @@ import { join, resolve } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { type JsonRecord, parseJson, recordOf } from '../../../common/json-fields.ts'
 import type { ProjectsChangedEvent } from '../../../common/projects/recent-card.ts'
+import { silentLog as log } from '../../app-core/core-for-tests.ts'
 import { createJsonStore } from '../../files/json-store.ts'
 import { canonicalPathKey } from '../../files/local-paths.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../../platform/recorded-platform.ts'
@@ -19,7 +20,6 @@ import { normalizeRecentEntry, type RecentEntry, recentEntryFromManifest } from 
 import { RecentIndexes } from './recent-index.ts'
 
 const owner = accountKeyForEmail('kim@example.com')
-const log = { debug() {}, info() {}, warn() {}, error() {} }
 
 let home: string
 let platform: RecordedPlatform

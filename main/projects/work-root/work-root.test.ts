@@ -12,10 +12,9 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { parseJson } from '../../../common/json-fields.ts'
-import type { Logger } from '../../app-core/core.ts'
+import { callForTests as call, silentLog as log } from '../../app-core/core-for-tests.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../../platform/recorded-platform.ts'
-import { RecordedWindow } from '../../platform/recorded-window.ts'
 import { cloudSyncProvider } from './cloud-folders.ts'
 import { createUniqueWorkFolder } from './make-folder.ts'
 import { registryValueName } from './registry-roots.ts'
@@ -27,10 +26,6 @@ import { defaultWorkRoot, WorkRootStore } from './work-root-store.ts'
 /** Places of another time, written as this system does it. */
 const oldRoot = resolve('/old/Tallowin')
 const goneRoot = resolve('/media/gone/drive/Tallowin')
-const log: Logger = { debug() {}, info() {}, warn() {}, error() {} }
-const call = {
-  window: new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null),
-}
 
 let folder: string
 let record: string

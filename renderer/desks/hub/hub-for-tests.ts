@@ -1,4 +1,8 @@
+import { afterEach, beforeEach } from 'vitest'
+import { endAll } from '../../../common/end-all.ts'
 import type { HandDrivenTimers } from '../../../common/hand-driven-timers.ts'
+import { markOfficeConfigSettled } from '../../../common/staff/office-config.ts'
+import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { openOfficeForTests, type UserForTests } from '../../office/actions/office-for-tests.ts'
 import { hubOf } from './state/hub.ts'
 import type { HubPlace } from './state/hub-record.ts'
@@ -29,10 +33,27 @@ interface SitDownOptions extends UserForTests {
   readonly answers?: Parameters<typeof openOfficeForTests>[0]
 }
 
+/** New services for each test of a file, and everything that its desks leave behind put away after it. */
+export function hubServicesForTests<Services>(simulateServices: () => Services) {
+  const given = { services: simulateServices(), leavers: [] as (() => void)[], toasts: [] as string[] }
+  beforeEach(() => {
+    given.services = simulateServices()
+    given.toasts = []
+    markOfficeConfigSettled()
+    given.leavers.push(
+      onAppEvent(appEvents.localToast, (toast) => given.toasts.push(String(Reflect.get(Object(toast), 'text')))),
+    )
+  })
+  afterEach(() => {
+    endAll(given.leavers.splice(0).reverse())
+    localStorage.clear()
+  })
+  return given
+}
+
 /** Somebody sits down at a desk of the hub, on a computer of their own. What ends it is added to the leavers. */
 export async function sitDownAtHub<Computer extends SimulatedComputer>(
-  services: SimulatedServices<Computer>,
-  leavers: (() => void)[],
+  { services, leavers }: { readonly services: SimulatedServices<Computer>; readonly leavers: (() => void)[] },
   { place = everywhere, isStarted = true, answers, ...user }: SitDownOptions = {},
 ) {
   const computer = services.computer(me)

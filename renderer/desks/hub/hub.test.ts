@@ -1,14 +1,12 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { defaultFolderFilter } from '../../../common/monitor/hub-state.ts'
-import { markOfficeConfigSettled } from '../../../common/staff/office-config.ts'
 import { patchStore } from '../../../common/store.ts'
 import { call, simulateServices } from '../../../stand-ins/simulated-monitors.ts'
-import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { createHubFolder, moveChannel } from './folders/folder-actions.ts'
 import { selectedFolder } from './folders/folder-choice.ts'
 import { changeFilter, shownFilter } from './folders/folder-filter.ts'
-import { everywhere, me, sitDownAtHub } from './hub-for-tests.ts'
+import { everywhere, hubServicesForTests, me, sitDownAtHub } from './hub-for-tests.ts'
 import type { HubPlace } from './state/hub-record.ts'
 
 /** The hub's desks without any picture, on computers that share an account. */
@@ -16,29 +14,20 @@ import type { HubPlace } from './state/hub-record.ts'
 const minute = 60_000
 const variety: HubPlace = { ...everywhere, category: { id: 'variety', hubFolder: '예능' } }
 
-let services: ReturnType<typeof simulateServices>
-const leavers: (() => void)[] = []
-beforeEach(() => {
-  services = simulateServices()
-  markOfficeConfigSettled()
-})
-afterEach(() => {
-  for (const leave of leavers.splice(0).reverse()) leave()
-  localStorage.clear()
-})
+const given = hubServicesForTests(simulateServices)
 
-const sitDown = (place = everywhere, isStarted = true) => sitDownAtHub(services, leavers, { place, isStarted })
+const sitDown = (place = everywhere, isStarted = true) => sitDownAtHub(given, { place, isStarted })
 
-const updates = () => services.calls.filter(({ fn }) => fn === 'monitor_hub_state_update').length
+const updates = () => given.services.calls.filter(({ fn }) => fn === 'monitor_hub_state_update').length
 
 describe('folders', () => {
   it('come again by themselves once the service is ready, and nothing is written before', async () => {
     const desk = await sitDown(everywhere, false)
     expect(desk.record().sync).toBe('offline')
     await desk.computer.monitor.start()
-    await services.pass(15_000)
+    await given.services.pass(15_000)
     expect(desk.record().sync).toBe('ready')
-    expect(services.calls.some(({ fn }) => /hub_state_(update|bootstrap)/.test(fn))).toBe(false)
+    expect(given.services.calls.some(({ fn }) => /hub_state_(update|bootstrap)/.test(fn))).toBe(false)
   })
 
   it('take the changes of two computers at once, and show both on both', async () => {
@@ -46,7 +35,7 @@ describe('folders', () => {
     await createHubFolder(here.hub, '첫 폴더')
     const there = await sitDown()
     await Promise.all([createHubFolder(here.hub, '여기'), createHubFolder(there.hub, '저기')])
-    await services.pass(minute)
+    await given.services.pass(minute)
     const names = [here, there].map(({ record }) =>
       record()
         .hub.folders.map(({ name }) => name)
@@ -65,9 +54,9 @@ describe('folders', () => {
     const desk = await sitDown()
     expect(desk.record().sync).toBe('awaiting-legacy')
     await desk.computer.monitorAddChannel(call, '@one', me)
-    await services.pass(2 * minute)
+    await given.services.pass(2 * minute)
     expect(await createHubFolder(desk.hub, '새 폴더')).toBeNull()
-    expect(services.calls.some(({ fn }) => /hub_state_(update|bootstrap)/.test(fn))).toBe(false)
+    expect(given.services.calls.some(({ fn }) => /hub_state_(update|bootstrap)/.test(fn))).toBe(false)
 
     await desk.hub.folders.answerLegacy(true)
     expect(desk.record().hub.folders).toMatchObject([{ id: 'old', name: '예전 폴더' }])
@@ -80,35 +69,35 @@ describe('folders', () => {
     const desk = await sitDown()
     await createHubFolder(desk.hub, '폴더')
     await desk.computer.monitorAddChannel(call, '@골목한컷', me)
-    await services.pass(5 * minute)
+    await given.services.pass(5 * minute)
     const { items, channels, hub } = desk.record()
     expect(items.length).toBeGreaterThan(10)
-    services.state.trouble = () => 'offline'
-    await services.pass(3 * minute)
+    given.services.state.trouble = () => 'offline'
+    await given.services.pass(3 * minute)
     expect(desk.record().syncProblem).toContain('서버')
     expect([desk.record().items.length, desk.record().channels, desk.record().hub]).toEqual([
       items.length,
       channels,
       hub,
     ])
-    services.state.trouble = () => null
-    await services.pass(3 * minute)
+    given.services.state.trouble = () => null
+    await given.services.pass(3 * minute)
     expect(desk.record().syncProblem).toBeNull()
   })
 
   it('keep the selected one through an opening without a connection', async () => {
     const desk = await sitDown()
     const id = await createHubFolder(desk.hub, '고른 폴더')
-    await services.pass(1_000)
+    await given.services.pass(1_000)
     desk.close()
-    services.state.trouble = ({ fn }) => (fn === 'monitor_hub_state_get' ? { status: 500 } : null)
+    given.services.state.trouble = ({ fn }) => (fn === 'monitor_hub_state_get' ? { status: 500 } : null)
     const close = desk.open()
-    await services.pass(minute)
+    await given.services.pass(minute)
     expect(desk.record().sync).toBe('offline')
     close()
-    services.state.trouble = () => null
+    given.services.state.trouble = () => null
     desk.open()
-    await services.pass(minute)
+    await given.services.pass(minute)
     expect(selectedFolder(desk.record())).toBe(id)
   })
 })
@@ -117,63 +106,61 @@ it('an account that leaves takes what it was changing along', async () => {
   const other = 'bada@tallowin.example'
   const desk = await sitDown()
   await createHubFolder(desk.hub, '내 폴더')
-  await services.pass(1_000)
+  await given.services.pass(1_000)
   const kept = JSON.stringify({ ...localStorage })
   const changes = ['늦은 폴더', '더 늦은 폴더'].map((name) => createHubFolder(desk.hub, name))
   const switching = desk.computer.switchTo(other)
   // The office closes with the account.
-  for (const leave of leavers.splice(0).reverse()) leave()
-  await services.pass(minute)
+  for (const leave of given.leavers.splice(0).reverse()) leave()
+  await given.services.pass(minute)
   await Promise.all([switching, ...changes])
   expect(JSON.stringify({ ...localStorage })).toBe(kept)
-  expect(services.accounts.find(other)?.monitor.hub.revision).toBe(0)
+  expect(given.services.accounts.find(other)?.monitor.hub.revision).toBe(0)
 })
 
 describe('a folder’s view filter', () => {
   it('is sent once when the typing pauses, and once more when the desk or the window is left', async () => {
     const desk = await sitDown()
     await createHubFolder(desk.hub, '폴더')
-    await services.pass(1_000)
+    await given.services.pass(1_000)
     const before = updates()
     for (const viewMin of [1, 12, 120, 1_200]) {
       changeFilter(desk.hub, { viewMin })
-      await services.pass(100, 100)
+      await given.services.pass(100, 100)
     }
     expect(shownFilter(desk.record()).viewMin).toBe(1_200)
-    await services.pass(2_000)
+    await given.services.pass(2_000)
     expect(updates() - before).toBe(1)
 
     changeFilter(desk.hub, { sort: 'recent' })
     desk.close()
     desk.open()
-    await services.pass(1_000)
+    await given.services.pass(1_000)
     expect(updates() - before).toBe(2)
     expect(shownFilter(desk.record())).toEqual({ ...defaultFolderFilter, viewMin: 1_200, sort: 'recent' })
     expect(desk.record().filterEdits).toEqual({})
 
     changeFilter(desk.hub, { popX: 3 })
     window.dispatchEvent(new Event('pagehide'))
-    await services.pass(100, 100)
+    await given.services.pass(100, 100)
     expect(updates() - before).toBe(3)
   })
 
   it('joins what two computers changed, and goes back when it can’t be stored', async () => {
-    const toasts: unknown[] = []
-    leavers.push(onAppEvent(appEvents.localToast, (toast) => toasts.push(toast)))
     const here = await sitDown()
     const id = await createHubFolder(here.hub, '폴더')
     const there = await sitDown()
     expect(selectedFolder(there.record())).toBe(id)
     changeFilter(here.hub, { popX: 3 })
     changeFilter(there.hub, { withinH: 24 })
-    await services.pass(minute)
+    await given.services.pass(minute)
     for (const { record } of [here, there]) expect(shownFilter(record())).toMatchObject({ popX: 3, withinH: 24 })
 
-    services.state.trouble = ({ fn }) => (fn === 'monitor_hub_state_update' ? { status: 500 } : null)
+    given.services.state.trouble = ({ fn }) => (fn === 'monitor_hub_state_update' ? { status: 500 } : null)
     changeFilter(here.hub, { popX: 15 })
-    await services.pass(2_000)
+    await given.services.pass(2_000)
     expect(shownFilter(here.record()).popX).toBe(3)
-    expect(toasts).toEqual([{ kind: 'error', text: '보기 필터를 서버에 저장하지 못해 마지막 서버 값으로 되돌렸어요.' }])
+    expect(given.toasts).toEqual(['보기 필터를 서버에 저장하지 못해 마지막 서버 값으로 되돌렸어요.'])
   })
 })
 
@@ -182,13 +169,13 @@ describe('channels', () => {
     const desk = await sitDown()
     await createHubFolder(desk.hub, '바이럴')
     const { channel } = await desk.computer.monitorAddChannel(call, '@one', me)
-    await services.pass(minute)
+    await given.services.pass(minute)
     const [home] = desk.record().hub.folders
     expect(home?.category).toBe('viral')
     expect(desk.record().hub.channelFolder).toEqual({ [channel.id]: home?.id })
     desk.close()
     desk.open(variety)
-    await services.pass(minute)
+    await given.services.pass(minute)
     await createHubFolder(desk.hub, '', { ensureCategoryHome: true })
     await expect(moveChannel(desk.hub, channel.id, selectedFolder(desk.record()))).rejects.toThrow(
       '채널 위치가 다른 PC에서 바뀌어 이동을 취소했습니다.',
@@ -208,27 +195,27 @@ describe('new videos', () => {
         }
       },
     )
-    leavers.push(() => vi.unstubAllGlobals())
+    given.leavers.push(() => vi.unstubAllGlobals())
     const desk = await sitDown()
     const { channel } = await desk.computer.monitorAddChannel(call, '@골목한컷', me)
-    await services.pass(5 * minute)
+    await given.services.pass(5 * minute)
     alerts.length = 0
     for (const title of ['하나', '둘', '셋']) {
-      services.videos.publish({ channelId: channel.id, title, views: 900_000 })
+      given.services.videos.publish({ channelId: channel.id, title, views: 900_000 })
     }
-    await services.pass(60 * minute)
+    await given.services.pass(60 * minute)
     expect(alerts).toEqual([['새 영상 3개 올라왔어요', expect.stringMatching(/^골목 한 컷 · .+\n외 2개$/)]])
   })
 
   it('count as seen once the user has looked at the list, and at once when they leave', async () => {
     const desk = await sitDown()
     await desk.computer.monitorAddChannel(call, '@골목한컷', me)
-    await services.pass(5 * minute)
+    await given.services.pass(5 * minute)
     const marks = () => desk.calls.filter(([name]) => name === 'monitorMarkSeen').length
     expect(desk.record().newCount).toBeGreaterThan(0)
     patchStore(desk.hub.store, { subTab: 'track' })
     expect(desk.record().newCount).toBe(0)
-    await services.pass(2_000)
+    await given.services.pass(2_000)
     expect(marks()).toBe(0)
     desk.close()
     expect(marks()).toBe(1)

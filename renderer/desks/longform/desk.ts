@@ -5,7 +5,18 @@ import { isMemberBusy } from '../../office/state/member-busy.ts'
 import { productionDetail } from '../../production/progress/usual-detail.ts'
 import { withWriterLine, writerLogLine } from './writer-log.ts'
 
-/** The desks that make long videos from a source to a finished draft: out of vlogs, and reviews of films. */
+/**
+ * The desks that make long videos from a source to a finished draft: out of vlogs, and reviews of films.
+ *
+ *     vlog/        the vlog desk's screen: the order, the work, what came of it
+ *     review/      the film review's desk
+ *     source/      the link or file that a video is made of, and whether it can be had
+ *     style/       channel name, logo, subtitles and voice, as the channel's profile keeps them
+ *     run/         what an order sets off: the script is written, then voice and draft are made
+ *     delivery/    the draft on its way into CapCut or Premiere
+ *     completion/  the finished video's texts, thumbnail, recordings and bill
+ *     reopening/   a stored project back on the desk
+ */
 export const longformDesk: DeskKind = {
   Screen: lazy(() => import('./longform-room.tsx')),
   Panel: lazy(() => import('./longform-panel.tsx')),

@@ -18,5 +18,5 @@ test('keys in plain text move to the service, or go where it has a newer one', a
   expect(await readVoiceKey(desktop, 'typecast')).toBe('handle of typecast')
   expect(await readVoiceKey(desktop, 'fishaudio')).toBe('handle of fishaudio')
   expect([...stored.values()]).toEqual(['new', 'old typecast'])
-  expect(localStorage).toHaveLength(0)
+  expect(Object.keys(localStorage).filter((entry) => entry.startsWith('kestrelby.tts.'))).toEqual([])
 })

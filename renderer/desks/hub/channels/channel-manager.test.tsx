@@ -1,27 +1,17 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
-import { afterEach, beforeEach, expect, it } from 'vitest'
-import { markOfficeConfigSettled } from '../../../../common/staff/office-config.ts'
+import { expect, it } from 'vitest'
 import { call, simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
 import { findByText, mountForTest, press, pressKey, typeInto } from '../../../kit/mount-for-test.tsx'
 import { createHubFolder } from '../folders/folder-actions.ts'
-import { everywhere, me, sitDownAtHub } from '../hub-for-tests.ts'
+import { everywhere, hubServicesForTests, me, sitDownAtHub } from '../hub-for-tests.ts'
 import { HubContext } from '../state/hub.ts'
 import { selectFolder } from '../state/stored-choices.ts'
 import { ChannelManagerPanel } from './channel-manager-panel.tsx'
 
-let services: ReturnType<typeof simulateServices>
-const leavers: (() => void)[] = []
-beforeEach(() => {
-  services = simulateServices()
-  markOfficeConfigSettled()
-})
-afterEach(() => {
-  for (const leave of leavers.splice(0).reverse()) leave()
-  localStorage.clear()
-})
+const given = hubServicesForTests(simulateServices)
 
-const settled = () => act(async () => services.pass(1_000))
+const settled = () => act(async () => given.services.pass(1_000))
 const field = (label: string) => {
   const found = document.querySelector<HTMLInputElement>(`input[aria-label^="${label}"]`)
   if (!found) throw new Error(`no field "${label}"`)
@@ -29,13 +19,13 @@ const field = (label: string) => {
 }
 
 it('channels are labelled, moved together and kept when their folder goes', async () => {
-  const desk = await sitDownAtHub(services, leavers, {
+  const desk = await sitDownAtHub(given, {
     place: { ...everywhere, category: { id: 'viral', hubFolder: '바이럴' } },
   })
   const { hub } = desk
   const home = (await createHubFolder(hub, '', { ensureCategoryHome: true })) ?? ''
   for (const name of ['@one', '@two']) await desk.computer.monitorAddChannel(call, name, me)
-  await services.pass(60_000)
+  await given.services.pass(60_000)
   const second = (await createHubFolder(hub, '둘째')) ?? ''
   selectFolder(hub, home)
   const page = await mountForTest(

@@ -1,34 +1,24 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { takeAllCriteria } from '../../../../common/monitor/collection-criteria.ts'
 import { unassignedChannels } from '../../../../common/monitor/hub-state.ts'
-import { markOfficeConfigSettled } from '../../../../common/staff/office-config.ts'
 import { simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
 import { findByText, mountForTest, press, typeInto } from '../../../kit/mount-for-test.tsx'
 import { createHubFolder, setFolderForm } from '../folders/folder-actions.ts'
-import { everywhere, sitDownAtHub } from '../hub-for-tests.ts'
+import { everywhere, hubServicesForTests, sitDownAtHub } from '../hub-for-tests.ts'
 import { HubContext } from '../state/hub.ts'
 import { CollectionCriteriaEditor } from './collection-criteria-editor.tsx'
 import { setFolderCriteria } from './folder-criteria.ts'
 
-let services: ReturnType<typeof simulateServices>
-const leavers: (() => void)[] = []
-beforeEach(() => {
-  services = simulateServices()
-  markOfficeConfigSettled()
-})
-afterEach(() => {
-  for (const leave of leavers.splice(0).reverse()) leave()
-  localStorage.clear()
-})
+const given = hubServicesForTests(simulateServices)
 
 it('rules are edited where they stand, and asked for before they are replaced', async () => {
-  const desk = await sitDownAtHub(services, leavers)
+  const desk = await sitDownAtHub(given)
   const id = (await createHubFolder(desk.hub, '폴더')) ?? ''
   await setFolderForm(desk.hub, id, 'long', true)
   const rules = () => desk.record().hub.folderCriteria[id]
-  const settled = () => act(async () => services.pass(1_000))
+  const settled = () => act(async () => given.services.pass(1_000))
   const page = await mountForTest(
     <HubContext value={desk.hub}>
       <CollectionCriteriaEditor />
@@ -61,17 +51,17 @@ it('rules are edited where they stand, and asked for before they are replaced', 
 })
 
 it('a folder’s first edit keeps the others as they were shown, and a home folder takes all again', async () => {
-  const desk = await sitDownAtHub(services, leavers, {
+  const desk = await sitDownAtHub(given, {
     place: { ...everywhere, category: { id: 'variety', hubFolder: '예능' } },
   })
   const home = (await createHubFolder(desk.hub, '', { ensureCategoryHome: true })) ?? ''
   await setFolderCriteria(desk.hub, home, () => [{ withinDays: 1, minViews: 5 }])
-  await services.pass(1_000)
+  await given.services.pass(1_000)
   const { folderCriteria } = desk.record().hub
   expect(folderCriteria[home]).toEqual([{ withinDays: 1, minViews: 5 }])
   expect(folderCriteria[unassignedChannels]).toEqual([{ withinDays: 30, minViews: 0 }])
   desk.close()
   desk.open()
-  await services.pass(60_000)
+  await given.services.pass(60_000)
   expect(desk.record().hub.folderCriteria[home]).toEqual(takeAllCriteria)
 })

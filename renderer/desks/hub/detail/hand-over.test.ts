@@ -1,13 +1,12 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, it, test } from 'vitest'
+import { expect, it, test } from 'vitest'
 import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import { emptyHubState } from '../../../../common/monitor/hub-state.ts'
-import { markOfficeConfigSettled } from '../../../../common/staff/office-config.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { call, simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
 import { createHubFolder } from '../folders/folder-actions.ts'
 import { placeChannels } from '../folders/folder-changes.ts'
-import { everywhere, me, sitDownAtHub } from '../hub-for-tests.ts'
+import { everywhere, hubServicesForTests, me, sitDownAtHub } from '../hub-for-tests.ts'
 import { handOverVideo, resolveHandoverTarget } from './hand-over.ts'
 import { openItem } from './open-item.ts'
 
@@ -29,26 +28,17 @@ test.each([
   expect(resolveHandoverTarget(state, item)).toMatchObject({ pd: { id: pd }, folderName })
 })
 
-let services: ReturnType<typeof simulateServices>
-const leavers: (() => void)[] = []
-beforeEach(() => {
-  services = simulateServices()
-  markOfficeConfigSettled()
-})
-afterEach(() => {
-  for (const leave of leavers.splice(0).reverse()) leave()
-  localStorage.clear()
-})
+const given = hubServicesForTests(simulateServices)
 
 it('a video goes to the PD’s desk, unless its channel has left the tab or the PD is at work', async () => {
-  const desk = await sitDownAtHub(services, leavers, {
+  const desk = await sitDownAtHub(given, {
     place: { ...everywhere, category: { id: 'viral', hubFolder: '바이럴' } },
   })
   const { hub } = desk
   const { office } = hub
   const home = (await createHubFolder(hub, '', { ensureCategoryHome: true })) ?? ''
   await desk.computer.monitorAddChannel(call, '@one', me)
-  await services.pass(5 * 60_000)
+  await given.services.pass(5 * 60_000)
   const item = desk.record().items[0]
   if (!item) throw new Error('nothing was collected')
   patchStore(hub.store, { openItemId: item.id })

@@ -1,10 +1,8 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, it, test } from 'vitest'
-import { markOfficeConfigSettled } from '../../../../common/staff/office-config.ts'
+import { expect, it, test } from 'vitest'
 import { call, simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
-import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
 import { createHubFolder, moveManyChannels } from '../folders/folder-actions.ts'
-import { me, sitDownAtHub } from '../hub-for-tests.ts'
+import { hubServicesForTests, me, sitDownAtHub } from '../hub-for-tests.ts'
 import { cooldownLeft, cooldownText } from './dispatch-cooldown.ts'
 import { dispatchesOf, dispatchFolder, stopDispatch } from './dispatch-folder.ts'
 
@@ -21,42 +19,30 @@ test.each([
   expect(cooldownText(left)).toBe(text)
 })
 
-let services: ReturnType<typeof simulateServices>
-let toasts: string[]
-const leavers: (() => void)[] = []
-beforeEach(() => {
-  services = simulateServices()
-  markOfficeConfigSettled()
-  toasts = []
-  leavers.push(onAppEvent(appEvents.localToast, (toast) => toasts.push(String(Reflect.get(Object(toast), 'text')))))
-})
-afterEach(() => {
-  for (const leave of leavers.splice(0).reverse()) leave()
-  localStorage.clear()
-})
+const given = hubServicesForTests(simulateServices)
 
 /** Two computers, and a folder with three channels. */
 async function folderOfThree() {
-  const here = await sitDownAtHub(services, leavers)
+  const here = await sitDownAtHub(given)
   const folderId = (await createHubFolder(here.hub, '폴더')) ?? ''
   for (const name of ['@one', '@two', '@three']) await here.computer.monitorAddChannel(call, name, me)
-  await services.pass(minute)
+  await given.services.pass(minute)
   const ids = here.record().channels.map(({ id }) => id)
   await moveManyChannels(here.hub, ids, folderId)
-  const there = await sitDownAtHub(services, leavers)
-  const left = () => cooldownLeft(here.record(), folderId, services.timers.now())
+  const there = await sitDownAtHub(given)
+  const left = () => cooldownLeft(here.record(), folderId, given.services.timers.now())
   return { here, there, folderId, ids, left }
 }
 
 it('a folder is sent for once in twelve hours, whichever computer asks', async () => {
   const { here, there, folderId, ids, left } = await folderOfThree()
   await dispatchFolder(here.hub, folderId, [...ids, ...ids], '「폴더」')
-  expect(toasts.at(-1)).toMatch(/^Kivra 출동! 「폴더」 3개 채널을/)
+  expect(given.toasts.at(-1)).toMatch(/^Kivra 출동! 「폴더」 3개 채널을/)
   expect(left()).toBeGreaterThan(11.9 * hour)
   await dispatchFolder(there.hub, folderId, ids, '「폴더」')
-  expect(toasts.at(-1)).toBe('다른 PC에서 이미 이 폴더를 출동시켰어요. 약 720분 뒤 다시 부를 수 있어요.')
+  expect(given.toasts.at(-1)).toBe('다른 PC에서 이미 이 폴더를 출동시켰어요. 약 720분 뒤 다시 부를 수 있어요.')
   await stopDispatch(there.hub, folderId)
-  expect(toasts.at(-1)).toBe('이 출동은 다른 PC에서 시작했거나 이미 바뀌어 이 PC에서는 중단할 수 없어요.')
+  expect(given.toasts.at(-1)).toBe('이 출동은 다른 PC에서 시작했거나 이미 바뀌어 이 PC에서는 중단할 수 없어요.')
 })
 
 it('all of it can be taken back before a channel was looked at, also after a look at another desk', async () => {
@@ -64,21 +50,21 @@ it('all of it can be taken back before a channel was looked at, also after a loo
   await dispatchFolder(here.hub, folderId, ids, '「폴더」')
   here.close()
   here.open()
-  await services.pass(1_000)
-  services.state.trouble = ({ fn }) => (fn === 'monitor_hub_track_release' ? { status: 500 } : null)
+  await given.services.pass(1_000)
+  given.services.state.trouble = ({ fn }) => (fn === 'monitor_hub_track_release' ? { status: 500 } : null)
   await stopDispatch(here.hub, folderId)
-  expect(toasts.at(-1)).toBe('출동을 중단하지 못했어요. 잠시 후 다시 시도해 주세요.')
-  services.state.trouble = () => null
-  await services.pass(60_000)
+  expect(given.toasts.at(-1)).toBe('출동을 중단하지 못했어요. 잠시 후 다시 시도해 주세요.')
+  given.services.state.trouble = () => null
+  await given.services.pass(60_000)
   await stopDispatch(here.hub, folderId)
-  expect(toasts.at(-1)).toBe('출동 중단 — 대기 중이던 3개 채널을 모두 되돌렸어요.')
+  expect(given.toasts.at(-1)).toBe('출동 중단 — 대기 중이던 3개 채널을 모두 되돌렸어요.')
   expect(left()).toBe(0)
 })
 
 it('a start that fails gives the folder back', async () => {
   const { here, folderId, left } = await folderOfThree()
   await dispatchFolder(here.hub, folderId, ['nobody'], '「폴더」')
-  expect(toasts.at(-1)).toBe('채널 수집을 시작하지 못했어요. 잠시 후 다시 시도해 주세요.')
+  expect(given.toasts.at(-1)).toBe('채널 수집을 시작하지 못했어요. 잠시 후 다시 시도해 주세요.')
   expect(left()).toBe(0)
   expect(dispatchesOf(here.hub).get()).toEqual({ busy: null, byFolder: new Map() })
 })

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, it, test } from 'vitest'
+import { expect, it, test } from 'vitest'
 import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
-import { everywhere, sitDownAtHub } from '../hub-for-tests.ts'
+import { everywhere, hubServicesForTests, sitDownAtHub } from '../hub-for-tests.ts'
 import {
   addFormOf,
   addTag,
@@ -24,15 +24,7 @@ test('each video of a pasted chat is taken once, by the link that came first', (
   ])
 })
 
-let services: ReturnType<typeof simulateServices>
-const leavers: (() => void)[] = []
-beforeEach(() => {
-  services = simulateServices()
-})
-afterEach(() => {
-  for (const leave of leavers.splice(0).reverse()) leave()
-  localStorage.clear()
-})
+const given = hubServicesForTests(simulateServices)
 
 const reference = (id: string, fields: Partial<ReferenceItem> = {}): ReferenceItem => ({
   id,
@@ -59,7 +51,7 @@ const reference = (id: string, fields: Partial<ReferenceItem> = {}): ReferenceIt
 const atTembrys = { place: { ...everywhere, member: 'tembry', source: 'direct' } as const }
 
 it('leaving a note changes nothing that the user hasn’t touched', async () => {
-  const desk = await sitDownAtHub(services, leavers, {
+  const desk = await sitDownAtHub(given, {
     ...atTembrys,
     answers: {
       referenceListV2: () => [reference('a'), reference('b', { origin: 'base' })],
@@ -80,7 +72,7 @@ it('leaving a note changes nothing that the user hasn’t touched', async () => 
     { yt_type: null, category: null, subtype: '공포', score: '', comment: null },
   ])
   writeNote(desk.hub, 'a', ' 첫 3초 ')
-  await services.pass(120_000)
+  await given.services.pass(120_000)
   expect(desk.record().items[0]?.note).toBe(' 첫 3초 ')
   await saveReference(desk.hub, 'a')
   expect(sent()).toMatchObject(['referenceUserItemSave', { comment: '첫 3초', subtype: '공포' }])
@@ -91,7 +83,7 @@ it('stars and removals that can’t be stored are taken back or told', async () 
   const refuse = () => {
     if (isBroken) throw new Error('서버가 쉬는 중')
   }
-  const desk = await sitDownAtHub(services, leavers, {
+  const desk = await sitDownAtHub(given, {
     ...atTembrys,
     answers: {
       referenceListV2: () => [reference('a'), reference('b')],
@@ -117,7 +109,7 @@ it('stars and removals that can’t be stored are taken back or told', async () 
 })
 
 it('links are saved with what the platform says of them, or without', async () => {
-  const desk = await sitDownAtHub(services, leavers, {
+  const desk = await sitDownAtHub(given, {
     ...atTembrys,
     answers: {
       searchYoutubeStatus: (url) => ({ alive: true, title: url.includes('first') ? ' 제목 ' : null }),

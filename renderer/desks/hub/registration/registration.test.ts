@@ -1,12 +1,10 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { takeAllCriteria } from '../../../../common/monitor/collection-criteria.ts'
-import { markOfficeConfigSettled } from '../../../../common/staff/office-config.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
-import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
 import { createHubFolder } from '../folders/folder-actions.ts'
-import { everywhere, sitDownAtHub } from '../hub-for-tests.ts'
+import { everywhere, hubServicesForTests, sitDownAtHub } from '../hub-for-tests.ts'
 import type { HubPlace } from '../state/hub-record.ts'
 import { saveChannelMemo, saveChannelTags } from './channel-settings.ts'
 import { registerChannel } from './register-channel.ts'
@@ -16,52 +14,40 @@ import { unregisterChannel } from './unregister-channel.ts'
 const variety: HubPlace = { ...everywhere, category: { id: 'variety', hubFolder: '예능' } }
 const movie: HubPlace = { ...everywhere, category: { id: 'movie', hubFolder: '영화' } }
 
-let services: ReturnType<typeof simulateServices>
-let toasts: string[]
-const leavers: (() => void)[] = []
-beforeEach(() => {
-  services = simulateServices()
-  markOfficeConfigSettled()
-  toasts = []
-  leavers.push(onAppEvent(appEvents.localToast, (toast) => toasts.push(String(Reflect.get(Object(toast), 'text')))))
-})
-afterEach(() => {
-  for (const leave of leavers.splice(0).reverse()) leave()
-  localStorage.clear()
-})
+const given = hubServicesForTests(simulateServices)
 
 type Desk = Awaited<ReturnType<typeof sitDownAtHub>>
 
 async function register({ hub }: Desk, link: string) {
   patchStore(registrationOf(hub), { link })
   await registerChannel(hub)
-  await services.pass(1_000)
+  await given.services.pass(1_000)
   return registrationOf(hub).get()
 }
 
 it('a channel lands in the tab’s own folder, which is made for it', async () => {
-  const desk = await sitDownAtHub(services, leavers, { place: variety })
+  const desk = await sitDownAtHub(given, { place: variety })
   expect(await register(desk, ' @one ')).toMatchObject({ link: '', isBusy: false, problem: null })
   const { hub, channels, registrationsToday } = desk.record()
   expect(hub.folders).toMatchObject([{ name: '예능', category: 'variety' }])
   expect(hub.folderCriteria[hub.folders[0]?.id ?? '']).toEqual(takeAllCriteria)
   expect(Object.keys(hub.channelFolder)).toEqual(channels.map(({ id }) => id))
   expect(registrationsToday).toBe(1)
-  expect(toasts).toEqual(['이제 새 영상을 알아서 담아둘게요. 버튼 안 눌러도 계속 확인해요.'])
+  expect(given.toasts).toEqual(['이제 새 영상을 알아서 담아둘게요. 버튼 안 눌러도 계속 확인해요.'])
 
   await register(desk, '@one')
-  expect(toasts.at(-1)).toMatch(/는 이미 이 탭에 있어요\.$/)
+  expect(given.toasts.at(-1)).toMatch(/는 이미 이 탭에 있어요\.$/)
   expect(desk.record().registrationsToday).toBe(1)
 })
 
 it('a channel of another tab moves only when the user says so', async () => {
   let wantsMove = false
-  const desk = await sitDownAtHub(services, leavers, { place: variety, confirm: () => wantsMove })
+  const desk = await sitDownAtHub(given, { place: variety, confirm: () => wantsMove })
   await register(desk, '@one')
   const before = desk.record().hub.channelFolder
   desk.close()
   desk.open(movie)
-  await services.pass(1_000)
+  await given.services.pass(1_000)
   expect((await register(desk, '@one')).link).toBe('@one')
   expect(desk.questions).toMatchObject([{ confirmLabel: '여기로 옮기기' }])
   expect(desk.record().hub.channelFolder).toEqual(before)
@@ -73,38 +59,38 @@ it('a channel of another tab moves only when the user says so', async () => {
 })
 
 it('a registration goes on when its desk is left', async () => {
-  const desk = await sitDownAtHub(services, leavers, { place: variety })
+  const desk = await sitDownAtHub(given, { place: variety })
   patchStore(registrationOf(desk.hub), { link: '@one' })
   const registering = registerChannel(desk.hub)
   desk.close()
   await registering
   desk.open(variety)
-  await services.pass(60_000)
+  await given.services.pass(60_000)
   expect(Object.values(desk.record().hub.channelFolder)).toHaveLength(1)
   expect(desk.record().hub.folders[0]?.category).toBe('variety')
 })
 
 it('what can’t be put away is told, and the channel stays registered or removed', async () => {
-  const desk = await sitDownAtHub(services, leavers)
+  const desk = await sitDownAtHub(given)
   await createHubFolder(desk.hub, '폴더')
-  await services.pass(60_000)
+  await given.services.pass(60_000)
   patchStore(desk.hub.store, { registrationFolder: desk.record().hub.folders[0]?.id ?? '' })
-  services.state.trouble = ({ fn }) => (fn === 'monitor_hub_state_update' ? { status: 500 } : null)
+  given.services.state.trouble = ({ fn }) => (fn === 'monitor_hub_state_update' ? { status: 500 } : null)
   expect((await register(desk, '@one')).problem).toMatch(/^채널 등록은 완료됐지만 폴더 배치만/)
   const [channel] = desk.record().channels
   expect(channel).toBeDefined()
 
-  services.state.trouble = () => null
-  await services.pass(60_000)
+  given.services.state.trouble = () => null
+  await given.services.pass(60_000)
   await saveChannelTags(desk.hub, channel?.id ?? '', ['나중에', ' 나중에', ''])
   await saveChannelMemo(desk.hub, channel?.id ?? '', '편집 톤')
   expect(desk.record().channels[0]).toMatchObject({ tags: ['나중에'], memo: '편집 톤' })
 
-  await services.pass(5 * 60_000)
+  await given.services.pass(5 * 60_000)
   expect(desk.record().items.length).toBeGreaterThan(0)
   patchStore(desk.hub.store, { sync: 'loading' })
   await unregisterChannel(desk.hub, channel?.id ?? '')
   expect(desk.record().channels).toEqual([])
   expect(desk.record().items).toEqual([])
-  expect(toasts.at(-1)).toBe('채널 삭제는 완료됐지만 폴더 소속 정리를 서버에 저장하지 못했습니다.')
+  expect(given.toasts.at(-1)).toBe('채널 삭제는 완료됐지만 폴더 소속 정리를 서버에 저장하지 못했습니다.')
 })
