@@ -72,7 +72,7 @@ test('a registered channel brings in a new video, which becomes a remake', async
   await choose(page, '⚙ 필터')
   await choose(page, '초대박')
   await shows(page, /영상 \d+개가 가려져 있어요/)
-  expect(await page.$$('main article')).toHaveLength(1)
+  await until(async () => expect(await page.$$('main article')).toHaveLength(1))
   await choose(page, '📺 채널별')
   await page.waitForSelector('section[aria-label="장면 수집가"] article')
 

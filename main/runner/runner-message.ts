@@ -1,7 +1,7 @@
 import type { LogLevel } from '../../common/app/log-entry.ts'
 import type { RunnerProgress } from '../../common/app/progress-event.ts'
 import { isRecord, type JsonRecord, parseJson, recordOf } from '../../common/json-fields.ts'
-import { RunnerFailure } from './runner-errors.ts'
+import { cancelledByUserError, cancelledErrorCode, RunnerFailure } from './runner-errors.ts'
 
 /** One line of the runner's standard output. */
 export type RunnerMessage =
@@ -33,7 +33,9 @@ function readAnswer(id: string, document: JsonRecord): RunnerMessage {
   if (document.error === undefined || document.error === null) return { kind: 'result', id, result: document.result }
   const error = isRecord(document.error) ? document.error : { message: document.error }
   const code = typeof error.code === 'number' ? error.code : undefined
-  return { kind: 'failure', id, error: new RunnerFailure(String(error.message ?? ''), code, error.data) }
+  // The page gets the words without the code, and must know the user's own stop from a failure.
+  const message = code === cancelledErrorCode ? cancelledByUserError().message : String(error.message ?? '')
+  return { kind: 'failure', id, error: new RunnerFailure(message, code, error.data) }
 }
 
 function readProgress(params: JsonRecord): RunnerProgress {

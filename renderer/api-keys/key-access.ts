@@ -1,6 +1,6 @@
 import { appEvents, fireAppEvent } from '../kit/app-events.ts'
 import type { Desktop } from '../kit/desktop-context.ts'
-import { cleanInvokeError, hangulPattern } from '../kit/error-text.ts'
+import { cleanInvokeError, isForTheUser } from '../kit/error-text.ts'
 import type { TtsKeyProvider } from './speech-key-providers.ts'
 
 export type SpeechKeyId = TtsKeyProvider['id']
@@ -54,7 +54,7 @@ export async function saveApiKey(desktop: KeyDesktop, id: ApiKeyId, key: string 
 export function keySaveProblem(failure: unknown): string {
   const reason = cleanInvokeError(failure)
   if (reason.endsWith('(ENOSPC)')) return '디스크 공간이 부족해서 저장하지 못했어요. 공간을 비운 뒤 다시 시도해 주세요.'
-  const isSentence = hangulPattern.test(reason) && !fileFailure.test(reason)
+  const isSentence = isForTheUser(reason) && !fileFailure.test(reason)
   return isSentence ? reason : '저장에 실패했어요. 다시 시도해 주세요.'
 }
 

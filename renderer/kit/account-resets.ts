@@ -1,3 +1,5 @@
+import { accountScopeId } from '../../common/account/account-scope.ts'
+
 /**
  * Stores of the page that hold an account's work outlive the screens that show it. Each registers here how it is
  * emptied; all of them run before anything of the next account is shown.
@@ -33,4 +35,15 @@ export function registerAccountReset(name: string, callback: () => void): void {
 
 export function runAccountResets(): string[] {
   return accountResets.run()
+}
+
+let scope = accountScopeId(null)
+
+/** Whose work the page shows. Names what is kept for one account alone. */
+export const accountScope = (): string => scope
+
+/** Everything of the account before is put away under its own name, and then the next one begins. */
+export function enterAccount(nextScope: string): void {
+  runAccountResets()
+  scope = nextScope
 }

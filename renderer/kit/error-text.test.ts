@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { abortErrorPattern, cleanInvokeError, isStoppedByUser, mentionsCancel } from './error-text.ts'
+import { cleanInvokeError, isForTheUser, isStoppedByUser } from './error-text.ts'
 
 describe('cleanInvokeError', () => {
   it.each([
@@ -17,24 +17,23 @@ describe('cleanInvokeError', () => {
   })
 })
 
-describe('stopped by the user', () => {
-  it.each([
-    // message, exact, generous
-    ['cancelled by user (-32099)', true, true],
-    ['작업을 멈췄어요 (-32099)', true, true],
-    ['AbortError: The operation was aborted', true, false],
-    ['request cancelled', true, true],
-    ['cancellation policy', false, true],
-    ['uncancelled', false, true],
-    ['cancel 버튼을 다시 눌러 주세요', false, true],
-    ['network down', false, false],
-  ])('%s: exact %s, generous %s', (message, exact, generous) => {
-    expect(isStoppedByUser(message)).toBe(exact)
-    expect(mentionsCancel(message)).toBe(generous)
-  })
+it.each([
+  ['cancelled by user (-32099)', true],
+  ['작업을 멈췄어요 (-32099)', true],
+  ["Error invoking remote method 'x': Error: cancelled by user", true],
+  ['request canceled while waiting for connection', false],
+  ['AbortError: The operation was aborted', false],
+  ['cancel 버튼을 다시 눌러 주세요', false],
+])('only the user’s own stop is one: %s', (message, isStop) => {
+  expect(isStoppedByUser(new Error(message))).toBe(isStop)
+})
 
-  it('finds the abort words as words only', () => {
-    expect(abortErrorPattern.test('abort error')).toBe(true)
-    expect(abortErrorPattern.test('job_cancel_2')).toBe(false)
-  })
+it.each([
+  ['작업 폴더를 찾지 못했어요.', true],
+  ['/home/한글/영상.mp4 파일을 찾지 못했어요.', true],
+  ["EACCES: permission denied, open 'C:\\Users\\홍길동\\내 문서\\a.json'", false],
+  ["[WinError 32] 다른 프로세스가 파일을 사용 중: 'C:\\a.mp4'", false],
+  ['cannot open /home/홍길동/a.mp4', false],
+])('a Korean folder makes no Korean sentence: %s', (message, isSentence) => {
+  expect(isForTheUser(message)).toBe(isSentence)
 })

@@ -1,15 +1,21 @@
 /** What the transport puts before the service process's own sentence. */
 const transportMark = ': Error: '
 
-/** The runner's code for work that the user stopped. */
-const cancelCodePattern = /-32099/
+/** The runner's code for work that the user stopped, and its words for it. */
+const stoppedPattern = /-32099|\bcancelled by user\b/i
 
-/** The words with which outside layers say that something was stopped. */
-export const abortErrorPattern =
-  /operation aborted|abort ?error|operation was aborted|(?<!\w)(?:aborted|canceled|cancelled|cancel)(?!\w)/i
+/** Work that the user has given up; nothing is to be said of it. */
+export const stoppedWork = () => new Error('cancelled by user')
+
+const hangulPattern = /[가-힣]/
+/** What systems say of files names folders, which may be Korean though the sentence isn't. */
+const systemFailurePattern = /^(?:E[A-Z]{3,}:|\[(?:Errno|WinError))/
+const pathPattern = /'[^']*[\\/][^']*'|"[^"]*[\\/][^"]*"|\S*[\\/]\S*/g
 
 /** Korean was written to be read by the user. */
-export const hangulPattern = /[가-힣]/
+export function isForTheUser(message: string): boolean {
+  return !systemFailurePattern.test(message) && hangulPattern.test(message.replaceAll(pathPattern, ''))
+}
 
 /** Where the user can put a cookie file so that downloads are let through again. */
 export const cookieFileHint = '~\\.kestrelby\\cookies.txt'
@@ -29,15 +35,12 @@ function failureMessage(failure: unknown): string {
   return failure === null || failure === undefined ? '' : String(failure)
 }
 
-/**
- * Two ways to tell a stop from a failure. This one is exact: the runner's code, or an abort word in a message without
- * Korean, for a Korean sentence was written to be read even when it speaks of stopping.
- */
-export function isStoppedByUser(message: string): boolean {
-  return cancelCodePattern.test(message) || (abortErrorPattern.test(message) && !hangulPattern.test(message))
+/** Only the user's own stop is silent: whatever else was cancelled, by a server or a time limit, has failed. */
+export function isStoppedByUser(failure: unknown): boolean {
+  return stoppedPattern.test(cleanInvokeError(failure))
 }
 
-/** The generous one, for actions that simply go back to where they began: "cancel" anywhere counts. */
-export function mentionsCancel(message: string): boolean {
-  return cancelCodePattern.test(message) || /cancel/i.test(message)
+/** Work that was ended in the middle, by the user or by whatever ended its program. */
+export function brokeOff(failure: unknown): boolean {
+  return isStoppedByUser(failure) || /operation (?:was )?aborted|abort ?error/i.test(cleanInvokeError(failure))
 }

@@ -9,6 +9,7 @@ import { keepClearOfMainButtons } from './notice-place.ts'
 import { pageTimers } from './page-timers.ts'
 import styles from './toast.module.css'
 import { type ShownToast, ToastList } from './toast-list.ts'
+import { UnsavedNotice, unsavedWork } from './unsaved-work.tsx'
 import { useStore } from './use-store.ts'
 
 const toastGlyphs = { success: '✓', info: 'ℹ', error: '✕' } as const
@@ -35,6 +36,7 @@ export function ToastHost({ timers = pageTimers }: { readonly timers?: Timers })
   const desktop = useDesktop()
   const [list] = useState(() => new ToastList(timers))
   const toasts = useStore(list.shown)
+  const isUnsaved = useStore(unsavedWork, ({ size }) => size > 0)
   const column = useRef<HTMLDivElement>(null)
 
   useEffect(() => {
@@ -51,8 +53,8 @@ export function ToastHost({ timers = pageTimers }: { readonly timers?: Timers })
   }, [desktop, list])
 
   useLayoutEffect(() => {
-    return column.current && toasts.length > 0 ? keepClearOfMainButtons(column.current) : undefined
-  }, [toasts])
+    return column.current && (isUnsaved || toasts.length > 0) ? keepClearOfMainButtons(column.current) : undefined
+  }, [toasts, isUnsaved])
 
   const act = (toast: ShownToast, action: ToastAction) => {
     list.remove(toast.id)
@@ -77,6 +79,7 @@ export function ToastHost({ timers = pageTimers }: { readonly timers?: Timers })
           {toast.action && <ActionButton action={toast.action} onPress={(action) => act(toast, action)} />}
         </div>
       ))}
+      <UnsavedNotice />
     </div>
   )
 }

@@ -3,7 +3,7 @@ import { accountScopeId } from '../../common/account/account-scope.ts'
 import type { AccountSession } from '../../common/account/account-session.ts'
 import { archiveManager } from '../../common/staff/desk-roles.ts'
 import { markOfficeConfigSettled, officeConfigStore, setAdminView } from '../../common/staff/office-config.ts'
-import { activeStaff } from '../../common/staff/staff-roster.ts'
+import { activeStaff, staffRoster } from '../../common/staff/staff-roster.ts'
 import { createStore } from '../../common/store.ts'
 import { useChoiceDialog } from '../kit/choice-dialog.tsx'
 import { useConfirm } from '../kit/confirm.tsx'
@@ -11,6 +11,7 @@ import { useDesktop } from '../kit/desktop-context.ts'
 import { nextPageFrame } from '../kit/frame-store.ts'
 import { pageTimers } from '../kit/page-timers.ts'
 import { teamAccent, teamAccentText } from '../kit/team-accents.ts'
+import { keepText, unfinishedText } from '../kit/unfinished-texts.ts'
 import { useStore } from '../kit/use-store.ts'
 import { Support } from '../shell/support/support.tsx'
 import { createOffice, type Office } from './actions/office.ts'
@@ -31,6 +32,9 @@ import {
   showMember,
   switchTab,
   type TeamWorkspaceState,
+  typeAt,
+  typedAt,
+  unfinishedLinks,
 } from './state/workspace-state.ts'
 import { DepartmentTabBar } from './tabs/department-tab-bar.tsx'
 import { studioTabColor, studioTabTint } from './tabs/tab-colours.ts'
@@ -69,6 +73,7 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
   const signedIn = session.status === 'valid'
 
   useLayoutEffect(() => office.setSession(session), [office, session])
+  useEffect(() => keepTypedLinks(office.store), [office])
   useEffect(() => {
     setAdminView(true)
     // No tab-visibility document is on its way.
@@ -147,6 +152,20 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
       {choiceDialog}
     </OfficeRoomContext>
   )
+}
+
+/** A link that nobody has taken yet is still there when the page was loaded anew. */
+function keepTypedLinks({ shown, change }: Office['store']): () => void {
+  const placeOf = (member: string) => ({ desk: member, field: 'link' })
+  for (const { id } of staffRoster) {
+    const text = unfinishedText(placeOf(id))
+    if (text && !typedAt(shown.get(), id)) change(typeAt(id, text))
+  }
+  return shown.subscribe(() => {
+    for (const [member, text] of unfinishedLinks(shown.get())) {
+      if (unfinishedText(placeOf(member)) !== text) keepText(placeOf(member), text)
+    }
+  })
 }
 
 /** Each member lends the office their colours; the other rooms have their own. */

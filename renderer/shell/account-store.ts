@@ -2,7 +2,7 @@ import { accountScopeId } from '../../common/account/account-scope.ts'
 import type { AccountSession } from '../../common/account/account-session.ts'
 import type { Timers } from '../../common/races.ts'
 import { createStore } from '../../common/store.ts'
-import { runAccountResets } from '../kit/account-resets.ts'
+import { enterAccount } from '../kit/account-resets.ts'
 import type { Desktop } from '../kit/desktop-context.ts'
 
 const retryDelayMs = 1_000
@@ -13,12 +13,12 @@ const retryDelayMs = 1_000
  */
 export class AccountStore {
   readonly #session = createStore<AccountSession | null>(null)
-  readonly #runResets: () => void
+  readonly #enterAccount: (scopeId: string) => void
   #scopeId = accountScopeId(null)
   #changes = 0
 
-  constructor(runResets: () => void = runAccountResets) {
-    this.#runResets = runResets
+  constructor(enter: (scopeId: string) => void = enterAccount) {
+    this.#enterAccount = enter
   }
 
   readonly get = (): AccountSession | null => this.#session.get()
@@ -33,7 +33,7 @@ export class AccountStore {
     const scopeId = isBlocked ? this.#scopeId : accountScopeId(session)
     if (scopeId !== this.#scopeId) {
       this.#scopeId = scopeId
-      this.#runResets()
+      this.#enterAccount(scopeId)
     }
     this.#session.set(session)
   }

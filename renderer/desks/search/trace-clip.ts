@@ -1,9 +1,10 @@
 import { pathBaseName } from '../../../common/path-parts.ts'
 import { archiveManager } from '../../../common/staff/desk-roles.ts'
-import { cleanInvokeError, mentionsCancel } from '../../kit/error-text.ts'
+import { isStoppedByUser } from '../../kit/error-text.ts'
 import { taskErrorText } from '../../kit/task-errors.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { runMemberTask } from '../../office/actions/member-task.ts'
+import { typedAt } from '../../office/state/workspace-state.ts'
 import { searchAudioThenVisual } from '../../production/matching/clip-search.ts'
 import { workNews } from '../../production/progress/work-news.ts'
 
@@ -11,7 +12,7 @@ import { workNews } from '../../production/progress/work-news.ts'
 export async function searchClip(context: DeskContext, member: string): Promise<void> {
   const { bridge } = context
   const file = context.member(member).searchFile
-  const link = context.state().typed.trim()
+  const link = typedAt(context.state(), member).trim()
   context.simulated.stop(member)
   if (!file && !link) return
   await runMemberTask(context, member, async (task) => {
@@ -37,7 +38,7 @@ export async function searchClip(context: DeskContext, member: string): Promise<
       )
       task.patch({ stage: 'result', pct: 100, searchResult: result, searchFoundBy: foundBy })
     } catch (failure) {
-      const isStopped = mentionsCancel(cleanInvokeError(failure))
+      const isStopped = isStoppedByUser(failure)
       const searchError = isStopped ? null : taskErrorText(failure).text
       task.patch({ stage: isStopped ? 'input' : 'result', pct: 0, searchPhase: null, searchError })
     }

@@ -1,6 +1,6 @@
 import { groupedNumber } from '../../../common/number-text.ts'
 import type { NarrationUsage, SpeechAccount, SpeechCost, TtsStudioError } from '../../../common/speech/narration.ts'
-import { cleanInvokeError, hangulPattern } from '../../kit/error-text.ts'
+import { cleanInvokeError, isForTheUser } from '../../kit/error-text.ts'
 
 const unitNames: Readonly<Record<string, string>> = {
   credits: '크레딧',
@@ -82,7 +82,7 @@ const refusals: Readonly<Record<string, string>> = {
 
 /** What a service answered. Korean was written for the user; anything else gets a sentence in front. */
 export function refusalText({ kind, message }: TtsStudioError): string {
-  return hangulPattern.test(message) ? message : `${refusals[kind] ?? '서비스가 답하지 않았어요'} (${message})`
+  return isForTheUser(message) ? message : `${refusals[kind] ?? '서비스가 답하지 않았어요'} (${message})`
 }
 
 /** What a recording or a sample that failed is called on the screen. */

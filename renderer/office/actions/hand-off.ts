@@ -19,7 +19,7 @@ export function handOff(context: DeskContext, member: string, note: string, type
       state.members[state.member]?.openRef == null ? state : patchMember(state.member, { openRef: null })(state)
     return {
       ...showMember(member)(from),
-      typed,
+      typed: { ...from.typed, [member]: typed },
       received: { ...from.received, [member]: note },
       members: { ...from.members, [member]: initialMemberState(member) },
     }

@@ -1,4 +1,5 @@
 import type { RunnerProgress } from '../../../common/app/progress-event.ts'
+import { stoppedWork } from '../../kit/error-text.ts'
 import type { MemberProductionState } from '../state/member-state.ts'
 import type { DeskContext } from './desk-context.ts'
 
@@ -52,7 +53,7 @@ function memberTask(context: TaskContext, member: string, request: number): Memb
       if (!isStale()) context.patch(member, changes)
     },
     call: async (job, send, onNews) => {
-      if (isStale()) throw new Error('cancelled')
+      if (isStale()) throw stoppedWork()
       return context.runs.call({
         owner: member,
         job,

@@ -30,7 +30,7 @@ it('drops the late answer of a member who was handed other work', async () => {
   expect(context.state()).toMatchObject({
     member: 'zorrow',
     tabId: 'movie',
-    typed: 'https://youtu.be/b',
+    typed: { zorrow: 'https://youtu.be/b' },
     received: { zorrow: 'Kivra 영상 모으기 · 첫 장면' },
   })
   expect(calls).toEqual([

@@ -11,7 +11,7 @@ import { activeStaff } from '../../../common/staff/staff-roster.ts'
 import { type StepperItem, stepStates } from '../../kit/desk-steps.tsx'
 import { isBusyStage } from '../state/member-busy.ts'
 import type { MemberProductionState } from '../state/member-state.ts'
-import { memberStateOf, type TeamWorkspaceState } from '../state/workspace-state.ts'
+import { memberStateOf, type TeamWorkspaceState, typedAt } from '../state/workspace-state.ts'
 import type { DeskTable } from './desk-kind.ts'
 
 /**
@@ -75,7 +75,7 @@ export function buildDeskViewModel(
     persona: { ...entry, adminOnly: isPreviewGated(member) },
     work,
     received: state.received[member] ?? '',
-    typed: state.typed,
+    typed: typedAt(state, member),
     busy,
     stepper: entry.stepper.map(([, label], index) => ({ label, state: stepperStates[index] ?? 'ahead' })),
     steps: entry.steps.map((label, index) => {

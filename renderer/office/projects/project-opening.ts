@@ -5,7 +5,7 @@ import type { DeskContext } from '../actions/desk-context.ts'
 import { closeChoice } from '../actions/desk-questions.ts'
 import { dropMemberWork } from '../actions/hand-off.ts'
 import { isAtWork } from '../desk/desk-kind.ts'
-import { showMember } from '../state/workspace-state.ts'
+import { showMember, typeAt } from '../state/workspace-state.ts'
 import { openWarningsDialog } from './reopen-texts.ts'
 
 /** A stored project on its way to its member's desk. */
@@ -45,7 +45,7 @@ export async function landOnDesk(
 }
 
 export function showDesk(context: DeskContext, member: string): void {
-  context.change((state) => ({ ...showMember(member)(state), typed: '' }))
+  context.change((state) => typeAt(member, '')(showMember(member)(state)))
 }
 
 async function showRefusal(

@@ -1,6 +1,5 @@
 import { describe, expect, it } from 'vitest'
 import {
-  closeRooms,
   initialWorkspaceState,
   keepValidPlace,
   openClassDesk,
@@ -10,12 +9,14 @@ import {
   showMember,
   switchTab,
   type TeamWorkspaceState,
+  typeAt,
+  typedAt,
+  typedTaken,
 } from './workspace-state.ts'
 
 const office = (...changes: ((state: TeamWorkspaceState) => TeamWorkspaceState)[]) =>
   changes.reduce((state, change) => change(state), initialWorkspaceState())
 const place = ({ tabId, member, view }: TeamWorkspaceState) => [tabId, member, view]
-const type = (typed: string) => (state: TeamWorkspaceState) => ({ ...state, typed })
 
 describe('the way through the office', () => {
   it.each([
@@ -39,18 +40,19 @@ describe('the way through the office', () => {
     expect(place(office(...changes))).toEqual([tabId, member, 'desk'])
   })
 
-  it('clears what was typed for another member, and only then', () => {
-    expect(office(type('https://youtu.be/a'), showMember('orrin')).typed).toBe('https://youtu.be/a')
-    expect(office(type('https://youtu.be/a'), showMember('ferrin')).typed).toBe('')
-    expect(office(type('안녕하세요'), switchTab('movie')).typed).toBe('')
-    expect(office(type('안녕하세요'), openStudio, closeRooms).typed).toBe('안녕하세요')
+  it('keeps what was typed for each member, until it has been taken', () => {
+    const link = 'https://youtu.be/a'
+    const away = office(typeAt('zorrow', link), showMember('nolwen'), typeAt('nolwen', '영화'), openStudio)
+    const back = showMember('zorrow')(away)
+    expect([typedAt(back, 'zorrow'), typedAt(back, 'nolwen'), typedAt(back, 'quenna')]).toEqual([link, '영화', ''])
+    expect(typedAt(typedTaken('zorrow', 'https://youtu.be/')(back), 'zorrow')).toBe(link)
+    expect(typedAt(typedTaken('zorrow', link)(back), 'zorrow')).toBe('')
   })
 
   it('still has the link of a run that failed while the user was elsewhere', () => {
     const srcUrl = 'https://youtu.be/a'
     const failed = patchMember('quenna', { stage: 'input', srcUrl, prodError: '문제가 생겨서 멈췄어요' })
-    expect(office(switchTab('movie'), failed, showMember('quenna')).typed).toBe(srcUrl)
-    expect(office(switchTab('movie'), failed, showMember('quenna'), showMember('zorrow')).typed).toBe('')
+    expect(typedAt(office(switchTab('movie'), failed, showMember('quenna')), 'quenna')).toBe(srcUrl)
   })
 
   it('never leaves the user at a desk that is gone', () => {

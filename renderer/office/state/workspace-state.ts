@@ -10,8 +10,8 @@ export interface TeamWorkspaceState {
   readonly member: string
   /** What each member works on; who is missing has not begun anything. */
   readonly members: Readonly<Record<string, MemberProductionState>>
-  /** What the user has typed into the open desk's input line. */
-  readonly typed: string
+  /** What the user has typed into each member's input line; their link waits there while they look elsewhere. */
+  readonly typed: Readonly<Record<string, string>>
   /** The note with which each member was last handed work. */
   readonly received: Readonly<Record<string, string>>
   readonly tabId: string
@@ -28,7 +28,7 @@ export function initialWorkspaceState(): TeamWorkspaceState {
   return keepValidPlace({
     member: defaultMemberId,
     members: {},
-    typed: '',
+    typed: {},
     received: {},
     tabId,
     view: 'desk',
@@ -47,18 +47,37 @@ export function patchMember(member: string, patch: Partial<MemberProductionState
   })
 }
 
-/** What stands in the input line of a desk that opens: the link of a run that failed meanwhile, to be started again. */
-function draftAtDesk(state: TeamWorkspaceState, member: string): string {
-  const { stage, prodError, srcUrl } = memberStateOf(state, member)
-  return (stage === 'input' && prodError && srcUrl) || ''
+export const typedAt = ({ typed }: Pick<TeamWorkspaceState, 'typed'>, member: string): string => typed[member] ?? ''
+
+export function typeAt(member: string, text: string): Change {
+  return (state) => ({ ...state, typed: { ...state.typed, [member]: text } })
 }
 
-/** Opens a member's desk. What the user typed was meant for the member before. */
+/** The text has been taken. What the user has typed since stays. */
+export function typedTaken(member: string, sent: string): Change {
+  return (state) => (typedAt(state, member) === sent ? typeAt(member, '')(state) : state)
+}
+
+/** What stands in the input line of a desk that opens: what was typed, or the link of a failed run, to be started again. */
+function typedOrFailed(state: TeamWorkspaceState, member: string): string {
+  const { stage, prodError, srcUrl } = memberStateOf(state, member)
+  return typedAt(state, member) || (stage === 'input' && prodError && srcUrl) || ''
+}
+
+/** The texts that nobody has made anything of yet. */
+export function unfinishedLinks(state: TeamWorkspaceState): readonly (readonly [member: string, text: string])[] {
+  return Object.entries(state.typed).map(([member, text]) => {
+    const { extract, lfResult } = memberStateOf(state, member)
+    return [member, extract || lfResult ? '' : text]
+  })
+}
+
+/** Opens a member's desk. */
 function meet(state: TeamWorkspaceState, member: string): TeamWorkspaceState {
   return {
     ...state,
     member,
-    typed: member === state.member ? state.typed : draftAtDesk(state, member),
+    typed: member === state.member ? state.typed : { ...state.typed, [member]: typedOrFailed(state, member) },
     view: 'desk',
     remembered: { ...state.remembered, [state.tabId]: member },
   }

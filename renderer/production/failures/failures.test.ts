@@ -21,7 +21,15 @@ it.each([
       aborted: false,
     },
   ],
-  ['Cancelled', stopped],
+  ['cancelled by user', stopped],
+  [
+    'ERROR: [youtube] abc: Sign in to confirm you’re not a bot (HTTP 429)',
+    { text: expect.stringContaining('유튜브가 지금 이 컴퓨터에서'), detail: expect.anything(), aborted: false },
+  ],
+  [
+    'request canceled while waiting for connection',
+    { text: expect.stringContaining('인터넷 연결이 끊겨서'), detail: expect.anything(), aborted: false },
+  ],
   [{ message: '사용자가 멈춤 (-32099)' }, stopped],
   [new Error('cancel 단추를 못 찾았어요'), { text: 'cancel 단추를 못 찾았어요', aborted: false }],
 ])('explains %s', (failure, info) => {

@@ -7,6 +7,7 @@ import { exportLogEntry, remakeProjectRecord } from '../../desks/remake/project/
 import { remakeProjects } from '../../desks/remake/project/remake-projects.ts'
 import { runAccountResets } from '../../kit/account-resets.ts'
 import { mountForTest } from '../../kit/mount-for-test.tsx'
+import { unsavedWork } from '../../kit/unsaved-work.tsx'
 import { openOfficeForTests } from '../../office/actions/office-for-tests.ts'
 import { draftCache, notifyDraftListeners } from '../draft/production-stores.ts'
 import {
@@ -14,11 +15,11 @@ import {
   registerProjectSave,
   scheduleProjectSave,
   setExportError,
-  useProjectSaved,
+  useSaveState,
 } from './project-saving.ts'
 
 const member = 'zorrow'
-const Mark = () => (useProjectSaved(member) ? '✓ 저장됨' : '—')
+const Mark = () => useSaveState(member) ?? 'nothing'
 
 /** A desk with a project, and a service process that answers each save when and as the test says. */
 function openDesk() {
@@ -167,9 +168,24 @@ it('says that work is saved only when it is', async () => {
     await shownAfter(() => answers.pop()?.(false)),
     // An older save that went well says nothing of what was typed after it.
     await shownAfter(() => answers.pop()?.(true)),
-  ]).toEqual(['—', '—', '✓ 저장됨', '✓ 저장됨', '—', '—', '—', '✓ 저장됨', '✓ 저장됨', '✓ 저장됨', '—', '—'])
+  ]).toEqual([
+    'saving',
+    'saving',
+    'saved',
+    'saved',
+    'refused',
+    'refused',
+    'refused',
+    'saved',
+    'saved',
+    'saved',
+    'refused',
+    'refused',
+  ])
+  expect([...unsavedWork.get().values()]).toMatchObject([{ what: 'Zorrow PD의 작업' }])
   await shownAfter(() => type('바'))
-  expect([await shownAfter(() => answers.pop()?.(true)), await shownAfter(runAccountResets)]).toEqual(['✓ 저장됨', '—'])
+  expect([await shownAfter(() => answers.pop()?.(true)), unsavedWork.get().size]).toEqual(['saved', 0])
+  expect(await shownAfter(runAccountResets)).toBe('nothing')
   await unmount()
   leave()
 })

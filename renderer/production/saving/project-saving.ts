@@ -1,9 +1,11 @@
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import type { RemakeExportEntry } from '../../../common/projects/remake-state.ts'
+import { activeStaff } from '../../../common/staff/staff-roster.ts'
 import { createStore } from '../../../common/store.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { onLastMoment } from '../../kit/last-moments.ts'
+import { noteSaved, noteUnsaved, type SaveState } from '../../kit/unsaved-work.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
@@ -11,8 +13,8 @@ import { onDraftChange } from '../draft/production-stores.ts'
 import { OpenProject } from './open-project.ts'
 
 /**
- * Keeps the projects of desks in step with the work on them. Nobody is told of a save: one that was refused
- * goes out again with the next change, before the desk lets go of the project, and when the window closes.
+ * Keeps the projects of desks in step with the work on them. One that takes no save is named until it does; meanwhile the
+ * work goes out again every few seconds, with the next change, and before the desk lets go of the project.
  */
 
 export interface ExportLog {
@@ -57,11 +59,10 @@ type SavingContext = Pick<DeskContext, 'bridge' | 'timers' | 'member' | 'patch' 
 
 const nothingExported: ExportLog = { exports: [], exportError: null }
 const exportsKept = 20
-const creationRetryMs = 20_000
 
 const desks = new Map<string, SavedDesk>()
-/** Members whose work was stored the last time it was sent. */
-const savedMembers = createStore<ReadonlySet<string>>(new Set())
+/** How each member's work stands in their project; nothing where there is none yet. */
+const saveStates = createStore<ReadonlyMap<string, SaveState>>(new Map())
 
 registerAccountReset('remake-project-save', () => {
   flushAllProjectSaves()
@@ -79,17 +80,20 @@ export function createProject(
   jobId: string | null,
   log = nothingExported,
 ): void {
-  const { bridge, tokens, timers } = context
+  const { bridge, tokens } = context
   const marker = tokens.expect(member)
   const create = async () => {
     const created = await keeping.create(bridge, { member, ...(jobId && { jobId }) }).catch(() => null)
+    const again = () => {
+      if (tokens.isExpecting(member, marker)) void create()
+      else if (!desks.has(member)) markSaved(member, null)
+    }
     if (!created?.dir) {
-      timers.after(creationRetryMs, () => {
-        if (tokens.isExpecting(member, marker)) void create()
-      })
+      if (tokens.isExpecting(member, marker)) markSaved(member, 'refused', again)
       return
     }
     const { projectId, openToken: t } = created
+    markSaved(member, null)
     // Signed out, a run gets a folder that can't be saved into.
     if (!tokens.receive(member, marker, t) || !projectId || !t) return
     context.patch(member, keeping.withProject({ projectId, t }))
@@ -133,7 +137,7 @@ export function registerProjectSave(
         return answer.ok
       },
       onAnswer: (ok) => {
-        if (desks.get(member) === desk) markSaved(member, ok)
+        if (desks.get(member) === desk) markSaved(member, ok ? 'saved' : 'refused', () => desk.project.save())
       },
     },
     stored,
@@ -141,14 +145,14 @@ export function registerProjectSave(
   const { exports, exportError } = log
   const desk: SavedDesk = { token: t, project, log: { exports, exportError } }
   desks.set(member, desk)
-  markSaved(member, stored !== null)
+  markSaved(member, stored === null ? 'saving' : 'saved')
 }
 
 /** Ends the saving without a last save. */
 function unregisterProjectSave(member: string): void {
   desks.get(member)?.project.drop()
   desks.delete(member)
-  markSaved(member, false)
+  markSaved(member, null)
 }
 
 /** To be called after each change of what is saved; several within a second become one save. */
@@ -186,12 +190,9 @@ function changeLog(member: string, change: (log: ExportLog) => ExportLog): void 
   desk.project.changed()
 }
 
-/**
- * Whether the member's work really is in its project, but for what was typed within the last second. False without a
- * project, and while saves are refused.
- */
-export function useProjectSaved(member: string): boolean {
-  return useStore(savedMembers, (members) => members.has(member))
+/** How the member's work stands in its project, but for what was typed within the last second; null without one. */
+export function useSaveState(member: string): SaveState | null {
+  return useStore(saveStates, (states) => states.get(member) ?? null)
 }
 
 /** Saves what the users of an office change in their scripts. Returns the function that ends it. */
@@ -208,10 +209,13 @@ export function saveScriptChanges(context: Pick<DeskContext, 'state'>): () => vo
   }
 }
 
-function markSaved(member: string, saved: boolean): void {
-  if (savedMembers.get().has(member) === saved) return
-  savedMembers.update((members) => {
-    const others = [...members].filter((other) => other !== member)
-    return new Set(saved ? [...others, member] : others)
+function markSaved(member: string, state: SaveState | null, retry: () => void = () => {}): void {
+  const key = `project of ${member}`
+  if (state === 'refused') noteUnsaved(key, { what: `${activeStaff(member).name}의 작업`, retry })
+  else noteSaved(key)
+  if ((saveStates.get().get(member) ?? null) === state) return
+  saveStates.update((states) => {
+    const others = [...states].filter(([other]) => other !== member)
+    return new Map(state ? [...others, [member, state]] : others)
   })
 }

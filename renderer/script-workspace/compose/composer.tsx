@@ -1,7 +1,8 @@
 import { useEffect } from 'react'
 import { Button } from '../../kit/button.tsx'
+import { SaveMark } from '../../kit/unsaved-work.tsx'
 import { useStore } from '../../kit/use-store.ts'
-import { useProjectSaved } from '../../production/saving/project-saving.ts'
+import { useSaveState } from '../../production/saving/project-saving.ts'
 import { ScriptColumns } from '../columns/script-columns.tsx'
 import { finalLines, lengthLabel } from '../final-script.ts'
 import { disarm } from '../script-actions.ts'
@@ -93,11 +94,9 @@ function UndoButtons() {
 function ComposerStatus() {
   const { draft, member } = useScriptSession()
   const slots = useStore(draft, (current) => current.slots)
-  // Only where it is true: work without a project ends with the window.
-  const isSaved = useProjectSaved(member)
   return (
     <div className={styles.status}>
-      {isSaved && <span className={styles.saved}>✓ 저장됨</span>}
+      <SaveMark state={useSaveState(member)} />
       <span className={styles.bar} aria-hidden="true" />
       <span>{lengthLabel(finalLines(slots))}</span>
     </div>

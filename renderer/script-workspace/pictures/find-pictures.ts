@@ -1,4 +1,4 @@
-import { cleanInvokeError, mentionsCancel } from '../../kit/error-text.ts'
+import { isStoppedByUser, stoppedWork } from '../../kit/error-text.ts'
 import { taskErrorText } from '../../kit/task-errors.ts'
 import { wholePercent } from '../../kit/whole-percent.ts'
 import {
@@ -20,7 +20,7 @@ export async function findPictures(session: ScriptSession): Promise<void> {
   startMediaMatch(extract, timers.now())
   try {
     const work_dir = await bridge.getDefaultWorkDir(`${member}_${jobId ?? 'draft'}`)
-    if (isStale()) throw new Error('cancelled')
+    if (isStale()) throw stoppedWork()
     const found = await runs.call({
       owner: member,
       job: 'merrit_materials',
@@ -37,7 +37,7 @@ export async function findPictures(session: ScriptSession): Promise<void> {
     })
     completeMediaMatch(extract, found, lines)
   } catch (error) {
-    const isStopped = mentionsCancel(cleanInvokeError(error))
+    const isStopped = isStoppedByUser(error)
     failMediaMatch(extract, isStopped ? '찾기를 멈췄어요.' : taskErrorText(error).text)
   }
 }

@@ -92,7 +92,7 @@ describe('writing scripts from the workspace', () => {
     ["Error invoking remote method: Error: '키가 없어요.'", "'키가 없어요.'"],
     ['The runner exited before it answered.', expect.stringMatching(/^문제가 생겨서 멈췄어요/)],
     ['Error: -32099 stopped', null],
-    ['Request was cancelled', null],
+    ['Request was cancelled', expect.stringMatching(/^문제가 생겨서 멈췄어요/)],
   ])('keeps the scripts it has when the writer ends with %s', async (message, shown) => {
     const { session, timers, answers } = openWorkspace('zorrow')
     session.draft.type((draft) => ({ ...draft, scripts }))

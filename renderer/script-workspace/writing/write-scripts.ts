@@ -1,7 +1,7 @@
 import { readPartialScripts, type ScriptVariants } from '../../../common/production/remake-script.ts'
 import { hasSearchMatch } from '../../../common/search/search-match.ts'
 import { patchStore } from '../../../common/store.ts'
-import { cleanInvokeError, mentionsCancel } from '../../kit/error-text.ts'
+import { isStoppedByUser } from '../../kit/error-text.ts'
 import { taskErrorText } from '../../kit/task-errors.ts'
 import { pendingDraft, remakeSrtByMember } from '../../production/draft/production-stores.ts'
 import { recordWaitSample } from '../../production/progress/wait-history.ts'
@@ -97,7 +97,7 @@ async function follow(session: ScriptSession, scripts: Promise<ScriptVariants>):
   patchStore(session.writing, { run, error: null, partial: [], partialTab: 0 })
   const failure = await scripts.then(
     () => null,
-    (reason: unknown) => ({ error: mentionsCancel(cleanInvokeError(reason)) ? null : taskErrorText(reason).text }),
+    (reason: unknown) => ({ error: isStoppedByUser(reason) ? null : taskErrorText(reason).text }),
   )
   const { run: newest, partialTab } = writing.get()
   if (newest !== run) return false

@@ -3,7 +3,7 @@ import { Generation, type Timers } from '../../../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
 import type { Confirm } from '../../../kit/confirm.tsx'
 import type { Desktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError, mentionsCancel } from '../../../kit/error-text.ts'
+import { isStoppedByUser } from '../../../kit/error-text.ts'
 import { RunnerRuns } from '../../../kit/runner-runs.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import type { CutsRecord } from './cuts-record.ts'
@@ -103,4 +103,4 @@ function callFor<T>({ runs, store, works }: WizardContext, owner: string, job: s
   return runs.call({ owner, job, send, onNews })
 }
 
-export const wasStopped = (failure: unknown): boolean => mentionsCancel(cleanInvokeError(failure))
+export const wasStopped = (failure: unknown): boolean => isStoppedByUser(failure)

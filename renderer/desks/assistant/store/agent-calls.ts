@@ -6,7 +6,7 @@ import {
   assistantCaller,
 } from '../../../../common/assistant/assistant-calls.ts'
 import { messageOf } from '../../../../common/error-message.ts'
-import { hangulPattern } from '../../../kit/error-text.ts'
+import { isForTheUser } from '../../../kit/error-text.ts'
 import { type AssistantContext, assistantStore, type ConnectionState } from './assistant-state.ts'
 
 /** Asks the assistant; a request that doesn't get through is one more answer that says no. */
@@ -47,7 +47,7 @@ const textsByReason: ReadonlyMap<string, string> = new Map([
 function callFailureText({ code, reason }: Pick<AgentCallFailure, 'code' | 'reason'>): string {
   const known = textsByCode.get(code) ?? textsByReason.get(reason)
   if (known !== undefined) return known
-  return hangulPattern.test(reason) ? reason.slice(0, 300) : `요청을 처리하지 못했어요. (${reason.slice(0, 200)})`
+  return isForTheUser(reason) ? reason.slice(0, 300) : `요청을 처리하지 못했어요. (${reason.slice(0, 200)})`
 }
 
 /** A missing agent program, or one to which nobody is signed in, shows in the connection bar wherever it was noticed. */

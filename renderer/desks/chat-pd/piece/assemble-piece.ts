@@ -2,7 +2,7 @@ import { longformProfileOf } from '../../../../common/longform/longform-profile.
 import { type LongformResult, readLongformResult } from '../../../../common/longform/longform-result.ts'
 import { profileVoiceProvider } from '../../../../common/speech/voice-provider.ts'
 import { chatPd } from '../../../../common/staff/desk-roles.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { cleanInvokeError, stoppedWork } from '../../../kit/error-text.ts'
 import { humanizeTaskError } from '../../../kit/task-errors.ts'
 import { wholePercent } from '../../../kit/whole-percent.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
@@ -51,7 +51,7 @@ export async function assembleChatPiece(
     const { editor } = profile
     updateChatPdSession({ phase: 'assembling', prep: null, statusLine: assemblyTexts.progress(editor, 1, null) })
     const answer = await runWithReproduceConsent(choose, (consent) => {
-      if (isStale()) throw new Error('cancelled')
+      if (isStale()) throw stoppedWork()
       refuseWhenStopped()
       return runs.call({
         owner: chatPd,

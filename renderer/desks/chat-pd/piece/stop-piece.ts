@@ -1,5 +1,6 @@
 import { chatPd } from '../../../../common/staff/desk-roles.ts'
 import { type Desktop, ignoreFailure } from '../../../kit/desktop-context.ts'
+import { stoppedWork } from '../../../kit/error-text.ts'
 import { getChatPdSession, updateChatPdSession } from '../chat-pd-session.ts'
 
 /** A writer ends at its next step, and tells how. What has not begun yet finds the mark, and doesn't begin. */
@@ -12,5 +13,5 @@ export function stopPiece(bridge: Pick<Desktop, 'longformWriteCancel' | 'longfor
 
 /** Call it right before something that costs money. */
 export function refuseWhenStopped(): void {
-  if (getChatPdSession().cancelRequested) throw new Error('cancelled')
+  if (getChatPdSession().cancelRequested) throw stoppedWork()
 }

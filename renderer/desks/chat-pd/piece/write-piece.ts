@@ -1,5 +1,6 @@
 import type { LongformWriteArgs } from '../../../../common/longform/job-records.ts'
 import { chatPd, longformPd } from '../../../../common/staff/desk-roles.ts'
+import { brokeOff } from '../../../kit/error-text.ts'
 import { humanizeTaskError } from '../../../kit/task-errors.ts'
 import { wholePercent } from '../../../kit/whole-percent.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
@@ -157,7 +158,7 @@ async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promis
     const failure = humanizeTaskError(error)
     const more = writtenDir ? { buttons: [resumeButton] } : {}
     if (writtenDir) updateChatPdSession(resumeDirPatch(writtenDir))
-    if (!failure.aborted) return fail(troubleText('문제가 생겼어요', failure), more)
+    if (!brokeOff(error)) return fail(troubleText('문제가 생겼어요', failure), more)
     if (!getChatPdSession().cancelRequested) return fail(interruptedText, more)
     updateChatPdSession({ phase, prep: null })
     note(stoppedText, more)

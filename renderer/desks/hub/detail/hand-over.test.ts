@@ -47,7 +47,7 @@ it('a video goes to the PD’s desk, unless its channel has left the tab or the 
   await handOverVideo(hub, 'merrit', item)
   expect(office.state()).toMatchObject({
     member: 'merrit',
-    typed: item.url,
+    typed: { merrit: item.url },
     received: { merrit: `Kivra 작가 영상 모으기 · ${item.title}` },
   })
 

@@ -1,6 +1,7 @@
 import { cleanInvokeError } from '../../../kit/error-text.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import type { MonitorSection } from '../../../office/state/member-state.ts'
+import { typedAt, typedTaken } from '../../../office/state/workspace-state.ts'
 
 const ownerOf = (context: DeskContext) => context.session().email.trim().toLowerCase()
 
@@ -16,15 +17,15 @@ async function attempt(context: DeskContext, member: string, work: () => Promise
 /** Registers the channel that the user has typed. */
 export function monAddChannel(context: DeskContext, member: string): Promise<void> {
   return attempt(context, member, async () => {
-    const input = context.state().typed.trim()
-    if (!input) return
-    const { status, channel } = await context.bridge.monitorAddChannel(input, ownerOf(context))
+    const sent = typedAt(context.state(), member)
+    if (!sent.trim()) return
+    const { status, channel } = await context.bridge.monitorAddChannel(sent.trim(), ownerOf(context))
     if (status === 'already_exists') {
       context.patch(member, { monError: `이미 등록된 채널입니다: ${channel.title}` })
       return
     }
     const { monConfig } = context.member(member)
-    context.change((state) => ({ ...state, typed: '' }))
+    context.change(typedTaken(member, sent))
     context.patch(member, {
       monConfig: monConfig && { ...monConfig, channels: [...monConfig.channels, channel] },
       monError: null,

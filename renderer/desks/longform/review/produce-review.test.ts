@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
+
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { type LongformResult, readLongformResult } from '../../../../common/longform/longform-result.ts'
 import { reviewPd } from '../../../../common/staff/desk-roles.ts'
+import { stoppedWork } from '../../../kit/error-text.ts'
 import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { rerunTeodin, runTeodinProduce } from './produce-review.ts'
@@ -49,7 +51,7 @@ function openDesk(user: UserForTests = {}, mode: 'edit' | 'view' = 'edit', kept:
   return { ...office, productions, desk: () => context.member(reviewPd) }
 }
 
-const cancelled = Object.assign(new Error('cancelled'), { code: -32099 })
+const cancelled = Object.assign(stoppedWork(), { code: -32099 })
 
 describe('a film review', () => {
   it('is a new one after an old one was begun again and stopped', async () => {

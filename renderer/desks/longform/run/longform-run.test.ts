@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+
 import { beforeEach, describe, expect, it } from 'vitest'
 import type { WriterResult } from '../../../../common/longform/job-records.ts'
 import { defaultLongformProfile } from '../../../../common/longform/longform-profile.ts'
@@ -6,6 +7,7 @@ import { readLongformResult } from '../../../../common/longform/longform-result.
 import { reproduceQuestion } from '../../../../common/projects/project-bundle.ts'
 import { longformPd } from '../../../../common/staff/desk-roles.ts'
 import { runAccountResets } from '../../../kit/account-resets.ts'
+import { stoppedWork } from '../../../kit/error-text.ts'
 import { clearDesk } from '../../../office/actions/clear-desk.ts'
 import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
 import type { LongformRestore } from '../../../office/state/longform-piece.ts'
@@ -27,7 +29,7 @@ const order = { url: 'https://youtu.be/busan-days1', sourceFile: null, note: nul
 const written: WriterResult = { ok: true, summary: '', costUsd: 0.2, model: 'gemini' }
 const video = readLongformResult({ draftName: '초안', titles: [' 부산 '], invoice: { ttsUsd: 0.1 } })
 const quietPlan = { planErrors: [], newChars: 40, changedLines: 0, missingLines: 2, estUsd: 0 }
-const cancelled = Object.assign(new Error('cancelled'), { code: -32099 })
+const cancelled = Object.assign(stoppedWork(), { code: -32099 })
 
 function openDesk(answers: Answers = {}, user: UserForTests = {}) {
   const office = openOfficeForTests(

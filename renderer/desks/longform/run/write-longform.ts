@@ -1,6 +1,7 @@
 import { recordOf, trimmedText } from '../../../../common/json-fields.ts'
 import { longformHeroId } from '../../../../common/staff/member-kinds.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
+import { brokeOff } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import { wholePercent } from '../../../kit/whole-percent.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
@@ -27,9 +28,9 @@ export function writeLongform(context: DeskContext, member: string, order: Write
       await writePiece(context, task, order)
     } catch (error) {
       if (task.isStale()) return
-      const failure = taskErrorText(error)
+      const { text } = taskErrorText(error)
       const interrupted = '대본 쓰기가 중간에 끊겼어요 — 다시 맡기면 받아 둔 재료부터 이어 가요.'
-      const lfError = failure.aborted ? (times.stopAsked ? null : interrupted) : failure.text
+      const lfError = brokeOff(error) ? (times.stopAsked ? null : interrupted) : text
       task.patch({ lfPhase: 'idle', lfError })
     }
   })

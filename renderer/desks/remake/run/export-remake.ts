@@ -7,11 +7,11 @@ import type {
 import type { RemakeExportRequest } from '../../../../common/production/remake-export.ts'
 import { withinLimit } from '../../../../common/races.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError, mentionsCancel } from '../../../kit/error-text.ts'
+import { cleanInvokeError, isStoppedByUser } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { joinMemberTask, type MemberTask } from '../../../office/actions/member-task.ts'
-import { memberStateOf, patchMember } from '../../../office/state/workspace-state.ts'
+import { memberStateOf, patchMember, typedAt } from '../../../office/state/workspace-state.ts'
 import { withFallbackNotice } from '../../../production/export/export-notices.ts'
 import { phasesUntil } from '../../../production/export/export-phases.ts'
 import type { NarrationPlan } from '../../../production/export/export-request.ts'
@@ -40,7 +40,7 @@ export async function exportRemake(
   const { bridge, now } = context
   const work = context.member(member)
   if (work.exp[target]?.phase === 'exporting') return
-  const url = work.srcUrl || context.state().typed.trim()
+  const url = work.srcUrl || typedAt(context.state(), member).trim()
   await joinMemberTask(context, member, async (task) => {
     const show = (progress: Partial<ExportTargetProgress>) => setExportProgress(context, task, target, progress)
     const fail = (error: string) => show({ phase: 'idle', pct: 0, error, errorAt: now() })
@@ -77,7 +77,7 @@ export async function exportRemake(
       if (entry) appendExportLog(member, entry)
     } catch (failure) {
       const message = cleanInvokeError(failure)
-      if (mentionsCancel(message)) return show({ phase: 'idle', pct: 0 })
+      if (isStoppedByUser(message)) return show({ phase: 'idle', pct: 0 })
       fail(target === 'install' && heldByCapcut.test(message) ? capcutHoldsDrafts : taskErrorText(failure).text)
       if (!task.isStale()) setExportError(member, message)
     }

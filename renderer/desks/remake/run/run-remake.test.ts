@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
+
 import { describe, expect, it } from 'vitest'
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
+import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { answersByHand } from '../../../office/actions/answers-by-hand-for-tests.ts'
 import { openOfficeForTests } from '../../../office/actions/office-for-tests.ts'
 import { matchOf, pieceOf } from '../../../production/matching/search-results-for-tests.ts'
@@ -124,7 +126,7 @@ describe('a run', () => {
     await hand.answer('modeCProbeSource', short)
     await hand.fail('remakeNewProject', 'ENOSPC')
     await hand.answer('modeCExtractSubtitles', extractOf('쇼츠'))
-    await timers.advance(20_000)
+    for (const { retry } of unsavedWork.get().values()) retry()
     await hand.answer('remakeNewProject', created('p1', 't1'))
     await timers.advance(1_000)
     expect(work().rmProjectId).toBe('p1')

@@ -2,11 +2,12 @@ import { stampedName } from '../../../../common/local-time-stamps.ts'
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError, mentionsCancel } from '../../../kit/error-text.ts'
+import { isStoppedByUser } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { type MemberTask, runMemberTask } from '../../../office/actions/member-task.ts'
 import type { MeasuredTimes, MemberProductionState } from '../../../office/state/member-state.ts'
+import { typedAt } from '../../../office/state/workspace-state.ts'
 import { resetRemakeSrt } from '../../../production/draft/production-stores.ts'
 import { matchedClips } from '../../../production/matching/matched-clips.ts'
 import { referenceLines, withSubtitleLines } from '../../../production/matching/reference-lines.ts'
@@ -19,7 +20,7 @@ import { beginProduction } from './production.ts'
 
 /** From the link in the desk's input line to the script of the reference, and its original beside it. */
 export async function runRemake(context: DeskContext, member: string): Promise<void> {
-  const url = context.state().typed.trim()
+  const url = typedAt(context.state(), member).trim()
   if (!url) return context.patch(member, { prodError: '레퍼런스 쇼츠 링크를 넣어주세요.' })
   const { remakeSrt, remakeWork } = context.member(member)
   const wantsOriginal = remakeDeskOf(member).scenes === 'original'
@@ -118,7 +119,7 @@ async function readReference(
     const answer = await bridge.modeCSrtReclassify(request).catch(() => null)
     return answer ? withSubtitleLines(extract, answer.reclassified) : extract
   } catch (failure) {
-    const prodError = mentionsCancel(cleanInvokeError(failure)) ? null : taskErrorText(failure).text
+    const prodError = isStoppedByUser(failure) ? null : taskErrorText(failure).text
     task.patch({ stage: 'input', pct: 0, prodError })
     return null
   }

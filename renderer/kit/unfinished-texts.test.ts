@@ -1,0 +1,25 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest'
+import { enterAccount } from './account-resets.ts'
+import { keepText, textTaken, unfinishedText } from './unfinished-texts.ts'
+
+it('keeps what each account typed until it has been taken', () => {
+  const [link, note] = [
+    { desk: 'zorrow', field: 'link' },
+    { desk: 'marlo', field: 'link' },
+  ]
+  enterAccount('one')
+  keepText(link, 'https://youtu.be/a')
+  keepText(note, '메모')
+  enterAccount('other')
+  expect([unfinishedText(link), unfinishedText({ desk: 'zorrow', field: '__proto__' })]).toEqual(['', ''])
+  keepText(link, '남의 것')
+  enterAccount('one')
+  expect([unfinishedText(link), unfinishedText(note)]).toEqual(['https://youtu.be/a', '메모'])
+  keepText(link, 'https://youtu.be/ab')
+  textTaken(link, 'https://youtu.be/a')
+  expect(unfinishedText(link)).toBe('https://youtu.be/ab')
+  textTaken(link, 'https://youtu.be/ab')
+  expect(unfinishedText(link)).toBe('')
+  enterAccount('signed-out')
+})

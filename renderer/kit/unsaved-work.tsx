@@ -1,0 +1,69 @@
+import type { Timer } from '../../common/races.ts'
+import { createStore } from '../../common/store.ts'
+import { registerAccountReset } from './account-resets.ts'
+import { pageTimers } from './page-timers.ts'
+import styles from './unsaved-work.module.css'
+import { useStore } from './use-store.ts'
+
+/** How something stands that the application saves by itself. */
+export type SaveState = 'saved' | 'saving' | 'refused'
+
+export interface UnsavedWork {
+  /** As the user calls it. */
+  readonly what: string
+  /** Sends it once more. */
+  readonly retry: () => void
+}
+
+const retryPeriodMs = 10_000
+let timer: Timer | null = null
+
+export const unsavedWork = createStore<ReadonlyMap<string, UnsavedWork>>(new Map())
+registerAccountReset('unsaved-work', unsavedWork.reset)
+
+/** The disk took it not: the user is told until it has, whatever they look at. It is sent again by itself. */
+export function noteUnsaved(key: string, work: UnsavedWork): void {
+  unsavedWork.update((all) => new Map(all).set(key, work))
+  timer ??= pageTimers.every(retryPeriodMs, retryAll)
+}
+
+/** It is stored now, or there is nothing to store any more. */
+export function noteSaved(key: string): void {
+  if (unsavedWork.get().has(key)) unsavedWork.update((all) => new Map([...all].filter(([other]) => other !== key)))
+}
+
+function retryAll(): void {
+  const all = [...unsavedWork.get().values()]
+  if (all.length === 0) {
+    timer?.cancel()
+    timer = null
+  }
+  for (const { retry } of all) retry()
+}
+
+/** Says what could not be saved for as long as that is so. */
+export function UnsavedNotice() {
+  const all = useStore(unsavedWork)
+  if (all.size === 0) return null
+  return (
+    <aside className={styles.notice} role="alert" aria-label="저장 알림">
+      <b>⚠ 저장하지 못했어요</b>
+      <span className={styles.what}>{[...new Set([...all.values()].map(({ what }) => what))].join(' · ')}</span>
+      <span>디스크에 남은 공간이 있는지, 작업 폴더가 제자리에 있는지 확인해 주세요. 저장되면 이 알림은 사라져요.</span>
+      <button type="button" className={styles.again} onClick={retryAll}>
+        지금 다시 저장
+      </button>
+    </aside>
+  )
+}
+
+const marks: Readonly<Record<SaveState, string>> = {
+  saved: '✓ 저장됨',
+  saving: '저장 중…',
+  refused: '⚠ 저장하지 못했어요',
+}
+
+/** Stands beside whatever saves by itself; nothing where there is nothing to save yet. */
+export function SaveMark({ state }: { readonly state: SaveState | null }) {
+  return state && <span className={styles[state]}>{marks[state]}</span>
+}
