@@ -42,7 +42,14 @@ export function AppRoot({ accounts }: { readonly accounts: AccountStore }) {
           <AccountNotice session={session} />
           {/* Nothing in place of a screen that is being fetched: it takes less time than a placeholder would flash. */}
           <Suspense>
-            {screen === 'classic' ? (
+            {/* The staff works on behind the classic screens. */}
+            <TeamWorkspace
+              key={scopeId}
+              session={session}
+              onSessionChange={accounts.replace}
+              isShown={screen === 'team'}
+            />
+            {screen === 'classic' && (
               <ClassicRoot
                 key={legacyScopeKey}
                 session={session}
@@ -50,8 +57,6 @@ export function AppRoot({ accounts }: { readonly accounts: AccountStore }) {
                 settingsOpen={settingsOpen}
                 onOpenSettings={() => setSettingsOpenFor(settingsScopeKey)}
               />
-            ) : (
-              <TeamWorkspace key={scopeId} session={session} onSessionChange={accounts.replace} />
             )}
           </Suspense>
           <SettingsModal

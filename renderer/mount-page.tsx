@@ -5,6 +5,7 @@ import { type Desktop, DesktopContext } from './kit/desktop-context.ts'
 import { pageErrorReporter, watchPageErrors } from './kit/page-errors.ts'
 import { pageTimers } from './kit/page-timers.ts'
 import { PromptProvider } from './kit/prompt.tsx'
+import { dropStraySecondPresses } from './kit/second-press.ts'
 import { AccountStore } from './shell/account-store.ts'
 import { RenderErrorBoundary } from './shell/render-error-boundary.tsx'
 import { ZoomIsland } from './shell/zoom-island.tsx'
@@ -13,6 +14,7 @@ import { ZoomIsland } from './shell/zoom-island.tsx'
 export function mountPage(page: Document, desktop: Desktop): void {
   const reportError = pageErrorReporter(desktop)
   watchPageErrors(window, reportError)
+  dropStraySecondPresses(page)
 
   const element = page.getElementById('root')
   if (!element) throw new Error('#root not found')

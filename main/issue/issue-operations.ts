@@ -19,6 +19,7 @@ import { completeParams } from '../production/complete-params.ts'
 import type { ProductionParts } from '../production/production-parts.ts'
 import { pruneIssueExportPlan } from '../projects/saving/issue-export-plan.ts'
 import { askRunner } from '../runner/ask-runner.ts'
+import { soleOrders } from '../runner/sole-orders.ts'
 import { exportTtsKey } from '../speech/speech-key.ts'
 
 /** The screens' requests; what they carry beyond these fields is between them and the runner. */
@@ -37,14 +38,7 @@ export function issueOperations(parts: ProductionParts) {
   const developmentKey = (...switches: readonly string[]): JsonRecord =>
     switches.some(isOn) ? { gemini_api_key: ownKey(), gemini_model: geminiModel } : {}
 
-  /** Where a short is being made: a page that was loaded anew knows nothing of it, and would pay for its voices again. */
-  const foldersAtWork = new Set<string>()
-  const alone = async <T>({ work_dir }: IssueRequest, work: () => Promise<T>): Promise<T> => {
-    const folder = writtenPathKey(String(work_dir), parts.platform.system.id)
-    if (foldersAtWork.has(folder)) throw new Error('이 쇼츠는 이미 만드는 중이에요 — 끝난 뒤 다시 눌러 주세요.')
-    foldersAtWork.add(folder)
-    return work().finally(() => foldersAtWork.delete(folder))
-  }
+  const alone = soleOrders('이 쇼츠는 이미 만드는 중이에요 — 끝난 뒤 다시 눌러 주세요.')
 
   /** For reading and writing, where a key of the page's never goes along. */
   const written = async (request: IssueRequest) => ({
@@ -108,7 +102,8 @@ export function issueOperations(parts: ProductionParts) {
         ...(await complete.withVoice({ ...request, ...keys, agent_id: agentOf(request) })),
         tts_api_key: exportTtsKey(parts.readSavedKey, request.tts_provider),
       }
-      const made = await alone(request, () => ask('issue.export', readIssueExport, params))
+      const folder = writtenPathKey(String(request.work_dir), parts.platform.system.id)
+      const made = await alone(folder, () => ask('issue.export', readIssueExport, params))
       if (made.target !== 'premiere' || !made.project_path) return made
       const opened = await parts.openProject(made.project_path)
       const native = opened.ok ? { native_status: 'opened' } : { native_status: 'error', native_error: opened.error }

@@ -48,10 +48,12 @@ export interface TeamWorkspaceProps {
   readonly session: AccountSession
   /** Hands in the record that a changed profile came back with. */
   readonly onSessionChange: (session: AccountSession) => void
+  /** Without it nothing is drawn, but everybody goes on with their work. */
+  readonly isShown: boolean
 }
 
 /** The office of one account: its departments, its staff, and the desk that is open. */
-export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspaceProps) {
+export default function TeamWorkspace({ session, onSessionChange, isShown }: TeamWorkspaceProps) {
   const bridge = useDesktop()
   const confirm = useConfirm()
   const { ask, dismiss, element: choiceDialog } = useChoiceDialog()
@@ -109,6 +111,7 @@ export default function TeamWorkspace({ session, onSessionChange }: TeamWorkspac
   const groups = useMemo(() => sidebarItems(department.groups, department.copy), [department])
   const openOwner = useMemo(() => (signedIn ? () => change(openOwnerPage) : undefined), [signedIn, change])
   const colors = roomColors(view, openMember)
+  if (!isShown) return null
   return (
     <OfficeRoomContext value={room}>
       <WorkspaceLayout

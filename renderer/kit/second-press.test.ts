@@ -1,0 +1,24 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest'
+import { dropStraySecondPresses } from './second-press.ts'
+
+it('presses no button that a double click brought under the pointer', () => {
+  const pressed: string[] = []
+  const [first, second] = ['첫째', '둘째'].map((name) => {
+    const button = document.createElement('button')
+    button.addEventListener('click', () => pressed.push(name))
+    document.body.append(button)
+    return button
+  })
+  const end = dropStraySecondPresses(document)
+  const click = (button: HTMLElement | undefined, clientX: number, detail = 1) =>
+    button?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail, clientX }))
+  click(first, 10)
+  click(second, 10, 2)
+  click(first, 40)
+  click(first, 40, 2)
+  click(second, 90)
+  click(first, 90, 0)
+  expect(pressed).toEqual(['첫째', '첫째', '첫째', '둘째', '첫째'])
+  end()
+})

@@ -1,0 +1,26 @@
+const doubleClickMs = 500
+const steadyPx = 4
+
+/**
+ * A double click is meant for what stood under its first click. Where that has made a list move up, the second one would
+ * press a button that nobody has read yet, so it is dropped. Returns the function that ends it.
+ */
+export function dropStraySecondPresses(page: Pick<Document, 'addEventListener' | 'removeEventListener'>): () => void {
+  let last: { readonly at: number; readonly x: number; readonly y: number; readonly on: Element } | null = null
+  const press = (event: MouseEvent) => {
+    // By keyboard a button is named before it is pressed.
+    if (event.detail === 0 || !(event.target instanceof Element)) return
+    const on = event.target.closest('button, a, label, input, select, [role="button"]')
+    const isSecond =
+      last !== null &&
+      event.timeStamp - last.at < doubleClickMs &&
+      Math.hypot(event.clientX - last.x, event.clientY - last.y) <= steadyPx
+    if (isSecond && on && on !== last?.on) {
+      event.preventDefault()
+      event.stopPropagation()
+    }
+    last = on && { at: event.timeStamp, x: event.clientX, y: event.clientY, on }
+  }
+  page.addEventListener('click', press, true)
+  return () => page.removeEventListener('click', press, true)
+}
