@@ -1,10 +1,13 @@
 import path from 'node:path'
 import { messageOf } from '../common/error-message.ts'
-import { composeService } from './composition.ts'
+import { legacyUserDataCopy } from './app-core/legacy-user-data.ts'
 import { BrowserBroken, BrowserMissing } from './platform/browser/browser-shell.ts'
 import { createDesktopPlatform } from './platform/desktop-platform.ts'
+import type { SystemFacts } from './platform/platform.ts'
 import { readSystemFacts } from './platform/system-facts.ts'
 import { ensureUtf8Locale } from './platform/utf8-locale.ts'
+import { clearRetiredUserData } from './storage/retired-data.ts'
+import { openSplash } from './windows/open-splash.ts'
 
 // Windows would start a program of the working folder in place of its own of that name.
 process.env.NoDefaultCurrentDirectoryInExePath = '1'
@@ -27,7 +30,13 @@ const isOnly = await platform.application.acquireSingleInstance().catch(async (e
 })
 if (isOnly) {
   platform.prepare()
-  const startUp = await composeService(platform)
+  if (system.packaged) await bringUserDataAlong(system)
+  const splash = openSplash(platform)
+  // Whoever takes the splash over hears why there is none.
+  splash.catch(() => undefined)
+  // The browser starts while the rest of the program is read.
+  const { composeService } = await import('./composition.ts')
+  const startUp = composeService(platform, splash)
   startUp.installHandlers()
   await startUp.onAppReady().catch(async (error: unknown) => {
     // Who quits during the start takes the windows away under it.
@@ -48,4 +57,14 @@ function failureText(error: unknown): string {
     return `창을 띄우는 브라우저가 켜지지 않아요: ${error.message}\n그 브라우저를 한 번 직접 켜 보시고, 안 되면 다시 설치한 뒤 Tallowin을 켜 주세요.`
   }
   return `Tallowin을 시작하지 못했어요.\n${messageOf(error)}`
+}
+
+/** Before anything reads the user data: what an earlier version left is taken over, or cleared where it may not stay. */
+async function bringUserDataAlong(system: SystemFacts): Promise<void> {
+  await legacyUserDataCopy(system.folders).catch((error: unknown) => {
+    console.error('[migrate] legacy userData copy failed:', error)
+  })
+  await clearRetiredUserData(system).catch((error: unknown) => {
+    console.warn('[retention] legacy youtube data cleanup failed:', error)
+  })
 }

@@ -45,7 +45,7 @@ export async function buildApplication(): Promise<void> {
         target: 'node24',
         sourcemap: true,
         emptyOutDir: true,
-        rolldownOptions: { output: { entryFileNames: 'service.js' } },
+        rolldownOptions: { output: { entryFileNames: 'service.js', chunkFileNames: '[name].js' } },
       },
     }),
   ])

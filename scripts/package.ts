@@ -28,8 +28,12 @@ export async function packageApplication(parent = path.join(projectRoot, 'dist',
   mkdirSync(root, { recursive: true })
 
   for (const part of ['dist/page', 'dist/service', 'resources']) copy(part, root)
-  rmSync(path.join(root, 'dist/service/service.js.map'), { force: true })
-  const service = readFileSync(path.join(projectRoot, 'dist/service/service.js'), 'utf8')
+  const built = globSync(path.join(root, 'dist/service/**/*.js*'))
+  for (const map of built.filter((file) => file.endsWith('.map'))) rmSync(map)
+  const service = built
+    .filter((file) => file.endsWith('.js'))
+    .map((file) => readFileSync(file, 'utf8'))
+    .join('\n')
   const used = Object.keys(dependencies).filter((name) => new RegExp(`["'\`]${name}["'\`]`).test(service))
   for (const name of withTheirOwn(used)) copy(`node_modules/${name}`, root)
   // By this the service knows that it is what users get.

@@ -22,7 +22,7 @@ beforeAll(async () => {
   mkdirSync(runnerData, { recursive: true })
   writeFileSync(
     path.join(runnerData, 'speech.json'),
-    JSON.stringify({ localModel: 'absent', localModelBytes: 1_200_000_000 }),
+    JSON.stringify({ localModel: 'absent', localModelBytes: 1_200_000_000, localModelStepMs: 400 }),
   )
   const names = ['ACCOUNT', 'SUPPORT', 'KEY_CHECK']
   const env = Object.fromEntries(names.map((name) => [`KESTRELBY_${name}_URL`, service.url]))

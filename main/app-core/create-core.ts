@@ -5,7 +5,7 @@ import { type CrashReports, createCrashReports } from '../logging/crash-reports.
 import { createRedactor, type Redactor } from '../logging/redaction.ts'
 import type { PageLink } from '../platform/page-link.ts'
 import type { Platform } from '../platform/platform.ts'
-import { AppWindows } from '../windows/app-windows.ts'
+import { AppWindows, type AppWindowsParts } from '../windows/app-windows.ts'
 import type { PageEvents } from './core.ts'
 import { createDevEnv } from './dev-env.ts'
 
@@ -25,7 +25,7 @@ export interface CoreServices {
 
 export function createCoreServices(
   platform: DesktopPlatform,
-  hooks: { readonly flushUnsaved: () => void; readonly dropPageWork: (message: string) => void },
+  hooks: Pick<AppWindowsParts, 'splash' | 'flushUnsaved' | 'dropPageWork'>,
 ): CoreServices {
   const { system, timers, link } = platform
   const redactor = createRedactor(system)

@@ -4,6 +4,7 @@ import type { ContextMenuRequest, KeyInput } from '../platform/platform.ts'
 import { createRecordedPlatform } from '../platform/recorded-platform.ts'
 import { AppWindows } from './app-windows.ts'
 import { editableContextMenu } from './context-menu.ts'
+import { openSplash } from './open-splash.ts'
 import { isBlockedDevKey } from './window-keys.ts'
 import { snapZoomLevel } from './window-zoom.ts'
 
@@ -16,6 +17,7 @@ function setUp(system: { packaged?: boolean } = {}) {
   const windows = new AppWindows({
     platform,
     log,
+    splash: openSplash(platform),
     flushUnsaved: () => {},
     dropPageWork: (text) => void dropped.push(text),
   })
@@ -62,7 +64,7 @@ describe('the hand-over from the splash to the main window', () => {
 test('the main window stays on its own page; only web addresses reach the browser', async () => {
   const { platform, windows, lines } = setUp()
   await windows.createMainWindow()
-  const [main] = platform.createdWindows
+  const [, main] = platform.createdWindows
   const cases = [
     { kind: 'navigate', url: 'http://tallowin.localhost/?again', goes: true },
     { kind: 'navigate', url: 'https://example.com/a', goes: false },

@@ -5,7 +5,6 @@ import type { AppWindow, NavigationRequest, Platform } from '../platform/platfor
 import { type AppPageRef, externalWebUrl, isAppUrl } from './app-page.ts'
 import { installContextMenu } from './context-menu.ts'
 import { splashTimes } from './splash-mark.ts'
-import { splashPageHtml } from './splash-page.ts'
 import { isBlockedDevKey } from './window-keys.ts'
 
 const splashAskTimeoutMs = 500
@@ -15,6 +14,7 @@ const revealFallbackMs = 10_000
 export interface AppWindowsParts {
   readonly platform: Pick<Platform, 'system' | 'windows' | 'shell' | 'timers'>
   readonly log: Logger
+  readonly splash: Promise<AppWindow>
   /** Runs when the main window is about to close or the system ends the session. */
   readonly flushUnsaved: () => void
   /** Told why whatever the page was doing for somebody else has ended. */
@@ -33,11 +33,9 @@ export class AppWindows {
     this.#parts = parts
   }
 
+  /** Takes over the splash, which opened before this process had read all of its program. */
   async createSplashWindow(): Promise<void> {
-    const { platform } = this.#parts
-    const html = splashPageHtml(platform.system.version)
-    const options = { width: 320, height: 390, background: '#0B0B0E', frameless: true, resizable: false }
-    const splash = await platform.windows.create({ kind: 'memory', html }, options)
+    const splash = await this.#parts.splash
     this.splashWindow = splash
     splash.onClosed(() => {
       if (this.splashWindow === splash) this.splashWindow = null

@@ -13,6 +13,8 @@ interface Remembered {
   localModel: 'absent' | 'ready'
   /** What has come of the free voice's model; the next download goes on from there. */
   localModelBytes: number
+  /** How long each twentieth of the model takes. */
+  localModelStepMs: number
   /** Characters spoken, by service and month. */
   used: Record<string, number>
   /** How many voices the user has copied at each service. */
@@ -21,6 +23,7 @@ interface Remembered {
 const remembered = new RememberedState<Remembered>('speech', () => ({
   localModel: 'ready',
   localModelBytes: 0,
+  localModelStepMs: 100,
   used: {},
   clones: 1,
 }))
@@ -152,7 +155,7 @@ async function prefetch(params: JsonRecord, work: Work) {
       work.progress('localtts', 'localtts_download', percent, '목소리 모델을 받는 중이에요', {
         local_tts: runningDownload,
       })
-      await work.pause(100)
+      await work.pause(state.localModelStepMs)
       state.localModelBytes += step
       remembered.save()
     }
