@@ -8,7 +8,7 @@ import { WebSocketServer } from 'ws'
 export interface BareCarrier {
   /** An empty page that may ask for the addresses below. */
   readonly page: Page
-  /** Sends back whatever it is sent. */
+  /** Sends back whatever it is sent, and for "large" a text of 5.2 MB in quotation marks. */
   readonly echo: string
   readonly film: string
   close(): Promise<void>
@@ -34,8 +34,11 @@ export async function openBareCarrier(browser: Browser, film: string): Promise<B
     bytes.pipe(response)
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const large = `"${'a'.repeat(5_200_000)}"`
   const sockets = new WebSocketServer({ server })
-  sockets.on('connection', (socket) => socket.on('message', (data, binary) => socket.send(data, { binary })))
+  sockets.on('connection', (socket) =>
+    socket.on('message', (data, binary) => socket.send(String(data) === 'large' ? large : data, { binary })),
+  )
   const place = `127.0.0.1:${(server.address() as AddressInfo).port}`
   const page = await browser.newPage()
   await page.goto(`http://${place}/`)

@@ -1,3 +1,6 @@
+import { randomBytes } from 'node:crypto'
+import { writeFileSync } from 'node:fs'
+import path from 'node:path'
 import type { Page } from 'puppeteer-core'
 import type { BareCarrier } from './bare-carrier.ts'
 
@@ -5,13 +8,15 @@ import type { BareCarrier } from './bare-carrier.ts'
 export interface BridgeSpeed {
   readonly call: number
   readonly bareCall: number
-  readonly largeEvent: number
-  readonly bareLargeEvent: number
+  /** A picture file of 3.9 MB, which makes an answer of 5.2 MB. */
+  readonly largeAnswer: number
+  readonly bareLargeAnswer: number
 }
 
 const callCount = 2000
+const pictureBytes = 3_900_000
 
-export async function measureBridge(page: Page, carrier: BareCarrier): Promise<BridgeSpeed> {
+export async function measureBridge(page: Page, carrier: BareCarrier, folder: string): Promise<BridgeSpeed> {
   const call = await page.evaluate(`(async () => {
     const startedAt = performance.now()
     for (let call = 0; call < ${callCount}; call += 1) await desktop.accountSession()
@@ -25,29 +30,26 @@ export async function measureBridge(page: Page, carrier: BareCarrier): Promise<B
     for (let call = 0; call < ${callCount}; call += 1) await echo(${JSON.stringify(message)})
     return (performance.now() - startedAt) / ${callCount}
   })()`)
-  const entry = `Array.from({ length: 1500 }, (_, index) => String(index).padEnd(3500, 'event '))`
-  // It goes to the service process as an entry of the log, and comes back as its event.
-  const largeEvent = await page.evaluate(`(async () => {
-    const data = ${entry}
-    const arrived = new Promise((resolve) => { const leave = desktop.onDebugLog((entry) => {
-      if (entry.message === 'bench') { leave(); resolve(performance.now()) }
-    }) })
+  // Bytes that are no picture do: nobody looks into them on the way.
+  const picture = path.join(folder, 'large.png')
+  writeFileSync(picture, randomBytes(pictureBytes))
+  const largeAnswer = await page.evaluate(`(async () => {
     const startedAt = performance.now()
-    await desktop.debugLog('debug', 'bench', data)
-    return (await arrived) - startedAt
+    const { dataUrl } = await desktop.longformThumbImage({ path: ${JSON.stringify(picture)} })
+    if (dataUrl.length < ${pictureBytes}) throw new Error('the answer is not whole')
+    return performance.now() - startedAt
   })()`)
-  const bareLargeEvent = await carrier.page.evaluate(`(async () => {
+  const bareLargeAnswer = await carrier.page.evaluate(`(async () => {
     ${echoing(carrier)}
-    const data = ${entry}
     const startedAt = performance.now()
-    JSON.parse(await echo(JSON.stringify(data)))
+    JSON.parse(await echo('large'))
     return performance.now() - startedAt
   })()`)
   return {
     call: Number(call),
     bareCall: Number(bareCall),
-    largeEvent: Number(largeEvent),
-    bareLargeEvent: Number(bareLargeEvent),
+    largeAnswer: Number(largeAnswer),
+    bareLargeAnswer: Number(bareLargeAnswer),
   }
 }
 

@@ -62,13 +62,12 @@ export async function measureLibrary(): Promise<LibrarySpeed> {
   await press('Nolwen 팀장')
   await press(`맡기신 원본 ${count}편`)
   const toggle = `Array.from(document.querySelectorAll('button')).find((button) => button.textContent.endsWith('⌄')).click()`
-  const speed = {
-    films: await untilShown(toggle, '[aria-label="맡긴 원본"] li'),
-    references: await untilShown(
-      `dispatchEvent(new KeyboardEvent('keydown', { code: 'KeyL', ctrlKey: true, altKey: true }))`,
-      'article',
-    ),
-  }
+  const filmsMs = await untilShown(toggle, '[aria-label="맡긴 원본"] li')
+  const olderScreens = `dispatchEvent(new KeyboardEvent('keydown', { code: 'KeyL', ctrlKey: true, altKey: true }))`
+  // The first time their program is loaded as well.
+  await untilShown(olderScreens, 'article')
+  await untilShown(olderScreens, 'body:not(:has(article))')
+  const speed = { films: filmsMs, references: await untilShown(olderScreens, 'article') }
   await application.dispose()
   rmSync(home, { recursive: true, force: true, maxRetries: 5 })
   return speed

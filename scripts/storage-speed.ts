@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { createJsonStore } from '../main/files/json-store.ts'
@@ -12,8 +12,6 @@ const filesPerFolder = 100
 export interface StorageSpeed {
   /** The cards of a tab whose members have as many projects as a list holds, right after a start. */
   readonly listProjects: number
-  /** Their list read from the disk, and no more. */
-  readonly readList: number
   readonly measure: number
   /** The longest that a small write and read of something else took meanwhile. */
   readonly othersWaited: number
@@ -23,7 +21,7 @@ export async function measureStorage(): Promise<StorageSpeed> {
   const desk = openProjectsDesk()
   const { call, projects, platform } = desk
   try {
-    const { listProjects, readList } = await measureRecentList(desk)
+    const listProjects = await measureRecentList(desk)
 
     const workspace = projects.workFolders.workspaceDir()
     for (let folder = 0; folder < folders; folder += 1) {
@@ -48,14 +46,14 @@ export async function measureStorage(): Promise<StorageSpeed> {
       await readFile(note)
       othersWaited = Math.max(othersWaited, performance.now() - at)
     }
-    return { listProjects, readList, measure: await measured, othersWaited }
+    return { listProjects, measure: await measured, othersWaited }
   } finally {
     desk.remove()
   }
 }
 
 /** With as many projects as each member's list holds, after a restart: nothing is in memory yet. */
-async function measureRecentList(made: ProjectsDesk): Promise<Pick<StorageSpeed, 'listProjects' | 'readList'>> {
+async function measureRecentList(made: ProjectsDesk): Promise<number> {
   for (const member of ['zorrow', 'quenna']) {
     for (let count = 0; count < projectsPerMember; count += 1) {
       const { openToken: t = '' } = await made.operations.remakeNewProject(made.call, { member })
@@ -71,8 +69,5 @@ async function measureRecentList(made: ProjectsDesk): Promise<Pick<StorageSpeed,
   const { cards } = await operations.projectsList(call, { tab: 'movie' })
   const listProjects = performance.now() - listAt
   if (cards.length === 0) throw new Error('no project is in the list')
-  const folder = path.join(made.platform.system.folders.userData, 'recent-projects')
-  const readAt = performance.now()
-  for (const name of readdirSync(folder)) JSON.parse(readFileSync(path.join(folder, name), 'utf8'))
-  return { listProjects, readList: performance.now() - readAt }
+  return listProjects
 }
