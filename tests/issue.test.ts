@@ -100,8 +100,8 @@ test('a short is researched and made while its creator is elsewhere, with pictur
   await desk.shows('캡컷에 걸어뒀어요')
   const [draft = ''] = desk.draftFolders()
   const { materials } = recordOf(JSON.parse(readFileSync(path.join(draft, 'draft_content.json'), 'utf8')))
-  const files = listOf(recordOf(materials).videos).map((video) => String(recordOf(video).path))
-  expect(files).toEqual(expect.arrayContaining([own.picked, own.dropped]))
+  const files = listOf(recordOf(materials).videos).map((video) => path.basename(String(recordOf(video).path)))
+  expect(files).toEqual(expect.arrayContaining([own.picked, own.dropped].map((file) => path.basename(file))))
 })
 
 test('what was broken off is taken up again, and nothing is paid for without a question', async () => {

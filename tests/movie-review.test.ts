@@ -42,5 +42,5 @@ test('a review that was stopped leads back to the order, and the next one to a d
   await office.shows(/만든 편\s+1편/)
   const folder = await office.page().waitForSelector('::-p-aria([name="📁 초안 폴더 열기"][role="button"])')
   draft = (await folder?.evaluate((button) => button.getAttribute('title'))) ?? ''
-  expect(playedFiles(draft)).toContain(office.film)
+  expect(playedFiles(draft)).toContainEqual(expect.stringContaining(path.basename(office.film)))
 })

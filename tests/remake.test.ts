@@ -1,3 +1,4 @@
+import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { recordOf } from '../common/json-fields.ts'
 import { until } from './application.ts'
@@ -33,7 +34,8 @@ test('a short becomes a script and a draft in CapCut, though the runner dies whi
   await desk.shows('캡컷에 걸어뒀어요')
 
   const [draft = ''] = desk.draftFolders()
-  expect(playedFiles(draft)).toContain(desk.film)
+  // The work folder may be cleared: a draft in CapCut plays files of its own.
+  expect(playedFiles(draft)).toContain(path.join(draft, 'media', path.basename(desk.film)))
 
   await (await desk.page().waitForSelector('textarea[aria-label="녹음할 문장"]'))?.type('한 줄이 모자라요.')
   await desk.choose('음성 만들기')

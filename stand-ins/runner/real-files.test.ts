@@ -105,12 +105,16 @@ test('a project comes out of its bundle as it went in, and a bundle cannot write
   mkdirSync(path.join(project, 'clips'), { recursive: true })
   writeFileSync(path.join(project, '나레이션_자막.txt'), '가나다'.repeat(500))
   writeFileSync(path.join(project, 'clips/a.mp4'), Buffer.alloc(200_000, 7))
+  const thumbnail = ['.tlw/thumb.json', '.tlw/thumb_assets/0123456789abcdef.png']
+  mkdirSync(path.join(project, '.tlw/thumb_assets'), { recursive: true })
+  for (const name of [...thumbnail, '.tlw/project.json']) writeFileSync(path.join(project, name), name)
   const dest = path.join(folder, 'b.zip')
   const { part } = await call('project.bundle_write', { dir: project, dest, head: { schema: 1 }, incoming: '{}' })
   const { zip } = await call('project.bundle_inspect', { zipPath: part })
   const copy = path.join(folder, 'copy')
   await call('project.bundle_extract', { zipPath: part, destDir: copy, expected: zip })
-  for (const name of ['나레이션_자막.txt', 'clips/a.mp4']) {
+  expect(existsSync(path.join(copy, '.tlw/project.json'))).toBe(false)
+  for (const name of ['나레이션_자막.txt', 'clips/a.mp4', ...thumbnail]) {
     expect(readFileSync(path.join(copy, name)).equals(readFileSync(path.join(project, name)))).toBe(true)
   }
 

@@ -20,6 +20,9 @@ const bundleFormat = 1
 /** Files of single steps, which the next run writes anew. */
 const passing = /(^|\/)(_build|thumbframes|node_modules)(\/|$)|\.(tmp|part|log)$/i
 
+/** Of the hidden folder only the thumbnail with its pictures travels; the rest is for this computer alone. */
+const travels = (name: string) => !name.startsWith('.tlw/') || /^\.tlw\/(thumb\.json$|thumb_assets\/)/.test(name)
+
 const bundleFault = (kind: string, message: string) => new RunnerFault(-32020, message, { kind })
 
 interface ProjectFile {
@@ -39,7 +42,7 @@ async function filesIn(folder: string): Promise<readonly ProjectFile[]> {
 }
 
 async function choose(params: JsonRecord) {
-  const all = (await filesIn(String(params.dir))).filter((file) => !file.path.startsWith('.tlw/'))
+  const all = (await filesIn(String(params.dir))).filter(({ path: name }) => travels(name))
   const isWanted = ({ path: name }: ProjectFile) =>
     !passing.test(name) &&
     (params.includeSource === true || name !== longformSourceFile) &&
@@ -134,7 +137,7 @@ function placeOf(name: string): string | null {
   const [area = '', ...rest] = name.split('/')
   if (name === incomingFile) return path.join('.tlw', incomingFile)
   if (rest.length === 0) return null
-  if (area === 'project' && rest[0] !== '.tlw') return path.join(...rest)
+  if (area === 'project') return travels(rest.join('/')) ? path.join(...rest) : null
   return area === 'report' ? path.join('.tlw', 'report', ...rest) : null
 }
 

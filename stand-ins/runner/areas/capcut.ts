@@ -1,5 +1,6 @@
 import { cpSync, existsSync } from 'node:fs'
 import path from 'node:path'
+import { keepMediaInDraft } from '../documents/draft-media.ts'
 import { capcutDrafts } from '../export-folders.ts'
 import type { MethodTable } from '../work.ts'
 
@@ -11,6 +12,7 @@ export const capcutMethods: MethodTable = {
     const installed = path.join(capcutDrafts(), path.basename(draft))
     if (existsSync(installed)) return { status: 'already', installed_path: installed }
     cpSync(draft, installed, { recursive: true })
+    keepMediaInDraft(installed, draft)
     return { status: 'installed', installed_path: installed }
   },
 }

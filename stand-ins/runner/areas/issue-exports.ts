@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { type JsonRecord, listOf, recordOf, textsOf, trimmedText } from '../../../common/json-fields.ts'
 import { writeCapcutDraft } from '../documents/capcut-draft.ts'
+import { keepMediaInDraft } from '../documents/draft-media.ts'
 import { writePremiereProject } from '../documents/premiere-project.ts'
 import { lookPicture, subtitleLook } from '../documents/short-look.ts'
 import type { Timeline, TimelineClip, TimelineSound } from '../documents/timeline.ts'
@@ -83,6 +84,7 @@ async function exportShort(params: JsonRecord, work: Work) {
       return { ...made, project_path }
     }
     writeCapcutDraft(folder, timeline)
+    keepMediaInDraft(folder)
     return { ...made, installed: true, installed_path: folder, draft_path: folder }
   })
 }

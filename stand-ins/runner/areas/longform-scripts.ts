@@ -11,6 +11,7 @@ import {
 } from '../../../common/json-fields.ts'
 import { longformSourceFile } from '../../../common/projects/project-files.ts'
 import { writeCapcutDraft } from '../documents/capcut-draft.ts'
+import { keepMediaInDraft } from '../documents/draft-media.ts'
 import { writePremiereProject } from '../documents/premiere-project.ts'
 import type { Subtitle } from '../documents/subtitle-file.ts'
 import type { Timeline, TimelineClip, TimelineSound } from '../documents/timeline.ts'
@@ -220,6 +221,7 @@ function deliver(params: JsonRecord, timeline: Timeline) {
   const draftPath = newFolder(parent, fileNameOf(timeline.name))
   return keepOnSuccess(draftPath, async () => {
     writeCapcutDraft(draftPath, timeline)
+    keepMediaInDraft(draftPath)
     return { editor: 'capcut', draftPath }
   })
 }

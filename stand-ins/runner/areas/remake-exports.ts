@@ -2,6 +2,7 @@ import { cpSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { type JsonRecord, listOf, recordOf, textOrNull, textsOf, trimmedText } from '../../../common/json-fields.ts'
 import { writeCapcutDraft } from '../documents/capcut-draft.ts'
+import { keepMediaInDraft } from '../documents/draft-media.ts'
 import { writePremiereProject } from '../documents/premiere-project.ts'
 import { lookPicture, subtitleLook } from '../documents/short-look.ts'
 import { subtitleFile } from '../documents/subtitle-file.ts'
@@ -117,6 +118,7 @@ export const remakeExportMethods: MethodTable = {
     const written = await writeDraft(params, job, work)
     const installed = newFolder(capcutDrafts(), path.basename(written.draft_path))
     cpSync(written.draft_path, installed, { recursive: true })
+    keepMediaInDraft(installed, written.draft_path)
     work.progress(job, 'export', 100, '캡컷에 넣었어요')
     return { ...written, installed: true, installed_path: installed }
   },

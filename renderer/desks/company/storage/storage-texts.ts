@@ -67,6 +67,7 @@ export const clearOrders = {
         `작업 폴더 ${amount(workDirCount, workDirBytes)}`,
         ...workRoots.map(({ label, count, bytes }) => `· ${label} — ${count}개 · ${formatStorageSize(bytes)}`),
         ...clearDataWarnings(),
+        '캡컷 초안이 작업 폴더의 영상을 그대로 쓰고 있으면, 그 초안에서는 영상이 비어 보여요.',
         '되돌릴 수 없어요.',
       ),
   },
