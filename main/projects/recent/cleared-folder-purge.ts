@@ -15,7 +15,7 @@ export interface PurgeParts {
   /** The folder that holds the indexes of all accounts. */
   readonly folder: string
   readonly indexes: RecentIndexes
-  readonly places: Pick<ProjectPlaces, 'resolveRecentLocation'>
+  readonly places: Pick<ProjectPlaces, 'possiblePlaces'>
   readonly check: Pick<RecentFolderCheck, 'failedClearFolders'>
   readonly log: Pick<Logger, 'info'>
   readonly onChanged: (event: ProjectsChangedEvent) => void
@@ -36,10 +36,13 @@ export function prepareClearedFolderPurge(targets: readonly string[], parts: Pur
   }))
 
   const isCleared = async (entry: RecentEntry, clearedKeys: readonly string[]) => {
-    const folder = places.resolveRecentLocation(entry.loc)
-    const keys = [await findPathKey(folder, system), writtenPathKey(folder, system)]
-    const isBelow = keys.some((key) => clearedKeys.some((cleared) => isPathInside(cleared, key, system)))
-    return isBelow && (await isGone(folder))
+    // After the work folder has moved, the list may still name the place before.
+    const folders = places.possiblePlaces(entry.loc)
+    const keys = await Promise.all(
+      folders.map(async (folder) => [await findPathKey(folder, system), writtenPathKey(folder, system)]),
+    )
+    const isBelow = keys.flat().some((key) => clearedKeys.some((cleared) => isPathInside(cleared, key, system)))
+    return isBelow && (await Promise.all(folders.map(isGone))).every(Boolean)
   }
 
   return async (failedTargets) => {

@@ -14,7 +14,10 @@ import type { RecentEntry } from './recent-entry.ts'
 export interface FolderCheckParts {
   readonly system: SystemId
   readonly timers: Timers
-  readonly places: Pick<ProjectPlaces, 'defaultWorkspaceDir' | 'knowsDefaultWorkspace' | 'resolveRecentLocation'>
+  readonly places: Pick<
+    ProjectPlaces,
+    'defaultWorkspaceDir' | 'knowsDefaultWorkspace' | 'resolveRecentLocation' | 'findMoved'
+  >
 }
 
 const cardWaitMs = 2_000
@@ -34,18 +37,27 @@ export class RecentFolderCheck {
   async checkRecentFolder(entry: Pick<RecentEntry, 'kind' | 'loc' | 'minReader'>): Promise<RecentCheck> {
     if (entry.minReader > kindSchema[entry.kind]) return 'newer'
     const { places, system } = this.#parts
-    if (entry.loc.root === 'workspace' && !places.knowsDefaultWorkspace()) return 'root_missing'
-    const root = entry.loc.root === 'workspace' ? places.defaultWorkspaceDir() : parse(entry.loc.path).root
-    const rootProbe = await this.#probeFolderRoot(root)
-    if (rootProbe !== 'present') return rootProbe === 'missing' ? 'root_missing' : 'unreadable'
+    const place = await this.#look(entry.loc)
+    const isLost = place === 'root_missing' || place === 'missing'
+    if (place !== 'present' && !(isLost && (await places.findMoved(entry.loc)))) return place
     const folder = places.resolveRecentLocation(entry.loc)
     if (this.failedClearFolders.length > 0) {
       const key = canonicalPathKey(folder, system)
       if (this.failedClearFolders.some((failed) => isPathInside(failed, key, system))) return 'unreadable'
     }
-    const folderProbe = await lookForFolder(folder)
-    if (folderProbe !== 'present') return folderProbe === 'missing' ? 'missing' : 'unreadable'
     return checkManifest(folder)
+  }
+
+  async #look(
+    loc: RecentEntry['loc'],
+  ): Promise<'present' | Extract<RecentCheck, 'root_missing' | 'missing' | 'unreadable'>> {
+    const { places } = this.#parts
+    if (loc.root === 'workspace' && !places.knowsDefaultWorkspace()) return 'root_missing'
+    const root = loc.root === 'workspace' ? places.defaultWorkspaceDir() : parse(loc.path).root
+    const rootProbe = await this.#probeFolderRoot(root)
+    if (rootProbe !== 'present') return rootProbe === 'missing' ? 'root_missing' : 'unreadable'
+    const folderProbe = await lookForFolder(places.resolveRecentLocation(loc))
+    return folderProbe === 'unknown' ? 'unreadable' : folderProbe
   }
 
   /** A drive that sleeps is woken once, however many of its projects are listed. */

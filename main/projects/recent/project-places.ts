@@ -1,6 +1,7 @@
 import { isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { type DeskMemberId, longformMemberOf } from '../../../common/staff/member-kinds.ts'
-import { canonicalPathKey, isPathInside, realPathOf, writtenPathKey } from '../../files/local-paths.ts'
+import { lookForFolder } from '../../files/file-presence.ts'
+import { canonicalPathKey, isInsidePath, isPathInside, realPathOf, writtenPathKey } from '../../files/local-paths.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import { type WorkFolders, workspaceOf } from '../work-root/work-folders.ts'
 import type { WorkRootStore } from '../work-root/work-root-store.ts'
@@ -15,6 +16,8 @@ export interface ProjectPlaceParts {
 /** Where project folders lie, and how the index writes their places down. */
 export class ProjectPlaces {
   readonly #parts: ProjectPlaceParts
+  /** Projects that were found in another work folder than the index has them in. */
+  readonly #moved = new Map<string, string>()
 
   constructor(parts: ProjectPlaceParts) {
     this.#parts = parts
@@ -47,8 +50,34 @@ export class ProjectPlaces {
     return isAbsolute(folder) ? { root: 'abs', path: resolve(folder) } : null
   }
 
-  resolveRecentLocation(loc: RecentLocation, workspace: string = this.defaultWorkspaceDir()): string {
-    return loc.root === 'abs' ? loc.path : join(workspace, ...loc.rel.split('/'))
+  resolveRecentLocation(loc: RecentLocation): string {
+    return this.#moved.get(JSON.stringify(loc)) ?? this.#writtenPlace(loc)
+  }
+
+  /** Where the project may lie: as the index has it, and at that place in every other work folder. */
+  possiblePlaces(loc: RecentLocation): readonly string[] {
+    const written = this.#writtenPlace(loc)
+    const { system } = this.#parts
+    const workspaces = this.workspaceDirs()
+    const home = workspaces.find((workspace) => isInsidePath(workspace, written, system))
+    if (home === undefined) return [written]
+    const elsewhere = workspaces.filter((workspace) => workspace !== home)
+    return [written, ...elsewhere.map((workspace) => join(workspace, relative(home, written)))]
+  }
+
+  /** Looks for a project that isn't where the index has it: the user may have moved the whole work folder. */
+  async findMoved(loc: RecentLocation): Promise<boolean> {
+    const [, ...elsewhere] = this.possiblePlaces(loc)
+    for (const folder of elsewhere) {
+      if ((await lookForFolder(folder)) !== 'present') continue
+      this.#moved.set(JSON.stringify(loc), folder)
+      return true
+    }
+    return false
+  }
+
+  #writtenPlace(loc: RecentLocation): string {
+    return loc.root === 'abs' ? loc.path : join(this.defaultWorkspaceDir(), ...loc.rel.split('/'))
   }
 
   /** The folder in which the member's new projects are made; the two longform members share one. */

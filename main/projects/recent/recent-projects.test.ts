@@ -1,4 +1,13 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
@@ -187,6 +196,35 @@ describe('places', () => {
       join(workspace, 'marlo_received'),
     ])
     expect(places.memberFolder('zorrow')).toBe(workspace)
+  })
+
+  it('are found again after the whole work folder has moved, and cleared there', async () => {
+    const folder = makeProject('p1')
+    await add('p1')
+    const newRoot = join(home, '새 드라이브', 'Tallowin')
+    mkdirSync(newRoot, { recursive: true })
+    renameSync(workspace, join(newRoot, 'workspace'))
+    const { system } = platform
+    const folders = { workspaceDir: () => join(newRoot, 'workspace'), defaultWorkspaceDir: () => workspace }
+    const movedPlaces = new ProjectPlaces({
+      system: system.id,
+      folders: { ...folders, knowsDefaultWorkspace: () => true },
+      roots: { knownRoots: () => [newRoot] },
+    })
+    const movedCheck = new RecentFolderCheck({ system: system.id, timers: platform.timers, places: movedPlaces })
+    expect([await check.checkRecentFolder(entry('p1')), await movedCheck.checkRecentFolder(entry('p1'))]).toEqual([
+      'root_missing',
+      'ok',
+    ])
+    const found = movedPlaces.resolveRecentLocation(entry('p1').loc)
+    expect([found, folder]).toEqual([join(newRoot, 'workspace', 'marlo', 'p1'), join(workspace, 'marlo', 'p1')])
+
+    const target = join(newRoot, 'workspace')
+    const parts = { system: system.id, folder: indexFolder(), indexes, places: movedPlaces, check: movedCheck, log }
+    const purge = prepareClearedFolderPurge([target], { ...parts, onChanged: (event) => events.push(event) })
+    rmSync(target, { recursive: true })
+    await purge([])
+    expect(await listed()).toEqual([])
   })
 
   it('are checked down to the manifest', async () => {
