@@ -375,6 +375,22 @@ describe('an import', () => {
   })
 })
 
+it('an import that a crash cut off at its last step is on the list after the next start', async () => {
+  await exportTo(downloads('a.zip'))
+  const made = await commit(await inspect(downloads('a.zip')))
+  if (made.status !== 'imported') expect.fail()
+  const { recent, owner, recentFolder } = desk.projects
+  const account = owner() ?? ''
+  await recent.forgetRecentEntry(account, made.projectId)
+  const folder = join(received(), foldersReceived()[0] ?? '')
+  const entry = { op: 'import', token: 'i1', dir: folder, importId: 'i1', state: 'committed', at: '2026-01-05' }
+  const entries = [{ ...entry, owner: account }]
+  writeFileSync(join(recentFolder, '_io-journal.json'), JSON.stringify({ v: 1, entries }))
+  await bundles.cleanIoJournal()
+  expect(await recent.findRecentEntry(account, made.projectId)).toMatchObject({ title: made.title, member: 'marlo' })
+  expect(journal().entries).toEqual([])
+})
+
 it('the next start clears away what a crash left, and nothing else', async () => {
   const at = '2026-01-05T01:00:00.000Z'
   const half = (name: string, marker: string, parent = received()) => {

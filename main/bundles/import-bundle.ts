@@ -1,21 +1,20 @@
 import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { recordOf, textOrNull } from '../../common/json-fields.ts'
 import { localTimeStamp } from '../../common/local-time-stamps.ts'
 import { kindSchema } from '../../common/projects/manifest-compat.ts'
 import type { BundleImport } from '../../common/projects/project-bundle.ts'
 import { jsonSizeLimits, readJsonFile } from '../files/json-read.ts'
 import { canonicalPathKey } from '../files/local-paths.ts'
 import { createManifestFile, projectDataFolder } from '../projects/manifest/manifest-file.ts'
-import { recentEntryFromManifest } from '../projects/recent/recent-entry.ts'
 import { createUniqueWorkFolder } from '../projects/work-root/make-folder.ts'
 import { runnerErrorCode } from '../runner/runner-errors.ts'
 import type { BundleJob } from './bundle-jobs.ts'
 import type { BundleParts } from './bundle-parts.ts'
 import { bundleRefusal, errorTextOf, unreadableFailure } from './bundle-refusals.ts'
 import { ensureWorkspaceFolder, markImporting, rollbackImportFolder, unmarkImporting } from './import-folder.ts'
-import { buildImportedManifest, type ImportedManifest } from './imported-manifest.ts'
+import { buildImportedManifest } from './imported-manifest.ts'
 import { archiveFaultOf } from './inspect-bundle.ts'
+import { listImportedProject } from './list-imported.ts'
 import type { PendingImport, PendingImports } from './pending-imports.ts'
 
 const mtimeToleranceNs = 1_000_000
@@ -72,7 +71,15 @@ export function createBundleImport(parts: BundleParts & { readonly pendingImport
     } catch {
       return unreadableFailure
     }
-    const entry = { op: 'import', token, dir, importId: token, state: 'extracting', at: isoNow } as const
+    const entry = {
+      op: 'import',
+      token,
+      dir,
+      importId: token,
+      state: 'extracting',
+      at: isoNow,
+      owner: pending.owner,
+    } as const
     if (!(await journal.addIoJournalEntry(entry))) return unreadableFailure
     const failure = await unpack(dir, pending, job)
     if (failure) return failure
@@ -92,9 +99,9 @@ export function createBundleImport(parts: BundleParts & { readonly pendingImport
     const isCommitted = await journal.setIoJournalState(token, 'committed')
     const isUnmarked = await unmarkImporting(dir)
     if (!isCommitted && !isUnmarked) return unreadableFailure
-    // With one of the two the next start knows enough to do the other.
+    await listImportedProject(parts, dir, { owner: pending.owner, member: head.member, manifest }, isoNow)
+    // What has not been done by now is done at the next start.
     if (isCommitted && isUnmarked) await journal.removeIoJournalEntry(token)
-    await listProject(dir, pending, manifest, isoNow)
     const { projectId, title } = manifest
     projects.onChanged({ reason: 'import', projectId })
     return { status: 'imported', projectId, member: head.member, kind: head.kind, title }
@@ -120,25 +127,6 @@ export function createBundleImport(parts: BundleParts & { readonly pendingImport
         ? bundleRefusal('changed')
         : { status: 'failed', message: errorTextOf(error) }
     }
-  }
-
-  /** A project that could not be listed is whole all the same: its folder can be opened by hand. */
-  const listProject = async (
-    dir: string,
-    { owner, head }: PendingImport,
-    manifest: ImportedManifest,
-    isoNow: string,
-  ) => {
-    const loc = projects.places.locateProjectFolder(dir)
-    if (loc === null) return
-    const listed = await projects.recent.upsertRecentEntry(
-      owner,
-      recentEntryFromManifest(manifest, head.member, { loc, folder: dir }, isoNow, {
-        lastOpenedAt: isoNow,
-        videoId: textOrNull(recordOf(recordOf(manifest.state).source).videoId),
-      }),
-    )
-    if (!listed.ok) log.info('main', '[projects] 가져온 프로젝트 색인 실패', { code: listed.code })
   }
 
   return async (request: { readonly token: string; readonly acceptDegrade?: boolean }): Promise<BundleImport> => {

@@ -23,6 +23,8 @@ export interface ImportEntry {
   /** What the folder's marker must say before anything in it is deleted. */
   readonly importId: string
   readonly state: 'extracting' | 'committed'
+  /** Whose project it becomes; earlier versions didn't note it. */
+  readonly owner?: string
   readonly at: string
 }
 
@@ -91,12 +93,12 @@ export class IoJournal {
 function parseIoJournalEntries({ entries }: JsonRecord): readonly IoJournalEntry[] {
   return listOf(entries).flatMap((value): readonly IoJournalEntry[] => {
     if (!isRecord(value)) return []
-    const { op, token, at, part, dir, importId, state } = value
+    const { op, token, at, part, dir, importId, state, owner } = value
     if (!isText(token) || !isText(at)) return []
     if (op === 'export') return isText(part) ? [{ op, token, part, at }] : []
     const isState = state === 'extracting' || state === 'committed'
     return op === 'import' && isText(dir) && isText(importId) && isState
-      ? [{ op, token, dir, importId, state, at }]
+      ? [{ op, token, dir, importId, state, at, ...(isText(owner) && { owner }) }]
       : []
   })
 }
