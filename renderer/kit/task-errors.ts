@@ -101,8 +101,16 @@ export function taskErrorText(failure: unknown, asked?: FailureSource): Pick<Tas
   return { text: detail ? `${text}\n자세한 내용: ${detail}` : text, aborted }
 }
 
-/** A failure in one sentence, for places without room for what the failing layer said. Empty for the user's own stop. */
-export function failureSentence(failure: unknown, asked?: FailureSource): string {
+/**
+ * A failure in one sentence, for places without room for what the failing layer said. The fallback stands for what nobody
+ * can explain. Empty for the user's own stop.
+ */
+export function failureSentence(
+  failure: unknown,
+  asked?: FailureSource,
+  fallback = '문제가 생겼어요 — 잠시 뒤 다시 해 주세요.',
+): string {
   const { text, aborted } = humanizeTaskError(failure, asked)
-  return aborted ? '' : text
+  if (aborted) return ''
+  return text === genericTaskErrorText ? fallback : text
 }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { AccountSession, AccountStatus } from '../../common/account/account-session.ts'
 import { Generation } from '../../common/races.ts'
 import { useDesktop } from '../kit/desktop-context.ts'
-import { cleanInvokeError } from '../kit/error-text.ts'
+import { failureSentence } from '../kit/task-errors.ts'
 import styles from './account-notice.module.css'
 
 const texts: Readonly<Partial<Record<AccountStatus, string>>> = {
@@ -43,7 +43,7 @@ function useSignIn() {
     setProblem(null)
     const failure = await desktop.accountSignIn().then(
       (result) => (result.ok ? null : result.message),
-      (error: unknown) => cleanInvokeError(error) || '로그인하지 못했어요. 잠시 뒤 다시 해 주세요.',
+      (error: unknown) => failureSentence(error, 'company', '로그인하지 못했어요. 잠시 뒤 다시 해 주세요.'),
     )
     if (attempts.isStale(attempt)) return
     setPending(false)

@@ -1,5 +1,5 @@
 import { staffRoster } from '../../../common/staff/staff-roster.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
+import { failureSentence } from '../../kit/task-errors.ts'
 import { isAtWork } from '../desk/desk-kind.ts'
 import type { DeskContext } from './desk-context.ts'
 import { tell } from './desk-questions.ts'
@@ -19,6 +19,6 @@ export async function signOut(
   context.saving.flush()
   const answer = await context.bridge
     .accountSignOut()
-    .catch((failure: unknown) => ({ ok: false as const, message: cleanInvokeError(failure) }))
+    .catch((failure: unknown) => ({ ok: false as const, message: failureSentence(failure, 'company') }))
   if (!answer.ok) tell(context, '로그아웃하지 못했어요', answer.message)
 }

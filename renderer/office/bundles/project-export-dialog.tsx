@@ -9,7 +9,7 @@ import type {
 import { classNames } from '../../kit/class-names.ts'
 import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
 import { DialogButton } from '../../kit/dialog-button.tsx'
-import { cleanInvokeError } from '../../kit/error-text.ts'
+import { failureSentence } from '../../kit/task-errors.ts'
 import {
   type ExportResultView,
   exportResultView,
@@ -62,7 +62,7 @@ export function ProjectExportDialog({ projectId, title, onClose }: ProjectExport
       (result) => exportResultView(result, purpose),
       (failure): ExportResultView => ({
         tone: 'error',
-        text: cleanInvokeError(failure),
+        text: failureSentence(failure, 'company'),
         textFallback: purpose === 'report',
       }),
     )
@@ -185,7 +185,11 @@ function useBundlePreview(projectId: string, purpose: BundlePurpose, includeSour
     desktop
       .projectsExportPreview({ projectId, purpose, ...(includeSource === null ? {} : { includeSource }) })
       .catch(
-        (failure): BundleRefusal => ({ status: 'refused', reason: 'unreadable', message: cleanInvokeError(failure) }),
+        (failure): BundleRefusal => ({
+          status: 'refused',
+          reason: 'unreadable',
+          message: failureSentence(failure, 'company'),
+        }),
       )
       .then((answer) => {
         if (wanted) setPreview(answer)

@@ -3,7 +3,7 @@ import type { BundleSummary } from '../../../common/projects/project-bundle.ts'
 import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
 import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
 import { DialogButton } from '../../kit/dialog-button.tsx'
-import { cleanInvokeError } from '../../kit/error-text.ts'
+import { failureSentence } from '../../kit/task-errors.ts'
 import { type ImportOutcome, importCommitOutcome, importGoLabel, importSummaryLines } from './import-rules.ts'
 import { ElapsedRunning, ResultText, SummaryList, ZipButtons, ZipModal } from './zip-modal.tsx'
 import { zipTexts } from './zip-texts.ts'
@@ -25,7 +25,7 @@ type Phase =
 export function ProjectImportDialog({ member, memberName, onOpen, onClose }: ProjectImportDialogProps) {
   const desktop = useDesktop()
   const [phase, setPhase] = useState<Phase>({ kind: 'inspecting' })
-  const fail = (failure: unknown) => setPhase({ kind: 'message', text: cleanInvokeError(failure) })
+  const fail = (failure: unknown) => setPhase({ kind: 'message', text: failureSentence(failure, 'company') })
 
   const inspect = useEffectEvent(async () => {
     try {
@@ -46,7 +46,10 @@ export function ProjectImportDialog({ member, memberName, onOpen, onClose }: Pro
     const request = needsConfirm ? ({ token, acceptDegrade: true } as const) : { token }
     const outcome = await desktop
       .projectsImportCommit(request)
-      .then(importCommitOutcome, (failure): ImportOutcome => ({ kind: 'message', text: cleanInvokeError(failure) }))
+      .then(
+        importCommitOutcome,
+        (failure): ImportOutcome => ({ kind: 'message', text: failureSentence(failure, 'company') }),
+      )
     if (outcome.kind === 'message') {
       setPhase(outcome)
       return

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { AccountSession } from '../../../common/account/account-session.ts'
 import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
+import { failureSentence } from '../../kit/task-errors.ts'
 
 type ProfilePatch = Parameters<Desktop['profileUpdate']>[0]
 export type ProfileImage = 'avatar' | 'logo'
@@ -89,7 +89,7 @@ export function useCompanyProfile(session: AccountSession, onSessionChange: (ses
       onSessionChange(answer.state)
       return true
     } catch (failure) {
-      fail(cleanInvokeError(failure) || '저장에 실패했어요.')
+      fail(failureSentence(failure, 'company', '저장에 실패했어요.'))
       return false
     } finally {
       setBusy(false)
@@ -109,7 +109,7 @@ export function useCompanyProfile(session: AccountSession, onSessionChange: (ses
         const path = await desktop.profilePickImage()
         return path ? await apply(kind === 'avatar' ? { avatarPath: path } : { logoPath: path }) : false
       } catch (failure) {
-        fail(cleanInvokeError(failure) || '이미지를 불러오지 못했어요.')
+        fail(failureSentence(failure, 'company', '이미지를 불러오지 못했어요.'))
         return false
       }
     },

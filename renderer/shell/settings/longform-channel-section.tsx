@@ -8,8 +8,8 @@ import { appEvents, fireAppEvent } from '../../kit/app-events.ts'
 import { Button } from '../../kit/classic/button.tsx'
 import { Field, Switch, TextInput } from '../../kit/classic/form.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
 import { useFlashText } from '../../kit/flash-text.ts'
+import { failureSentence } from '../../kit/task-errors.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { matchVoiceId } from '../../voice/catalogue/find-voice.ts'
 import { useNarratorVoices } from '../../voice/catalogue/narrator-voices.ts'
@@ -60,7 +60,7 @@ export function LongformChannelSection() {
         contactEmail: shown.contactEmail.trim(),
       })
     } catch (failure) {
-      setProblem(cleanInvokeError(failure) || '저장에 실패했어요. 다시 시도해 주세요.')
+      setProblem(failureSentence(failure, 'company', '저장에 실패했어요. 다시 시도해 주세요.'))
       return
     }
     setEdits({})

@@ -3,8 +3,8 @@ import type { StorageAxis } from '../../../../common/projects/storage-usage.ts'
 import { Button } from '../../../kit/button.tsx'
 import { useConfirm } from '../../../kit/confirm.tsx'
 import { useDesktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import styles from './storage-cleanup.module.css'
 import { clearStorage, isLocked, measureStorage, showStorageNote, storageState } from './storage-state.ts'
@@ -110,7 +110,7 @@ function StorageRow({ name, size, desc, axis, children }: StorageRowProps) {
   const open = () =>
     desktop
       .storageOpenFolder(axis)
-      .catch((failure: unknown) => showStorageNote(cleanInvokeError(failure) || '폴더를 열지 못했어요.'))
+      .catch((failure: unknown) => showStorageNote(failureSentence(failure, 'company', '폴더를 열지 못했어요.')))
   return (
     <section className={styles.row} aria-label={name}>
       <div className={styles.words}>
