@@ -1,3 +1,5 @@
+import { renameSync, rmSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { until } from './application.ts'
 import { openRemakeDesk } from './remake-desk.ts'
@@ -20,6 +22,33 @@ test('a short makes itself while the creator is in another department', async ()
   await desk.shows('다 걸어뒀어요')
 })
 
+test('a typed link waits for its desk, and an order is made behind the older screens', async () => {
+  const page = () => desk.page()
+  const linkAtDesk = () =>
+    page().$eval('input[placeholder^="레퍼런스 쇼츠 링크"]', (field) => (field as HTMLInputElement).value)
+  const switchScreens = async () => {
+    for (const key of ['Control', 'Alt'] as const) await page().keyboard.down(key)
+    await page().keyboard.press('KeyL')
+    for (const key of ['Alt', 'Control'] as const) await page().keyboard.up(key)
+  }
+  const link = 'https://youtu.be/night-walk9'
+  await desk.choose('‹ 처음부터 다시')
+  await desk.typeLink(link)
+  await desk.choose('예능')
+  await desk.choose('영화·드라마')
+  expect(await linkAtDesk()).toBe(link)
+  await page().reload()
+  await desk.choose('영화·드라마')
+  await until(async () => expect(await linkAtDesk()).toBe(link))
+
+  await desk.choose('프리패스 제작 →')
+  await switchScreens()
+  await page().waitForSelector('::-p-text(내 결과물)')
+  await until(() => expect(desk.draftFolders()).toHaveLength(2))
+  await switchScreens()
+  await desk.shows('다 걸어뒀어요')
+})
+
 test('a confirmed script is exported although its desk is left at once', async () => {
   await desk.choose('‹ 처음부터 다시')
   await desk.startRun('https://youtu.be/night-walk2')
@@ -28,5 +57,21 @@ test('a confirmed script is exported although its desk is left at once', async (
   // The search for the original still runs.
   await desk.choose('대본 확정 →')
   await desk.choose('예능')
-  await until(() => expect(desk.draftFolders()).toHaveLength(2))
+  await until(() => expect(desk.draftFolders()).toHaveLength(3))
+})
+
+test('work that no folder takes is named until it is saved', async () => {
+  const workspace = path.join(desk.home, 'Documents', 'Tallowin', 'workspace')
+  renameSync(workspace, `${workspace}.away`)
+  writeFileSync(workspace, 'no folder')
+  await desk.choose('영화·드라마')
+  await desk.choose('‹ 처음부터 다시')
+  await desk.startRun('https://youtu.be/night-walk8')
+  const notice = '::-p-aria([name="저장 알림"])'
+  await desk.page().waitForSelector(notice)
+  rmSync(workspace)
+  renameSync(`${workspace}.away`, workspace)
+  await desk.choose('지금 다시 저장')
+  await until(async () => expect(await desk.page().$(notice)).toBeNull())
+  await desk.shows('✓ 저장됨')
 })
