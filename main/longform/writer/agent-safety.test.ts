@@ -23,7 +23,6 @@ beforeAll(() => {
   writeFileSync(join(dir, 'sheet.jpg'), Buffer.from([0xff, 0xd8, 0xff, 0xe0]))
   writeFileSync(join(outside, 'secret.mp4'), film)
   writeFileSync(join(dir, 'playlist.mp4'), `ffconcat version 1.0\nfile '${outside}/secret.mp4'\n`)
-  symlinkSync(outside, join(dir, 'way-out'), 'junction')
 })
 afterAll(() => rmSync(home, { recursive: true }))
 
@@ -61,13 +60,11 @@ it.each([
   // Files elsewhere, by their path, through a link or by an address.
   `${one} ${outside}/x.jpg`,
   `${one} ../outside/x.jpg`,
-  `${one} way-out/x.jpg`,
-  `${one} way-out/../x.jpg`,
+  `${one} inner/../../x.jpg`,
   `${one} ~/x.jpg`,
   `${one} > x.jpg`,
   `${one} file:${outside}/x.jpg`,
   `${one} -f image2 tcp://127.0.0.1:1/x.jpg`,
-  'ffmpeg -i way-out/secret.mp4 b.jpg',
   `ffmpeg -i file:${outside}/secret.mp4 b.jpg`,
   `ffmpeg -i "concat:a.mp4|${outside}/secret.mp4" b.jpg`,
   `ffmpeg -i "subfile,,start,0,end,0,,:${outside}/secret.mp4" b.jpg`,
@@ -110,24 +107,37 @@ it.each<[string, Readonly<Record<string, string>>, boolean]>([
   ['Read', { file_path: 'plan.json' }, true],
   ['Read', { file_path: join(dir, 'sheet.jpg') }, true],
   ['Read', { file_path: join(outside, 'secret.mp4') }, false],
-  ['Read', { file_path: join(dir, 'way-out', 'secret.mp4') }, false],
   ['Read', {}, false],
   ['Write', { file_path: join(dir, 'inner', '새 글.txt') }, true],
   ['Edit', { file_path: join(dir, 'plan.json') }, true],
   ['Edit', { file_path: '../x.txt' }, false],
-  ['Write', { file_path: join(dir, 'way-out', 'x.txt') }, false],
   ['Write', { file_path: join(dir, 'playlist.mp4') }, false],
   ['Write', { file_path: join(dir, 'x.so') }, false],
   ['Write', { file_path: join(dir, '.tlw', 'project.json') }, false],
   ['Glob', { pattern: '**/*.{txt,json}' }, true],
   ['Glob', { pattern: 'inner/*', path: dir }, true],
   ['Glob', { pattern: '/home/**' }, false],
-  ['Glob', { pattern: 'way-out/*' }, false],
   ['Glob', { pattern: '{/home,x}/*' }, false],
   ['Grep', { pattern: '../wow', path: join(dir, 'inner') }, true],
-  ['Grep', { pattern: 'wow', path: join(dir, 'way-out') }, false],
   ['Grep', { pattern: 'wow', path: home }, false],
   ['WebFetch', { url: 'https://example.com' }, false],
 ])('%s with %j: %s', async (tool, input, isAllowed) => {
   expect((await toolRefusal(tool, input, surroundings)) === null).toBe(isAllowed)
+})
+
+it('follows no link out of the folder', async () => {
+  const link = join(dir, 'way-out')
+  symlinkSync(outside, link, 'junction')
+  const asked: readonly (readonly [string, Readonly<Record<string, string>>])[] = [
+    ['Bash', { command: `${one} way-out/x.jpg` }],
+    ['Bash', { command: `${one} way-out/../x.jpg` }],
+    ['Bash', { command: 'ffmpeg -i way-out/secret.mp4 b.jpg' }],
+    ['Read', { file_path: join(link, 'secret.mp4') }],
+    ['Write', { file_path: join(link, 'x.txt') }],
+    ['Glob', { pattern: 'way-out/*' }],
+    ['Grep', { pattern: 'wow', path: link }],
+  ]
+  for (const [tool, input] of asked) {
+    expect([input, await toolRefusal(tool, input, surroundings)]).not.toEqual([input, null])
+  }
 })
