@@ -120,6 +120,7 @@ it.each<[string, Readonly<Record<string, string>>, boolean]>([
   ['Glob', { pattern: '{/home,x}/*' }, false],
   ['Grep', { pattern: '../wow', path: join(dir, 'inner') }, true],
   ['Grep', { pattern: 'wow', path: home }, false],
+  ['Grep', { pattern: 'wow', path: '--pre=x' }, false],
   ['WebFetch', { url: 'https://example.com' }, false],
 ])('%s with %j: %s', async (tool, input, isAllowed) => {
   expect((await toolRefusal(tool, input, surroundings)) === null).toBe(isAllowed)

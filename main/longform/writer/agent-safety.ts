@@ -57,7 +57,8 @@ const placeOf = (path: string, { dir, system }: AgentSurroundings) => placeWithi
 /** May this folder be searched, with all that the pattern leads to? */
 async function isSearchable(path: string, pattern: string, surroundings: AgentSurroundings): Promise<boolean> {
   const { dir, system } = surroundings
-  if (isAbsolute(pattern) || /\.\.|\{[^}]*[\\/]/.test(pattern)) return false
+  // The search is a program of its own, which could take such a path for an option.
+  if (path.startsWith('-') || isAbsolute(pattern) || /\.\.|\{[^}]*[\\/]/.test(pattern)) return false
   const from = isAbsolute(path) ? path : `${dir}${sep}${path}`
   const folders = pattern.split(/[\\/]/).slice(0, -1)
   const firstOpen = folders.findIndex((name) => /[*?{[]/.test(name))
