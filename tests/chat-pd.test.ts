@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { until } from './application.ts'
@@ -57,6 +57,8 @@ test('the next day it becomes a draft with sound, and another one when the user 
   await office.shows('✅ 다 됐어요 — 캡컷에 초안을 올려뒀어요.')
   const [draft = ''] = office.draftFolders()
   expect(playedFiles(draft).length).toBeGreaterThan(10)
+  // The writer looked at a scene of its own choice.
+  expect(orders().map((file) => existsSync(path.join(path.dirname(file), 'check.jpg')))).toEqual([true])
   await tell('인트로를 짧게 고쳐 줘')
   await until(() => expect(office.draftFolders()).toHaveLength(2))
   await office.shows('대본 값')

@@ -59,11 +59,15 @@ interface TimedText {
   readonly text: string
 }
 
+/** Nobody says more at once. Longer lines are made to keep the patterns busy. */
+const longestLine = 2_000
+
 function timedTexts(subtitles: string): readonly TimedText[] {
   return subtitles.split(/\r?\n/).flatMap((line) => {
     const [, first, second, third, words] = /^\s*(\d{1,2}):(\d{2})(?::(\d{2}))?\s+(.*)$/.exec(line) ?? []
     if (first === undefined || second === undefined || words === undefined) return []
     const text = words
+      .slice(0, longestLine)
       .replaceAll(/\[[^\]]*\]|>>/g, ' ')
       .replaceAll(/\s+/g, ' ')
       .trim()

@@ -38,6 +38,8 @@ export interface StorageClearResult {
   readonly reason?: 'busy'
   readonly clearedBytes: number
   readonly failedPaths: readonly string[]
+  /** Where links lead that the user has put in the place of folders. They were left alone. */
+  readonly linkedPaths?: readonly string[]
   /** As it is after the clear. */
   readonly usage: StorageUsage
 }

@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -35,18 +35,27 @@ test('files change together, or not at all', async () => {
 })
 
 test('a set that was cut off is made whole, and reaches nothing outside its folder', async () => {
-  put('a', '새것')
-  put('b', '옛것')
-  put('b.tmp', '새것')
+  const elsewhere = join(folder, 'elsewhere')
+  const set = join(folder, 'set')
+  for (const path of [elsewhere, set]) mkdirSync(path)
+  for (const name of ['elsewhere/kept', 'set/a', 'set/b.tmp']) put(name, '새것')
+  for (const name of ['set/b', 'set/old']) put(name, '옛것')
+  // A junction, which on Windows needs no special right, leads out like any link.
+  symlinkSync(elsewhere, join(set, 'link'), 'junction')
   const files = [
     { name: 'a', ready: 'a.tmp' },
     { name: 'b', ready: 'b.tmp' },
-    { name: '../escaped', ready: 'a' },
+    ...['../escaped', 'link/kept', 'link\\kept', '..'].map((name) => ({ name, ready: 'a' })),
+    { name: 'taken', ready: 'link/kept' },
   ]
-  put('set.json', JSON.stringify({ files, removed: ['../../x', 'old'] }))
-  put('old', '')
-  await finishFileSet(folder, 'set.json')
-  expect(read()).toEqual(['a=새것', 'b=새것'])
-  expect(existsSync(join(folder, '..', 'escaped'))).toBe(false)
-  await finishFileSet(folder, 'set.json')
+  put('set/set.json', JSON.stringify({ files, removed: ['link/kept', '../elsewhere/kept', 'old'] }))
+  await finishFileSet(set, 'set.json')
+  expect(readdirSync(folder)).toEqual(['elsewhere', 'set'])
+  expect(readFileSync(join(elsewhere, 'kept'), 'utf8')).toBe('새것')
+  rmSync(join(set, 'link'), { recursive: true })
+  expect(readdirSync(set).map((name) => `${name}=${readFileSync(join(set, name), 'utf8')}`)).toEqual([
+    'a=새것',
+    'b=새것',
+  ])
+  await finishFileSet(set, 'set.json')
 })

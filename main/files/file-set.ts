@@ -1,11 +1,11 @@
 import { randomBytes } from 'node:crypto'
 import { copyFile, readFile, rename, rm } from 'node:fs/promises'
-import { dirname, isAbsolute, join, normalize } from 'node:path'
+import { join } from 'node:path'
 import { isRecord, listOf, parseJson, recordOf, textsOf } from '../../common/json-fields.ts'
-import { atomicWrite, ensureDir, nodeFileCalls } from './atomic-write.ts'
+import { atomicWrite, nodeFileCalls } from './atomic-write.ts'
 import { errorCode, patiently } from './patience.ts'
 
-/** A file of a set, by its name within the folder, and what it is to hold. */
+/** A file of a set, by its bare name in the folder, and what it is to hold. */
 export interface SetFile {
   readonly name: string
   readonly content: { readonly copyOf: string } | { readonly bytes: Uint8Array }
@@ -31,8 +31,8 @@ export async function replaceFileSet(
   const mark: SetMark = { files: files.map(({ name }) => ({ name, ready: name + ending })), removed }
   try {
     for (const { name, content } of files) {
+      if (!isBareName(name)) throw new Error(`not the name of a file in a set: ${name}`)
       const ready = join(folder, name + ending)
-      await ensureDir(dirname(ready))
       if ('bytes' in content) await nodeFileCalls.writeNew(ready, content.bytes, 0o666)
       else await patiently(() => copyFile(content.copyOf, ready))
     }
@@ -69,13 +69,16 @@ function readMark(text: string): SetMark {
     files: listOf(mark.files).flatMap((file) => {
       if (!isRecord(file)) return []
       const [name = '', ready = ''] = textsOf([file.name, file.ready])
-      return isWithin(name) && isWithin(ready) ? [{ name, ready }] : []
+      return isBareName(name) && isBareName(ready) ? [{ name, ready }] : []
     }),
-    removed: textsOf(mark.removed).filter(isWithin),
+    removed: textsOf(mark.removed).filter(isBareName),
   }
 }
 
-/** The mark lies where others can write; it must not reach beyond its folder. */
-function isWithin(name: string): boolean {
-  return name !== '' && !isAbsolute(name) && !normalize(name).startsWith('..')
+/**
+ * The mark lies where others can write, and its names must not reach beyond the folder. Any folder in a name could be a
+ * link that leads out.
+ */
+function isBareName(name: string): boolean {
+  return name !== '' && name !== '.' && name !== '..' && !/[\\/:\0]/.test(name)
 }

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, it } from 'vitest'
@@ -9,6 +9,7 @@ import {
   isNetworkPath,
   isPathInside,
   isPlainAbsolutePath,
+  placeWithin,
   samePath,
   validateLocalPath,
 } from './local-paths.ts'
@@ -21,6 +22,29 @@ it('gives a folder one key, through links too', () => {
   expect(canonicalPathKey(`${folder}/missing/../gone`)).toBe(join(folder, 'gone'))
   expect(canonicalPathKey('C:\\Users\\Kim\\..\\Me', 'win32')).toBe('c:\\users\\me')
   rmSync(folder, { recursive: true })
+})
+
+it('knows where a path really leads, also before anything is there', async () => {
+  const home = realpathSync(mkdtempSync(join(tmpdir(), 'local-paths-')))
+  const folder = join(home, '작업')
+  mkdirSync(join(folder, 'inner'), { recursive: true })
+  writeFileSync(join(folder, 'a.txt'), '')
+  expect(await placeWithin(folder, 'a.txt')).toBe('a.txt')
+  expect(await placeWithin(folder, join(folder, 'new', 'b.txt'))).toBe(join('new', 'b.txt'))
+  for (const path of ['', '.', folder, home, `${folder}-2`, '../x', 'inner/../a.txt']) {
+    expect([path, await placeWithin(folder, path)]).toEqual([path, null])
+  }
+
+  symlinkSync(home, join(folder, 'out'))
+  symlinkSync(join(home, 'not-yet'), join(folder, 'nowhere'))
+  symlinkSync(join(folder, 'inner'), join(folder, 'link'))
+  symlinkSync(folder, join(home, 'work'))
+  expect(await placeWithin(folder, 'link/x')).toBe(join('inner', 'x'))
+  expect(await placeWithin(join(home, 'work'), join(folder, 'a.txt'))).toBe('a.txt')
+  for (const path of ['out', 'out/x', 'nowhere', 'nowhere/x', 'out/작업/../x']) {
+    expect([path, await placeWithin(folder, path)]).toEqual([path, null])
+  }
+  rmSync(home, { recursive: true })
 })
 
 it.each<[string, string, SystemId, boolean, boolean]>([

@@ -1,13 +1,17 @@
-import { realpathSync } from 'node:fs'
-import { realpath } from 'node:fs/promises'
-import { posix, win32 } from 'node:path'
+import { realpath as realpathByLinks, realpathSync } from 'node:fs'
+import { lstat, realpath } from 'node:fs/promises'
+import { basename, dirname, isAbsolute, join, posix, relative, win32 } from 'node:path'
+import { promisify } from 'node:util'
 import type { SystemId } from '../platform/platform.ts'
+import { errorCode } from './patience.ts'
 
 /**
- * How paths of this computer are compared and judged. Three questions look alike and are not: - which folder is it?
+ * How paths of this computer are compared and judged. Four questions look alike and are not: - which folder is it?
  * `canonicalPathKey` follows links; locks, caches and maps are keyed by it, `isPathInside` compares such keys; - did
  * the user name the same place? `samePath` and `isInsidePath` compare the texts and never touch the disk; - may a path
- * that came from outside be used at all? `validateLocalPath` and `isPlainAbsolutePath`.
+ * that came from outside be used at all? `validateLocalPath` and `isPlainAbsolutePath`; - does it lie in the folder that
+ * it has to keep to? `isReallyInside`, to be asked before anything is written, deleted or handed to others where somebody
+ * else could have put a link.
  *
  * Each takes the system whose rules hold, this computer's own when left out.
  */
@@ -58,6 +62,48 @@ export function isInsidePath(outer: string, inner: string, system: SystemId = ho
   const { sep } = pathRulesOf(system)
   const [base, path] = [comparable(outer, system), comparable(inner, system)]
   return path !== base && path.startsWith(base.endsWith(sep) ? base : base + sep)
+}
+
+/** Does the path lead to a place below the folder, whatever links are on the way? False when nobody can tell. */
+export async function isReallyInside(folder: string, path: string, system: SystemId = hostSystem): Promise<boolean> {
+  return (await placeWithin(folder, path, system)) !== null
+}
+
+/**
+ * The path from the folder to where `path` really leads, also for what is still to be written. A relative path starts in
+ * the folder. Null when it leads to the folder itself or out of it, or when nobody can tell.
+ */
+export async function placeWithin(folder: string, path: string, system: SystemId = hostSystem): Promise<string | null> {
+  // Behind a link a step upwards leads elsewhere than its text says.
+  if (path.split(/[\\/]/).includes('..')) return null
+  const home = await realPlaceOf(folder)
+  const place = await realPlaceOf(isAbsolute(path) ? path : join(folder, path))
+  if (home === null || place === null || !isInsidePath(home, place, system)) return null
+  return relative(home, place)
+}
+
+async function realPlaceOf(path: string): Promise<string | null> {
+  const missing: string[] = []
+  for (let existing = path; ; existing = dirname(existing)) {
+    try {
+      return join(await followLinks(existing), ...missing)
+    } catch {
+      // A link to nowhere is there itself, and what is written to it appears where it leads.
+      const isFree = await lstat(existing).then(
+        () => false,
+        (error: unknown) => errorCode(error) === 'ENOENT',
+      )
+      if (!isFree || dirname(existing) === existing) return null
+      missing.unshift(basename(existing))
+    }
+  }
+}
+
+const followOneByOne = promisify(realpathByLinks)
+
+/** Windows can't name the real path on the drives of some programs; there each part is looked at by itself. */
+function followLinks(path: string): Promise<string> {
+  return realpath(path).catch(() => followOneByOne(path))
 }
 
 /** A folder shared by another computer: \\server\share, also in its long form. */

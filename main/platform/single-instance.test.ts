@@ -1,7 +1,7 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { createHandDrivenTimers } from '../../common/hand-driven-timers.ts'
 import { nodeTimers } from './node-timers.ts'
 import { SingleInstance } from './single-instance.ts'
@@ -39,5 +39,22 @@ it('doesn’t wait for ever for an instance that hangs', async () => {
   await timers.advance(15_000)
   await second
   first.release()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+it.skipIf(process.platform === 'win32')('keeps the lock of a long path where no other user can be first', async () => {
+  const folder = mkdtempSync(path.join(tmpdir(), 'single-'))
+  const runtime = path.join(folder, 'run')
+  mkdirSync(runtime, { mode: 0o700 })
+  vi.stubEnv('XDG_RUNTIME_DIR', runtime)
+  const userData = path.join(folder, 'long'.repeat(30))
+  const first = new SingleInstance(userData, nodeTimers)
+  expect(await first.acquire()).toBe(true)
+  const places = [runtime, `/run/user/${process.getuid?.()}`].filter((place) => existsSync(place))
+  const isLock = (name: string) => /^tallowin-.*\.sock$/.test(name)
+  expect(places.flatMap((place) => readdirSync(place)).filter(isLock)).toHaveLength(1)
+  expect(await new SingleInstance(userData, nodeTimers).acquire()).toBe(false)
+  first.release()
+  vi.unstubAllEnvs()
   rmSync(folder, { recursive: true, force: true })
 })

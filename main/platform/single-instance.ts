@@ -10,6 +10,8 @@ const mostTries = 5
 const answerLimitMs = 15_000
 /** What every system takes as the name of a local socket. */
 const longestAddress = 100
+/** Leaves room for the socket's own name. */
+const longestFolder = 60
 
 /**
  * One running instance for each user-data folder. The lock is a local socket: it goes with its process, and a second
@@ -100,7 +102,7 @@ export class SingleInstance {
 }
 
 /** A place that only this user can write to, and that is the same whatever the environment says of temporary files. */
-function lockAddress(userData: string): string {
+function lockAddress(userData: string, environment = process.env): string {
   mkdirSync(userData, { recursive: true, mode: 0o700 })
   // Keys, logs and drafts of works lie there.
   chmodSync(userData, 0o700)
@@ -108,10 +110,24 @@ function lockAddress(userData: string): string {
   if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`
   const own = path.join(userData, 'running.sock')
   if (Buffer.byteLength(own) <= longestAddress) return own
+  return path.join(privateFolder(environment), `${name}.sock`)
+}
+
+/** Another user can take the name of a folder for temporary files first, but not the folder that the system gives us. */
+function privateFolder({ XDG_RUNTIME_DIR }: NodeJS.ProcessEnv): string {
   const user = process.getuid?.() ?? 0
+  const isPrivate = (folder: string) => {
+    const facts = lstatSync(folder, { throwIfNoEntry: false })
+    return facts?.isDirectory() === true && facts.uid === user && (facts.mode & 0o077) === 0
+  }
+  // Its usual place comes first: not every way to start a program passes the setting on.
+  const given = [`/run/user/${user}`, ...(XDG_RUNTIME_DIR ? [XDG_RUNTIME_DIR] : [])]
+  const found = given.find(
+    (folder) => path.isAbsolute(folder) && Buffer.byteLength(folder) <= longestFolder && isPrivate(folder),
+  )
+  if (found !== undefined) return found
   const folder = `/tmp/tallowin-${user}`
   mkdirSync(folder, { recursive: true, mode: 0o700 })
-  const { uid, mode } = lstatSync(folder)
-  if (uid !== user || (mode & 0o077) !== 0) throw new Error(`다른 사람도 쓸 수 있는 폴더예요: ${folder}`)
-  return path.join(folder, `${name}.sock`)
+  if (!isPrivate(folder)) throw new Error(`다른 사람도 쓸 수 있는 폴더예요: ${folder}`)
+  return folder
 }

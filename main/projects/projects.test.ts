@@ -1,4 +1,14 @@
-import { copyFileSync, cpSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  copyFileSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { basename, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { type JsonRecord, listOf, parseJson, recordOf } from '../../common/json-fields.ts'
@@ -315,6 +325,33 @@ describe('taking a folder in', () => {
     const answer = await confirm(await adopt('marlo', dir))
     expect(answer).toMatchObject({ status: 'adopted', how: 'created' })
     expect(storedManifest(dir)).toMatchObject({ title: '옛 영상', state: { write: { status: 'ok' } } })
+  })
+
+  it('opens what somebody else prepared without changing anything outside of it', async () => {
+    const dir = join(desk.projects.places.memberFolder('marlo'), 'gift')
+    const [own, outside] = [join(dir, '.tlw'), join(desk.home, 'outside')]
+    for (const folder of [join(own, 'backup'), outside]) mkdirSync(folder, { recursive: true })
+    const foreign = ['plan.json', 'keep.txt', 'script-set.json']
+    for (const name of foreign) writeFileSync(join(outside, name), '{"removed":["keep.txt"]}')
+    for (const name of ['나레이션_자막.txt', 'meta.json', 'plan.json']) writeFileSync(join(dir, name), '{}')
+    await confirm(await adopt('marlo', dir))
+    const write = { status: 'running', bootId: 'elsewhere', backupRev: 1 }
+    writeManifest(dir, { state: { ...recordOf(storedManifest(dir).state), write } })
+    symlinkSync(outside, join(dir, 'link'), 'junction')
+    symlinkSync(outside, join(own, 'backup', 'rev_1'), 'junction')
+    const files = [{ name: 'link/plan.json', ready: 'meta.json' }]
+    writeFileSync(join(own, 'script-set.json'), JSON.stringify({ files, removed: ['link/keep.txt'] }))
+
+    desk = desk.restart()
+    const { projectId } = storedManifest(dir)
+    expect(await open(String(projectId))).toMatchObject({ status: 'ok' })
+    const texts = () => foreign.map((name) => readFileSync(join(outside, name), 'utf8'))
+    expect(texts()).toEqual(foreign.map(() => '{"removed":["keep.txt"]}'))
+
+    renameSync(own, join(outside, 'data'))
+    symlinkSync(join(outside, 'data'), own, 'junction')
+    expect(await open(String(projectId))).toMatchObject({ reason: 'corrupt' })
+    expect(await adopt('marlo', dir)).toMatchObject({ reason: 'corrupt' })
   })
 
   it('refuses folders that lie elsewhere or are still being filled', async () => {

@@ -1,10 +1,10 @@
 import { mkdir, rm } from 'node:fs/promises'
-import { join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { messageOf } from '../../common/error-message.ts'
 import type { ClearScope, StorageAxis } from '../../common/projects/storage-usage.ts'
 import type { Logger } from '../app-core/core.ts'
-import { canonicalPathKey } from '../files/local-paths.ts'
-import type { Platform } from '../platform/platform.ts'
+import { canonicalPathKey, placeWithin, realPathOf, samePath } from '../files/local-paths.ts'
+import type { Platform, SystemId } from '../platform/platform.ts'
 import type { ClearedFolderPurge } from '../projects/recent/cleared-folder-purge.ts'
 import type { RunLocks } from '../projects/running/run-locks.ts'
 import { workspaceOf } from '../projects/work-root/work-folders.ts'
@@ -30,6 +30,8 @@ export interface Cleared {
   readonly failedPaths: readonly string[]
   /** Those among them that were spared whole. */
   readonly sparedPaths: readonly string[]
+  /** Where the links among the folders lead. */
+  readonly linkedPaths: readonly string[]
 }
 
 interface ClearPlan {
@@ -101,8 +103,17 @@ async function clearWorkFolders(plan: ClearPlan, parts: ClearParts): Promise<Cle
 async function clear(axis: StorageAxis, { targets, emptyFolders }: ClearPlan, parts: ClearParts): Promise<Cleared> {
   const failedPaths: string[] = []
   const sparedPaths: string[] = []
+  const linkedPaths: string[] = []
+  const { id } = parts.platform.system
   let clearedBytes = 0
   for (const dir of targets) {
+    if (await isElsewhere(dir, id)) {
+      linkedPaths.push(realPathOf(dir, id))
+      sparedPaths.push(dir)
+      failedPaths.push(dir)
+      parts.log.info('main', '[storage] 다른 곳으로 연결된 폴더 — 그대로 둔다', { dir })
+      continue
+    }
     const before = await folderBytes(dir)
     // A runner job may have begun since the last look; what is left keeps for the next clear.
     const spared = parts.isBusy()
@@ -116,7 +127,16 @@ async function clear(axis: StorageAxis, { targets, emptyFolders }: ClearPlan, pa
   // The next job makes its folder itself when this fails.
   await Promise.allSettled(emptyFolders.map((folder) => mkdir(folder, { recursive: true })))
   if (axis === 'cache') clearedBytes += await clearPageCache(parts.platform.webCache)
-  return { clearedBytes, failedPaths, sparedPaths }
+  return { clearedBytes, failedPaths, sparedPaths, linkedPaths }
+}
+
+/**
+ * A user whose disk is small links such a folder to another drive. Removing it would take away the link and free nothing,
+ * and from then on the small disk would fill up.
+ */
+async function isElsewhere(dir: string, system: SystemId): Promise<boolean> {
+  const place = await placeWithin(dirname(dir), basename(dir), system)
+  return place === null || !samePath(place, basename(dir), system)
 }
 
 function removeFolder(dir: string): Promise<boolean> {

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import { existsSync, lstatSync, mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { createJsonStore } from '../files/json-store.ts'
@@ -120,6 +120,21 @@ describe('a clear', () => {
       usage: { cacheBytes: 0 },
     })
     expect(readdirSync(place('.kestrelby', 'source_cache'))).toEqual([])
+  })
+
+  it('leaves a folder that the user has linked to another drive, and says where it leads', async () => {
+    file(10, 'large drive', 'cache', 'film.mp4')
+    file(10, '.kestrelby', 'fp-cache', 'x')
+    symlinkSync(place('large drive', 'cache'), place('.kestrelby', 'source_cache'), 'junction')
+    const linked = place('.kestrelby', 'source_cache')
+    expect(await storage.storageClear(desk.call, 'cache')).toMatchObject({
+      ok: false,
+      clearedBytes: 10,
+      failedPaths: [linked],
+      linkedPaths: [place('large drive', 'cache')],
+    })
+    expect(readdirSync(linked)).toEqual(['film.mp4'])
+    expect(lstatSync(linked).isSymbolicLink()).toBe(true)
   })
 
   it('removes only our own exports, and keeps the newest when asked to', async () => {

@@ -61,8 +61,8 @@ export function createStorage({ platform, log }: Pick<Core, 'platform' | 'log'>,
         }
         // One that began before the end of the clear has seen what is gone by now.
         await measurement.running
-        const { clearedBytes, failedPaths } = cleared
-        return { ok: failedPaths.length === 0, clearedBytes, failedPaths, usage: await usage() }
+        const { clearedBytes, failedPaths, linkedPaths } = cleared
+        return { ok: failedPaths.length === 0, clearedBytes, failedPaths, linkedPaths, usage: await usage() }
       }),
 
     storageOpenFolder: async (_call: Call, axis: StorageAxis): Promise<void> => {

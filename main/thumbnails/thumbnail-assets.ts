@@ -12,7 +12,7 @@ import type { Logger } from '../app-core/core.ts'
 import { atomicWrite, ensureDir, errorCode } from '../files/atomic-write.ts'
 import { isFolder } from '../files/file-presence.ts'
 import { imageDataUrl } from '../files/image-data-url.ts'
-import { canonicalPathKey, isPathInside } from '../files/local-paths.ts'
+import { isReallyInside } from '../files/local-paths.ts'
 import { patiently, readPatiently, removePatiently } from '../files/patience.ts'
 import type { SystemId } from '../platform/platform.ts'
 import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
@@ -42,7 +42,7 @@ export async function putThumbAsset(t: unknown, sourcePath: unknown, parts: Thum
   if (!assetExtensions.includes(extension)) return refused('bad_type')
   const source = await realpath(sourcePath).catch(() => null)
   if (source === null) return refused('missing')
-  if (!isAllowedSource(sourcePath, source, token.dirKey, parts)) return refused('outside')
+  if (!(await isAllowedSource(sourcePath, source, token.dirKey, parts))) return refused('outside')
   const bytes = await readPicture(source)
   if (typeof bytes === 'string') return refused(bytes)
 
@@ -50,6 +50,7 @@ export async function putThumbAsset(t: unknown, sourcePath: unknown, parts: Thum
   const rel = `${projectDataFolder}/thumb_assets/${hash}${extension}`
   const target = join(token.dirKey, ...rel.split('/'))
   if (!(await isFolder(join(token.dirKey, projectDataFolder)))) return refused('no_folder')
+  if (!(await isReallyInside(token.dirKey, target, parts.system))) return refused('outside')
   const isWhole = async () => (await readPatiently(target).then(hashOf, () => null)) === hash
   if (await isWhole()) return { ok: true, rel }
   try {
@@ -71,7 +72,8 @@ export async function getThumbAsset(t: unknown, rel: unknown, parts: ThumbnailAs
   if (!isThumbFramePath(rel) && !isThumbAssetPath(rel)) return { ok: false, reason: 'bad_rel' }
   // A link inside the project may lead out of it.
   const file = await realpath(join(token.dirKey, ...rel.split('/'))).catch(() => null)
-  if (file === null || !isStrictlyInside(token.dirKey, file, parts.system)) return { ok: false, reason: 'missing' }
+  if (file === null || !(await isReallyInside(token.dirKey, file, parts.system)))
+    return { ok: false, reason: 'missing' }
   const bytes = await readPicture(file)
   return typeof bytes === 'string' ? { ok: false, reason: bytes } : { ok: true, dataUrl: imageDataUrl(rel, bytes) }
 }
@@ -81,14 +83,15 @@ function isPlainPath(path: unknown): path is string {
   return isAbsolute(path) && !/^[\\/]{2}/.test(path)
 }
 
-function isAllowedSource(path: string, real: string, dirKey: string, parts: ThumbnailAssetParts): boolean {
-  const { sourceFolders, picked, system } = parts
-  return picked.has(path) || [...sourceFolders, dirKey].some((folder) => isStrictlyInside(folder, real, system))
-}
-
-function isStrictlyInside(folder: string, file: string, system: SystemId): boolean {
-  const [outer, inner] = [canonicalPathKey(folder, system), canonicalPathKey(file, system)]
-  return inner !== outer && isPathInside(outer, inner, system)
+async function isAllowedSource(
+  path: string,
+  real: string,
+  dirKey: string,
+  { sourceFolders, picked, system }: ThumbnailAssetParts,
+): Promise<boolean> {
+  if (picked.has(path)) return true
+  for (const folder of [...sourceFolders, dirKey]) if (await isReallyInside(folder, real, system)) return true
+  return false
 }
 
 async function readPicture(path: string): Promise<Buffer | 'missing' | 'too_large'> {

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { existsSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -33,7 +34,10 @@ function client(appVersion = '1.0.0') {
     timers: createHandDrivenTimers(),
     log: silentLog,
     publisherKey: () => service.updates.publisherKey,
-    startInstaller: async (path) => void started.push(path),
+    startInstaller: async (path, sha512) => {
+      expect(createHash('sha512').update(readFileSync(path)).digest('base64')).toBe(sha512)
+      started.push(path)
+    },
   })
   made.onNotice((notice) => notices.push(notice))
   return made

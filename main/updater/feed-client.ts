@@ -29,7 +29,8 @@ export interface FeedClientParts {
   readonly log: Logger
   /** The publisher's public key (PEM). A build that carries one takes nothing that the publisher has not signed. */
   readonly publisherKey: () => string | null
-  readonly startInstaller: (installer: string) => Promise<void>
+  /** Starts the file only while it has this checksum. */
+  readonly startInstaller: (installer: string, sha512: string) => Promise<void>
 }
 
 interface Offer {
@@ -144,7 +145,7 @@ export function createFeedClient(parts: FeedClientParts): UpdateClient {
         if (!downloaded) throw new Error('nothing is downloaded')
         // Hours may have passed, and the folder belongs to the user.
         await checkInstaller(downloaded.path, downloaded.offer)
-        await startInstaller(downloaded.path)
+        await startInstaller(downloaded.path, downloaded.offer.sha512)
       }),
   }
 }

@@ -79,7 +79,15 @@ describe('the download', () => {
     const installed = await install(release({ checksum: digest.toUpperCase(), binary: '../claude' }))
     expect(installed).toMatchObject({ installed: true, version: pinnedClaudeVersion })
     expect(readFileSync(installed.path)).toEqual(program)
-    expect([readdirSync(dir), leftOver()]).toEqual([[pinnedClaudeVersion], ['claude']])
+    expect([readdirSync(dir), leftOver()]).toEqual([[pinnedClaudeVersion], ['claude', 'claude.size']])
+
+    const again = release({ checksum: digest })
+    expect(await install(again)).toMatchObject({ installed: false })
+    // What a full disk or a scanner left of it.
+    writeFileSync(installed.path, program.subarray(4))
+    expect(await locateClaude({ env: { HOME: dir }, system: 'linux', dir })).toBeNull()
+    expect(await install(again)).toMatchObject({ installed: true })
+    expect(readFileSync(installed.path)).toEqual(program)
   })
 
   it.each([

@@ -1,8 +1,10 @@
-import { access, readdir } from 'node:fs/promises'
+import { access, readdir, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import path from 'node:path'
 import type { ClaudeSource } from '../../../common/assistant/agent-account.ts'
 import { textsOf } from '../../../common/json-fields.ts'
+import { isNotFound } from '../../files/file-presence.ts'
+import { readPatiently } from '../../files/patience.ts'
 
 /**
  * The assistant's agent is the model vendor's command-line program, which does not come with the application. It is used
@@ -29,6 +31,9 @@ export function appClaudePath(binRoot: string, system: System): string {
   return path.join(binRoot, pinnedClaudeVersion, programName(system))
 }
 
+/** Beside each copy lies its size. */
+export const sizeFileOf = (program: string): string => `${program}.size`
+
 export interface LocateOptions {
   readonly env: Environment
   readonly system: System
@@ -44,7 +49,7 @@ export async function locateClaude({ env, system, dir, ownCopyOnly }: LocateOpti
   if (override) return fromOverride(override)
   if (dir) {
     const own = appClaudePath(dir, system)
-    if (await isPresent(own)) return at(own, 'app')
+    if (await isWholeCopy(own)) return at(own, 'app')
     const previous = await previousCopy(dir, system)
     if (previous) return at(previous, 'app-previous')
   }
@@ -78,9 +83,20 @@ async function previousCopy(dir: string, system: System): Promise<string | null>
   const versions = (await readdir(dir).catch(() => [])).filter((name) => name !== pinnedClaudeVersion)
   for (const version of versions.sort((one, other) => byVersion.compare(other, one))) {
     const file = path.join(dir, version, programName(system))
-    if (await isPresent(file)) return file
+    if (await isWholeCopy(file)) return file
   }
   return null
+}
+
+/** Full disks and virus scanners leave programs behind of which a part is missing: those have to be downloaded again. */
+async function isWholeCopy(program: string): Promise<boolean> {
+  const found = await stat(program).catch(() => null)
+  if (!found?.isFile()) return false
+  // Copies of earlier versions have no size beside them.
+  const size = await readPatiently(sizeFileOf(program), 'utf8').catch((error: unknown) =>
+    isNotFound(error) ? null : String(found.size),
+  )
+  return size === null || size === String(found.size)
 }
 
 function isPresent(file: string): Promise<boolean> {

@@ -1,14 +1,21 @@
 import { createHash, randomUUID } from 'node:crypto'
-import { open, readdir, rename } from 'node:fs/promises'
+import { open, readdir, rename, stat } from 'node:fs/promises'
 import path from 'node:path'
 import type { InstallProgress } from '../../../common/assistant/assistant-events.ts'
 import { messageOf } from '../../../common/error-message.ts'
 import { parseJson, recordOf, textOrNull } from '../../../common/json-fields.ts'
 import { numberOrNull } from '../../../common/json-shape.ts'
 import { SingleFlight, type Timers } from '../../../common/races.ts'
-import { ensureDir } from '../../files/atomic-write.ts'
+import { atomicWrite, ensureDir } from '../../files/atomic-write.ts'
 import { patiently, removePatiently } from '../../files/patience.ts'
-import { appClaudePath, type Environment, locateClaude, pinnedClaudeVersion, type System } from './claude-program.ts'
+import {
+  appClaudePath,
+  type Environment,
+  locateClaude,
+  pinnedClaudeVersion,
+  type System,
+  sizeFileOf,
+} from './claude-program.ts'
 import { installClaudeByScript, type ScriptDigests } from './install-script.ts'
 
 /** The vendor's release downloads, in a folder for each version. */
@@ -105,6 +112,7 @@ async function download({ dir, onProgress }: InstallOptions, parts: InstallParts
         onProgress?.({ receivedBytes, totalBytes })
       })
       if (digest !== entry.checksum) throw new Error('claude_integrity_mismatch')
+      await atomicWrite(sizeFileOf(target), String((await stat(part)).size))
       await patiently(() => rename(part, target))
     } finally {
       // Gone already after the rename; what can't be removed now is cleared with the next version.

@@ -53,6 +53,8 @@ export async function runWriterAgent(request: LongformWriteRequest, parts: Agent
       hooks: {
         PreToolUse: [
           {
+            // Without this a tool would run whose guard could not answer.
+            onFailure: 'block',
             hooks: [
               guardOf({
                 dir,

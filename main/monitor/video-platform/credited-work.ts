@@ -13,7 +13,8 @@ const creditPatterns = [
 const quotes = ['""', "''", '「」', '『』', '《》', '()', '[]'] as const
 
 export function creditedWorkTitle(description: string): string {
-  const lines = description.split('\n').slice(0, searchedLines)
+  // Strangers write descriptions, and thousands of blanks in a row would keep the patterns busy for half a minute.
+  const lines = description.split('\n', searchedLines).map((line) => line.replaceAll(/\s+/g, ' '))
   for (const line of lines) {
     if (!line.trim()) continue
     for (const pattern of creditPatterns) {

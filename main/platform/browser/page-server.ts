@@ -136,4 +136,6 @@ const contentSecurityPolicy = [
   'frame-src https:',
   "object-src 'none'",
   "base-uri 'self'",
+  // The page sends no forms. One that aims at a new window would go out even though that window is refused.
+  "form-action 'none'",
 ].join('; ')

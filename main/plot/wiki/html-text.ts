@@ -42,7 +42,8 @@ export function* tagsOf(html: string): Generator<Tag> {
   }
 }
 
-const hidden = /<!--[\s\S]*?-->|<(script|style|noscript)\b[^>]*>[\s\S]*?<\/\1\s*>/gi
+/** What isn't closed hides the rest of the page, as in a browser; looking for its end again and again would take minutes. */
+const hidden = /<!--[\s\S]*?(?:-->|$)|<(script|style|noscript)\b[^>]*>[\s\S]*?(?:<\/\1\s*>|$)/gi
 
 /** What a page holds for programs only. */
 export const withoutHidden = (html: string) => html.replaceAll(hidden, '')
@@ -87,7 +88,7 @@ export function decodeHtmlEntities(text: string): string {
 
 /** Null for a page without a title. */
 export function wikiDocTitle(html: string): string | null {
-  const [, title = ''] = /<title[^>]*>([\s\S]*?)<\/title\s*>/i.exec(html) ?? []
+  const [, title = ''] = /<title[^<>]*>([^<]*)<\/title\s*>/i.exec(html) ?? []
   return (
     decodeHtmlEntities(title)
       .replaceAll(/\s+/g, ' ')

@@ -23,6 +23,7 @@ import type { PatchRefusal } from '../manifest/manifest-store.ts'
 import { recentEntryFromManifest } from '../recent/recent-entry.ts'
 import { normalizeProjectOrigin } from '../states/longform-document.ts'
 import type { OpenParts } from './open-project.ts'
+import { keepsItsOwnData } from './project-contents.ts'
 import { refusedResult } from './refusals.ts'
 
 export type AdoptionAnswer =
@@ -109,6 +110,7 @@ export function adoptionOperations(parts: AdoptionParts) {
     }
     if (locks.currentProjectLock(dirKey)) return refusedResult('busy_project')
     if (await exists(join(dir, projectDataFolder, 'importing'))) return refusedResult('importing')
+    if (!(await keepsItsOwnData(dirKey, system))) return refusedResult('corrupt')
     const read = await manifests.readManifest(dirKey)
     switch (read.kind) {
       case 'unreadable':

@@ -17,7 +17,7 @@ import type { RunLocks } from '../running/run-locks.ts'
 import { withRemakeRunJobId } from '../saving/run-job-id.ts'
 import { normalizeProjectOrigin } from '../states/longform-document.ts'
 import type { OpenTokens } from './open-tokens.ts'
-import { cleanProjectState, findProjectFiles, machineLocalValidity } from './project-contents.ts'
+import { cleanProjectState, findProjectFiles, keepsItsOwnData, machineLocalValidity } from './project-contents.ts'
 import { refusedResult } from './refusals.ts'
 
 export interface OpenParts {
@@ -54,6 +54,7 @@ export async function openProject(projectId: unknown, parts: OpenParts): Promise
 
   const dir = places.resolveRecentLocation(entry.loc)
   const dirKey = canonicalPathKey(dir, system)
+  if (!(await keepsItsOwnData(dirKey, system))) return refusedResult('corrupt')
   const read = await manifests.readManifest(dirKey)
   if (read.kind === 'unreadable') return refusedResult('unreadable', { code: read.code })
   if (read.kind !== 'read') return refusedResult('corrupt')

@@ -6,11 +6,21 @@ import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import { projectFileNames } from '../../../common/projects/project-files.ts'
 import type { ProjectKind } from '../../../common/staff/member-kinds.ts'
 import { lookForFile } from '../../files/file-presence.ts'
-import { validateLocalPath } from '../../files/local-paths.ts'
+import { isReallyInside, validateLocalPath } from '../../files/local-paths.ts'
+import type { SystemId } from '../../platform/platform.ts'
+import { projectDataFolder } from '../manifest/manifest-file.ts'
 import { machineKey } from '../records/machine-local.ts'
 import { resolveIssueState } from '../states/issue-references.ts'
 import { normalizeLongformState } from '../states/longform-document.ts'
 import { resolveRemakeState } from '../states/remake-references.ts'
+
+/**
+ * A folder that somebody else made may have a link in the place of the project's own data. All that is saved there later
+ * would change whatever the link leads to.
+ */
+export function keepsItsOwnData(dirKey: string, system: SystemId): Promise<boolean> {
+  return isReallyInside(dirKey, projectDataFolder, system)
+}
 
 export interface CleanState {
   readonly state: unknown

@@ -18,7 +18,7 @@ export function createRecordTexts({ folders, userName }: Pick<SystemFacts, 'fold
     ...(userName !== null && userName.length >= 3
       ? [[new RegExp(`([\\\\/])${escaped(userName)}(?=[\\\\/])`, 'gi'), '$1<user>'] as const]
       : []),
-    [/[\w.+-]+@[A-Za-z\d-]+(?:\.[A-Za-z\d-]+)+/g, '<email>'],
+    [/(?<![\w.+-])[\w.+-]+@[A-Za-z\d-]+(?:\.[A-Za-z\d-]+)+/g, '<email>'],
     [keyForm, '<key>'],
     [webTokenForm, '<jwt>'],
     [bearerForm, 'Bearer <token>'],

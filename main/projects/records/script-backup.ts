@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { type JsonRecord, listOf, recordOf, textOrNull } from '../../../common/json-fields.ts'
 import { ensureDir, errorCode } from '../../files/atomic-write.ts'
 import { finishFileSet, replaceFileSet } from '../../files/file-set.ts'
+import { isReallyInside } from '../../files/local-paths.ts'
 import { projectDataFolder } from '../manifest/manifest-file.ts'
 import type { ManifestStore } from '../manifest/manifest-store.ts'
 import { withLongformState } from './longform-changes.ts'
@@ -26,6 +27,9 @@ export async function backupScriptFiles(dir: string, rev: number): Promise<numbe
   const names = await scriptFilesIn(dir)
   if (names.length === 0) return null
   const folder = backupFolder(dir, rev)
+  // A project may come from somebody else, with a link to other works of the user in this place.
+  if (!(await isReallyInside(dir, folder)))
+    throw new Error(`the script's backup would lie outside its project: ${folder}`)
   await ensureDir(folder)
   await replaceFileSet(
     folder,
@@ -38,6 +42,7 @@ export async function backupScriptFiles(dir: string, rev: number): Promise<numbe
 /** Puts the kept script back. False when nothing was kept. */
 export async function restoreScriptFiles(dir: string, rev: number): Promise<boolean> {
   const folder = backupFolder(dir, rev)
+  if (!(await isReallyInside(dir, folder))) return false
   await finishFileSet(folder, setMark).catch(() => undefined)
   const kept = await readdir(folder).catch((): string[] => [])
   const names = scriptFileNames.filter((name) => kept.includes(name))

@@ -6,6 +6,7 @@ import { pathBaseName } from '../../../common/path-parts.ts'
 import type { RemakeState } from '../../../common/projects/remake-state.ts'
 import { atomicWrite, errorCode } from '../../files/atomic-write.ts'
 import { isFile } from '../../files/file-presence.ts'
+import { isReallyInside } from '../../files/local-paths.ts'
 import { readPatiently } from '../../files/patience.ts'
 import { recordIf } from './document-fields.ts'
 import { type FileRef, type FileRefConverter, makeFileRefConverter, makeFileRefResolver } from './file-references.ts'
@@ -56,6 +57,8 @@ async function copySubtitleIntoProject(
   if (ref.size === null) return (await isFile(copy)) ? kept : null
   if (ref.size > subtitleBytesMax) return null
   const subtitles = await readPatiently(ref.ext)
+  // A project from somebody else may have a link in the place of its assets.
+  if (!(await isReallyInside(projectFolder, copy))) throw new Error(`the project's assets lie outside of it: ${copy}`)
   if (!(await hasContent(copy, subtitles))) {
     await makeAssetsFolder(projectFolder)
     await atomicWrite(copy, subtitles)

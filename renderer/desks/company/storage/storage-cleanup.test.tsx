@@ -7,7 +7,7 @@ import { createDesktopDouble } from '../../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press } from '../../../kit/mount-for-test.tsx'
 import { StorageCleanup } from './storage-cleanup.tsx'
 import { storageState, type WorkRootInfo } from './storage-state.ts'
-import { formatStorageSize } from './storage-texts.ts'
+import { clearNote, formatStorageSize } from './storage-texts.ts'
 
 const gib = 1024 ** 3
 const usage: StorageUsage = {
@@ -94,6 +94,13 @@ it('clears all projects only after saying whose they are, and goes on without it
   await act(async () => cleared.resolve({ ok: false, clearedBytes: gib, failedPaths: ['x'], usage: left }))
   expect(text()).toContain('1.0GB 비웠어요. 일부는 사용 중이라 남았어요')
   expect(text()).toContain('0개 · 0B')
+})
+
+it.each([
+  [['/a'], ['/large/a'], '0B 비웠어요. 다른 곳으로 연결된 폴더는 그대로 뒀어요 — 필요하면 직접 비워 주세요: /large/a'],
+  [['/a', '/b'], ['/large/a'], '일부는 사용 중이라 남았어요 — 잠시 후 다시 시도해 주세요. 다른 곳으로'],
+])('names folders that it left alone', (failedPaths, linkedPaths, note) => {
+  expect(clearNote({ ok: false, clearedBytes: 0, failedPaths, linkedPaths, usage })).toContain(note)
 })
 
 it('waits for work that is under way', async () => {

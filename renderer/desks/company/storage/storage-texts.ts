@@ -100,8 +100,15 @@ export const clearOrders = {
 } satisfies Readonly<Record<string, ClearOrder>>
 
 /** What came of a clear. */
-export function clearNote({ ok, reason, clearedBytes }: StorageClearResult): string {
+export function clearNote({ ok, reason, clearedBytes, failedPaths, linkedPaths = [] }: StorageClearResult): string {
   if (reason === 'busy') return busyNote
   const cleared = `${formatStorageSize(clearedBytes)} 비웠어요.`
-  return ok ? cleared : `${cleared} 일부는 사용 중이라 남았어요 — 잠시 후 다시 시도해 주세요.`
+  if (ok) return cleared
+  const linked = `다른 곳으로 연결된 폴더는 그대로 뒀어요 — 필요하면 직접 비워 주세요: ${linkedPaths.join(', ')}`
+  const isInUse = failedPaths.length > linkedPaths.length
+  return [
+    cleared,
+    ...(isInUse ? ['일부는 사용 중이라 남았어요 — 잠시 후 다시 시도해 주세요.'] : []),
+    ...(linkedPaths.length > 0 ? [linked] : []),
+  ].join(' ')
 }
