@@ -6,12 +6,13 @@ import type { SystemId } from '../platform/platform.ts'
 import { errorCode } from './patience.ts'
 
 /**
- * How paths of this computer are compared and judged. Four questions look alike and are not: - which folder is it?
- * `canonicalPathKey` follows links; locks, caches and maps are keyed by it, `isPathInside` compares such keys; - did
- * the user name the same place? `samePath` and `isInsidePath` compare the texts and never touch the disk; - may a path
- * that came from outside be used at all? `validateLocalPath` and `isPlainAbsolutePath`; - does it lie in the folder that
- * it has to keep to? `isReallyInside`, to be asked before anything is written, deleted or handed to others where somebody
- * else could have put a link.
+ * How paths of this computer are compared and judged. Four questions look alike and are not:
+ * - which folder is it? `canonicalPathKey` follows links; locks, caches and maps are keyed by it, `isPathInside` compares
+ *   such keys;
+ * - did the user name the same place? `samePath` and `isInsidePath` compare the texts and never touch the disk;
+ * - may a path that came from outside be used at all? `validateLocalPath` and `isPlainAbsolutePath`;
+ * - does it lie in the folder that it has to keep to? `isReallyInside`, to be asked before anything is written, deleted or
+ *   handed to others where somebody else could have put a link.
  *
  * Each takes the system whose rules hold, this computer's own when left out.
  */
