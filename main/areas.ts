@@ -106,6 +106,7 @@ export function createAreas(services: CoreServices) {
     workspaceDir: () => projects.workFolders.workspaceDir(),
     screenOpen: () => windows.mainWindow?.destroyed === false,
     runs,
+    accountSwitch: accountArea.accountSwitch,
   })
   relayRunnerProgress({
     runner,

@@ -198,10 +198,11 @@ describe('a change of account', () => {
   it('is refused while a production runs', async () => {
     const { client, accountSwitch } = await signedInOffice()
     accountSwitch.serveProductions(() => ({ writing: false, assemblingDirs: ['/videos/a'] }))
+    accountSwitch.serveProductions(() => ({ writing: true, assemblingDirs: [] }))
     expect(await client.signOut()).toMatchObject({
       ok: false,
       reason: 'account_switch_busy',
-      busy: { writing: false, assembling_dirs: ['/videos/a'] },
+      busy: { writing: true, assembling_dirs: ['/videos/a'] },
     })
     expect(client.session().status).toBe('valid')
   })

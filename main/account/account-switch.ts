@@ -18,9 +18,9 @@ export interface MonitorConnection {
   startCollector(): void
 }
 
-/** Longform work that a change of account would tear apart. */
+/** Work that a change of account would tear apart. */
 export interface RunningProductions {
-  /** A script is being written and has not been stopped. */
+  /** A script is being written and has not been stopped, or the assistant's agent is at work. */
   readonly writing: boolean
   /** Canonical keys of the folders in which a video is being assembled. */
   readonly assemblingDirs: readonly string[]
@@ -41,6 +41,7 @@ export interface AccountSwitch {
   /** One connection step of the monitor at a time; the connect at start-up runs here too. */
   readonly monitorConnectionQueue: SerialQueue
   serveMonitor(monitor: MonitorConnection): void
+  /** Each area that makes something adds its own. */
   serveProductions(running: () => RunningProductions): void
   accountSwitchBusy(signedIn: boolean): AccountSwitchBusy | null
   switchAccount<Result>(change: () => Promise<Result>): Promise<Result>
@@ -58,7 +59,7 @@ const noMonitor: MonitorConnection = {
 export function createAccountSwitch(log: Pick<Logger, 'warn'>): AccountSwitch {
   const monitorConnectionQueue = new SerialQueue()
   let monitor = noMonitor
-  let productions = (): RunningProductions => ({ writing: false, assemblingDirs: [] })
+  const productions: (() => RunningProductions)[] = []
 
   /** The monitor must never keep the user from signing in or out. */
   const step = async (name: string, run: () => unknown) => {
@@ -75,16 +76,18 @@ export function createAccountSwitch(log: Pick<Logger, 'warn'>): AccountSwitch {
       monitor = connection
     },
     serveProductions: (running) => {
-      productions = running
+      productions.push(running)
     },
     accountSwitchBusy: (signedIn) => {
-      const { writing, assemblingDirs } = productions()
+      const running = productions.map((read) => read())
+      const writing = running.some((production) => production.writing)
+      const assemblingDirs = running.flatMap((production) => production.assemblingDirs)
       if (!signedIn || (!writing && assemblingDirs.length === 0)) return null
       return {
         ok: false,
         reason: 'account_switch_busy',
         message: '제작 중인 작업이 있어요 — 대본 쓰기·조립이 끝나거나 멈춘 뒤에 계정을 바꿀 수 있어요.',
-        busy: { writing, assembling_dirs: [...assemblingDirs] },
+        busy: { writing, assembling_dirs: assemblingDirs },
       }
     },
     switchAccount: (change) =>

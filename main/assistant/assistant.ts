@@ -3,6 +3,7 @@ import type { ToolReply } from '../../common/assistant/app-tools.ts'
 import type { AssistantScope } from '../../common/assistant/assistant-calls.ts'
 import type { ApprovalDecision } from '../../common/assistant/assistant-events.ts'
 import { messageOf } from '../../common/error-message.ts'
+import type { AccountSwitch } from '../account/account-switch.ts'
 import type { Core } from '../app-core/core.ts'
 import { longformToolPaths } from '../longform/jobs/tool-paths.ts'
 import type { Call } from '../operations.ts'
@@ -20,13 +21,14 @@ export interface AssistantParts {
   readonly workspaceDir: () => string
   readonly screenOpen: () => boolean
   readonly runs: Pick<RunTokens, 'cancel'>
+  readonly accountSwitch: Pick<AccountSwitch, 'serveProductions'>
 }
 
 /**
  * The assistant: an agent program that works for the user in conversations, each in a folder of its own. The host speaks
  * with the page, the bridge with the program, and the tool server lets the program ask the page for work.
  */
-export function createAssistant(core: Core, { workspaceDir, screenOpen, runs }: AssistantParts) {
+export function createAssistant(core: Core, { workspaceDir, screenOpen, runs, accountSwitch }: AssistantParts) {
   const { platform, page, log, account, runner, devEnv } = core
   const { system, timers } = platform
   const { version, environment, packaged, folders } = system
@@ -78,6 +80,9 @@ export function createAssistant(core: Core, { workspaceDir, screenOpen, runs }: 
       }),
     createToolServer: (call) => createToolServer({ call, version, timers, log: logInfo }),
   })
+
+  // The next account would read what the agent says, and could allow it commands.
+  accountSwitch.serveProductions(() => ({ writing: host.isWorking, assemblingDirs: [] }))
 
   const inScope = (scope: AssistantScope) => (_call: Call, method: string, params?: unknown) =>
     host.call(scope, String(method), params)

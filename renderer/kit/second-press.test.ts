@@ -15,6 +15,7 @@ it('presses no button that a double click brought under the pointer', () => {
     button?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail, clientX }))
   click(first, 10)
   click(second, 10, 2)
+  click(second, 10, 3)
   click(first, 40)
   click(first, 40, 2)
   click(second, 90)

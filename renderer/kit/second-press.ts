@@ -11,13 +11,18 @@ export function dropStraySecondPresses(page: Pick<Document, 'addEventListener' |
     // By keyboard a button is named before it is pressed.
     if (event.detail === 0 || !(event.target instanceof Element)) return
     const on = event.target.closest('button, a, label, input, select, [role="button"]')
-    const isSecond =
+    const first =
       last !== null &&
       event.timeStamp - last.at < doubleClickMs &&
       Math.hypot(event.clientX - last.x, event.clientY - last.y) <= steadyPx
-    if (isSecond && on && on !== last?.on) {
+        ? last
+        : null
+    if (first && on && on !== first.on) {
       event.preventDefault()
       event.stopPropagation()
+      // A third click still means what stood under the first.
+      last = { ...first, at: event.timeStamp }
+      return
     }
     last = on && { at: event.timeStamp, x: event.clientX, y: event.clientY, on }
   }

@@ -15,6 +15,8 @@ import { askedEffort, Turns } from './turns.ts'
 export interface AgentBridge {
   /** Fails with an `AgentRpcError` for what a caller may expect. */
   handle(method: string, params?: unknown): Promise<unknown>
+  /** A turn runs, or is about to. */
+  isWorking(): boolean
   close(): Promise<void>
 }
 
@@ -187,6 +189,7 @@ export function createBridge(options: BridgeOptions): AgentBridge {
       if (!run) throw new AgentRpcError(agentErrorCodes.unknownMethod, `Method not found: ${method}`)
       return run(recordOf(params))
     },
+    isWorking: () => turns.isWorking,
     close: async () => {
       signIn.stop()
       await turns.close()

@@ -48,6 +48,10 @@ export class Turns implements SessionListener {
     this.sessions = new AgentSessions(options, program, this)
   }
 
+  get isWorking(): boolean {
+    return this.#running.size + this.#starting.size > 0
+  }
+
   /** The thread's running turn, with what it has done so far. */
   current(threadId: string): TurnRecord | null {
     return this.#running.get(threadId)?.assembler.turn() ?? null

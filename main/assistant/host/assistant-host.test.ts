@@ -66,6 +66,7 @@ it('keeps questions for a page that comes later, and settles them before it hear
   const ask = { subtype: 'can_use_tool', tool_name: 'Bash', input: { command: 'ls' } }
   for (const id of ['a', 'b'])
     session?.say({ type: 'control_request', request_id: id, request: { ...ask, tool_use_id: id } })
+  expect(host.isWorking).toBe(true)
   const pending = await call('view', 'pobbin/pending', {})
   const ids = pending.ok ? pending.result.map(({ id }) => id) : []
   expect(ids).toHaveLength(2)
@@ -81,6 +82,7 @@ it('keeps questions for a page that comes later, and settles them before it hear
   const last = kinds().slice(before)
   expect(last.indexOf('askDone')).toBeLessThan(last.indexOf('turn/completed'))
   expect(last).toContain('askDone')
+  expect(host.isWorking).toBe(false)
   await host.close()
 })
 

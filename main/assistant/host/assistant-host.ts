@@ -82,6 +82,11 @@ export class AssistantHost {
     this.#tools = new PendingTools(options.send)
   }
 
+  /** An agent has a turn to end. */
+  get isWorking(): boolean {
+    return this.#bridge?.isWorking() ?? false
+  }
+
   /** Never fails: what may be expected to go wrong is an answer. */
   async call(scope: AssistantScope, name: string, params: unknown): Promise<AgentCallResult> {
     const allowed: readonly AssistantMethod[] = hostMethodScopes[scope]

@@ -5,10 +5,18 @@ import type { PendingAsk } from '../../../common/assistant/assistant-events.ts'
 import type { ThreadItem } from '../../../common/assistant/thread-records.ts'
 import { findByText, press, pressKey, typeInto } from '../../kit/mount-for-test.tsx'
 import { openDeskForTests } from '../../office/shell/desk-for-tests.tsx'
+import { showMember } from '../../office/state/workspace-state.ts'
 import AssistantScreen from './assistant-screen.tsx'
 import { presetsStore } from './presets/preset-store.ts'
 import type { AssistantThread, AssistantTurn } from './store/assistant-records.ts'
-import { initialAssistantState, patchAssistantState } from './store/assistant-state.ts'
+import {
+  assistantStore,
+  initialAssistantState,
+  patchAssistantState,
+  patchTalk,
+  shownTalk,
+  talkPlace,
+} from './store/assistant-state.ts'
 
 let close: (() => Promise<void>) | null = null
 afterEach(async () => {
@@ -53,6 +61,11 @@ const thread: AssistantThread = {
 }
 const view = { id: 'a', preset: 'korea', cwd: '/videos/a' }
 const listed = { 'thread/list': { data: [view] } }
+const showTurn = (turn: AssistantTurn) =>
+  act(async () => {
+    patchAssistantState({ threads: [thread], turns: { a: [turn] } })
+    patchTalk(talkPlace('korea'), { activeId: 'a' })
+  })
 
 it('offers examples to go on from, and keeps what is typed while a message goes out', async () => {
   const { field, answer, text } = await openDesk({ 'thread/start': { thread: view } })
@@ -80,7 +93,7 @@ it('adds a message to the running turn once, however often the key is pressed', 
     error: null,
     durationMs: null,
   }
-  await act(async () => patchAssistantState({ threads: [thread], activeId: 'a', turns: { a: [running] } }))
+  await showTurn(running)
   await typeInto(field(), '하나 더')
   await act(async () => {
     for (const _ of [1, 2]) field().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
@@ -112,6 +125,57 @@ it('counts approvals of other conversations, and leads there', async () => {
   expect(calls).toContainEqual(['pobbinAnswer', 'one', 'acceptForSession'])
 })
 
+it('leads to the desk whose conversation waits, and keeps this one’s and what is typed here', async () => {
+  const ask = {
+    id: 'one',
+    method: 'item/commandExecution/requestApproval',
+    params: { threadId: 'b', command: 'rm one' },
+  }
+  const { field, text, context } = await openDesk({
+    'thread/list': { data: [view, { ...view, id: 'b', preset: 'japan' }] },
+    'pobbin/pending': [ask],
+    'thread/resume': { thread: view },
+  })
+  await act(async () => patchTalk(talkPlace('korea'), { activeId: 'a' }))
+  await typeInto(field(), '아직 안 보낸 말')
+  await press(findByText('button', '다른 대화에서 승인을 기다리는 게 1개'))
+  expect(context.state().member).toBe('pobbinjp')
+  expect(text()).toContain('rm one')
+  expect(field().value).toBe('')
+  await act(async () => context.change(showMember('pobbin')))
+  expect(text()).not.toContain('rm one')
+  expect(field().value).toBe('아직 안 보낸 말')
+  expect(shownTalk(assistantStore.get()).activeId).toBe('a')
+})
+
+it('lets no double click approve what nobody has read', async () => {
+  const asks = ['one', 'two'].map((id) => ({
+    id,
+    method: 'item/commandExecution/requestApproval',
+    params: { threadId: 'a', command: `rm ${id}` },
+  }))
+  const { calls, timers, text } = await openDesk({
+    ...listed,
+    'pobbin/pending': asks,
+    'thread/resume': { thread: view },
+  })
+  await act(async () => patchTalk(talkPlace('korea'), { activeId: 'a' }))
+  const click = () =>
+    act(async () => {
+      const [first] = [...document.querySelectorAll('button')].filter((button) => button.textContent === '허용')
+      first?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 }))
+    })
+  await timers.advance(1_000)
+  await click()
+  await click()
+  await click()
+  expect(calls.filter(([name]) => name === 'pobbinAnswer')).toEqual([['pobbinAnswer', 'one', 'accept']])
+  expect(text()).toContain('rm two')
+  await timers.advance(1_000)
+  await click()
+  expect(text()).not.toContain('rm two')
+})
+
 it('shows what the agent did, each kind in its way', async () => {
   const draft = { chars: 12_400, target: 'plan.json' }
   const items = [
@@ -140,7 +204,7 @@ it('shows what the agent did, each kind in its way', async () => {
     durationMs: 300,
   }
   const { mounted } = await openDesk(listed)
-  await act(async () => patchAssistantState({ threads: [thread], activeId: 'a', turns: { a: [turn] } }))
+  await showTurn(turn)
   const rows = [...mounted.container.querySelectorAll('article > *')].map((row) => row.textContent)
   expect(rows).toEqual([
     '써 줘\n지금',

@@ -12,7 +12,7 @@ import { PresetRail } from './presets/preset-rail.tsx'
 import { presetsStore } from './presets/preset-store.ts'
 import { pickPreset } from './presets/production-preset.ts'
 import { initAssistant } from './store/assistant-start.ts'
-import { patchAssistantState, useAssistantStore } from './store/assistant-state.ts'
+import { patchTalk, talkPlace, useAssistantStore } from './store/assistant-state.ts'
 import { switchAssistantDesk } from './store/conversation.ts'
 
 /** Where an agent takes tasks in a conversation, at a desk for each country's edition. */
@@ -31,9 +31,13 @@ export default function AssistantScreen({ desk }: { readonly desk: DeskViewModel
       <AssistantConnectionBar />
       <div className={styles.row}>
         {isConnected && (
-          <PresetRail context={context} edition={edition ?? 'korea'} onNote={(note) => patchAssistantState({ note })} />
+          <PresetRail
+            context={context}
+            edition={edition ?? 'korea'}
+            onNote={(note) => patchTalk(talkPlace(edition), { note })}
+          />
         )}
-        <AssistantChatPanel />
+        <AssistantChatPanel member={desk.member} />
       </div>
     </div>
   )

@@ -9,3 +9,6 @@ const deskEditions: ReadonlyMap<string, AssistantEdition> = new Map([
 ])
 
 export const editionOfDesk = (member: string): AssistantEdition | null => deskEditions.get(member) ?? null
+
+export const deskOfEdition = (edition: AssistantEdition | null): string | null =>
+  [...deskEditions].find(([, other]) => other === edition)?.[0] ?? null

@@ -1,13 +1,14 @@
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import type { AssistantEdition } from '../../../../common/assistant/editions.ts'
+import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { productionStore } from '../app-tools/production.ts'
 import { defaultExamplePrompts, editionCatalog } from '../edition-catalogue.ts'
 import type { AssistantTurn } from '../store/assistant-records.ts'
-import { useAssistantStore } from '../store/assistant-state.ts'
-import { openAssistantThread, runningTurnId } from '../store/conversation.ts'
-import { ApprovalCard } from './approval-card.tsx'
+import { shownTalk, useAssistantStore } from '../store/assistant-state.ts'
+import { goToConversation, runningTurnId } from '../store/conversation.ts'
+import { Approvals } from './approval-card.tsx'
 import styles from './chat-panel.module.css'
 import { Composer } from './composer.tsx'
 import { ConversationHead, EditionLine } from './conversation-head.tsx'
@@ -18,23 +19,23 @@ const noTurns: readonly AssistantTurn[] = []
 const stickPx = 120
 
 /** The open conversation of the desk, and where the user writes. */
-export function AssistantChatPanel() {
-  const activeId = useAssistantStore((state) => state.activeId)
-  const thread = useAssistantStore((state) => state.threads.find(({ id }) => id === state.activeId))
-  const newPreset = useAssistantStore((state) => state.newPreset)
+export function AssistantChatPanel({ member }: { readonly member: string }) {
+  const activeId = useAssistantStore((state) => shownTalk(state).activeId)
+  const thread = useAssistantStore((state) => state.threads.find(({ id }) => id === activeId))
+  const desk = useAssistantStore((state) => state.desk)
   const isConnected = useAssistantStore(({ conn }) => conn.phase === 'connected')
-  const turns = useAssistantStore((state) => (state.activeId === null ? null : state.turns[state.activeId])) ?? noTurns
+  const turns = useAssistantStore((state) => (activeId === null ? null : state.turns[activeId])) ?? noTurns
   const asks = useAssistantStore((state) => state.asks)
-  const isRunning = useAssistantStore((state) => runningTurnId(state, state.activeId) !== null)
+  const isRunning = useAssistantStore((state) => runningTurnId(state, activeId) !== null)
   const production = useStore(productionStore)
-  const [text, setText] = useState('')
+  const message = useUnfinishedText(member, 'message')
   const field = useRef<HTMLTextAreaElement>(null)
 
   const ownAsks = asks.filter(({ params }) => params.threadId === activeId)
   const note = thread && production?.folder === thread.cwd ? production.note : null
   const area = useStickToEnd({ activeId, turns, askCount: ownAsks.length, hasNote: note !== null })
   const writeExample = (prompt: string) => {
-    setText(prompt)
+    message.type(withExample(prompt, message.text))
     field.current?.focus()
   }
   return (
@@ -43,19 +44,24 @@ export function AssistantChatPanel() {
       <div ref={area.ref} className={styles.area} onScroll={area.onScroll}>
         {!isConnected && <p className={styles.offline}>Claude를 연결하면 여기서 Pobbin와 대화할 수 있어요.</p>}
         {isConnected && turns.length === 0 && (
-          <Welcome edition={thread ? thread.preset : newPreset} onChoose={writeExample} />
+          <Welcome edition={thread ? thread.preset : desk} onChoose={writeExample} />
         )}
         {turns.map((turn) => (
           <AssistantTurnView key={turn.id} turn={turn} note={note} />
         ))}
-        {ownAsks.map((ask) => (
-          <ApprovalCard key={ask.id} ask={ask} onAnswer={() => field.current?.focus()} />
-        ))}
+        <Approvals asks={ownAsks} onClicked={() => field.current?.focus()} />
       </div>
       <Notes />
-      <Composer field={field} text={text} onChange={setText} isConnected={isConnected} isRunning={isRunning} />
+      <Composer field={field} message={message} isConnected={isConnected} isRunning={isRunning} />
     </section>
   )
+}
+
+/** What the user has typed themself goes on behind the example. */
+function withExample(prompt: string, typed: string): string {
+  const examples = [...Object.values(editionCatalog).flatMap((edition) => edition.examples), ...defaultExamplePrompts]
+  if (typed.trim() === '' || examples.includes(typed)) return prompt
+  return prompt.endsWith(' ') ? `${prompt}${typed}` : `${prompt}\n${typed}`
 }
 
 interface ShownConversation {
@@ -127,8 +133,8 @@ function Welcome({ edition, onChoose }: WelcomeProps) {
 /** What waits in other conversations, and what the last action had to say. */
 function Notes() {
   const { context } = useOfficeRoom()
-  const note = useAssistantStore((state) => state.note)
-  const activeId = useAssistantStore((state) => state.activeId)
+  const note = useAssistantStore((state) => shownTalk(state).note)
+  const activeId = useAssistantStore((state) => shownTalk(state).activeId)
   const asks = useAssistantStore((state) => state.asks)
   const elsewhere = asks.filter(({ params }) => params.threadId !== activeId)
   const [first] = elsewhere
@@ -138,7 +144,7 @@ function Notes() {
         <button
           type="button"
           className={styles.elsewhere}
-          onClick={() => void openAssistantThread(context, first.params.threadId)}
+          onClick={() => void goToConversation(context, first.params.threadId)}
         >
           다른 대화에서 승인을 기다리는 게 {elsewhere.length}개 있어요 — 왼쪽 목록(다른 버전일 수도 있어요)에서 열어
           주세요.

@@ -1,31 +1,25 @@
-import { type Dispatch, type RefObject, type SetStateAction, useRef } from 'react'
+import type { RefObject } from 'react'
 import { Button } from '../../../kit/button.tsx'
+import type { UnfinishedText } from '../../../kit/unfinished-texts.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
-import { useAssistantStore } from '../store/assistant-state.ts'
+import { shownTalk, useAssistantStore } from '../store/assistant-state.ts'
 import { sendAssistantMessage, stopAssistantTurn } from '../store/conversation.ts'
 import styles from './composer.module.css'
 
 interface ComposerProps {
   readonly field: RefObject<HTMLTextAreaElement | null>
-  readonly text: string
-  readonly onChange: Dispatch<SetStateAction<string>>
+  readonly message: UnfinishedText
   readonly isConnected: boolean
   readonly isRunning: boolean
 }
 
-export function Composer({ field, text, onChange, isConnected, isRunning }: ComposerProps) {
+export function Composer({ field, message, isConnected, isRunning }: ComposerProps) {
   const { context } = useOfficeRoom()
-  const isSending = useAssistantStore((state) => state.sending)
+  const { text, type, taken } = message
+  const isSending = useAssistantStore((state) => shownTalk(state).sending)
   const canSend = isConnected && !isSending && text.trim() !== ''
-  const onItsWay = useRef<string | null>(null)
   const send = async () => {
-    // A second Enter means the same message.
-    if (!canSend || onItsWay.current === text) return
-    onItsWay.current = text
-    const isTaken = await sendAssistantMessage(context, text)
-    onItsWay.current = null
-    // What was typed in the meantime stays.
-    if (isTaken) onChange((current) => (current === text ? '' : current))
+    if (canSend && (await sendAssistantMessage(context, text))) taken(text)
   }
   const stop = () => {
     // The button goes with the turn.
@@ -41,12 +35,13 @@ export function Composer({ field, text, onChange, isConnected, isRunning }: Comp
         disabled={!isConnected}
         aria-label="Pobbin에게 할 말"
         placeholder={placeholder(isConnected, isRunning)}
-        onChange={(event) => onChange(event.target.value)}
+        onChange={(event) => type(event.target.value)}
         onKeyDown={(event) => {
           // The Enter that ends a Korean syllable sends nothing.
           if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return
           event.preventDefault()
-          void send()
+          // A key that is held down says nothing new.
+          if (!event.repeat) void send()
         }}
       />
       {isRunning && (

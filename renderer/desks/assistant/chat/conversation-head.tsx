@@ -8,7 +8,7 @@ import { type PresetBinding, threadPresetBinding } from '../presets/preset-bindi
 import { presetsStore } from '../presets/preset-store.ts'
 import { type ProductionPreset, pickPreset } from '../presets/production-preset.ts'
 import type { AssistantThread } from '../store/assistant-records.ts'
-import { useAssistantStore } from '../store/assistant-state.ts'
+import { shownTalk, useAssistantStore } from '../store/assistant-state.ts'
 import { beginConversation, openWorkFolder, runningTurnId } from '../store/conversation.ts'
 import styles from './conversation-head.module.css'
 
@@ -16,7 +16,7 @@ import styles from './conversation-head.module.css'
 export function ConversationHead({ thread }: { readonly thread: AssistantThread }) {
   const { context } = useOfficeRoom()
   const presets = useStore(presetsStore)
-  const isBusy = useAssistantStore((state) => state.sending || runningTurnId(state, thread.id) !== null)
+  const isBusy = useAssistantStore((state) => shownTalk(state).sending || runningTurnId(state, thread.id) !== null)
   const { cwd, preset, prodPreset } = thread
   return (
     <header className={styles.head}>

@@ -1,5 +1,5 @@
 import { modelIdPrefix } from '../../../../common/assistant/agent-account.ts'
-import { defaultModelId, useAssistantStore } from '../store/assistant-state.ts'
+import { defaultModelId, shownTalk, useAssistantStore } from '../store/assistant-state.ts'
 import { currentModelChoice, effortChoices, setModelChoice } from '../store/model-choice.ts'
 import { effortLabel, effortOf } from './agent-texts.ts'
 import styles from './connection-bar.module.css'
@@ -8,8 +8,8 @@ import styles from './connection-bar.module.css'
 export function ModelEffortPicker() {
   const models = useAssistantStore((state) => state.models)
   const isConnected = useAssistantStore(({ conn }) => conn.phase === 'connected')
-  const model = useAssistantStore((state) => currentModelChoice(state, state.activeId).model)
-  const chosenEffort = useAssistantStore((state) => currentModelChoice(state, state.activeId).effort)
+  const model = useAssistantStore((state) => currentModelChoice(state, shownTalk(state)).model)
+  const chosenEffort = useAssistantStore((state) => currentModelChoice(state, shownTalk(state)).effort)
   const isOff = !isConnected || models.length === 0
   const entry = models.find(({ id }) => id === model)
   const efforts = effortChoices(models, model)

@@ -7,7 +7,14 @@ import {
 } from '../../../../common/assistant/assistant-calls.ts'
 import { messageOf } from '../../../../common/error-message.ts'
 import { isForTheUser } from '../../../kit/error-text.ts'
-import { type AssistantContext, assistantStore, type ConnectionState } from './assistant-state.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
+import {
+  type AssistantContext,
+  assistantStore,
+  type ConnectionState,
+  type TalkPlace,
+  withTalk,
+} from './assistant-state.ts'
 
 /** Asks the assistant; a request that doesn't get through is one more answer that says no. */
 export function askAgent({ bridge }: Pick<AssistantContext, 'bridge'>): ReturnType<typeof assistantCaller> {
@@ -42,12 +49,16 @@ const textsByReason: ReadonlyMap<string, string> = new Map([
   ['turn_mismatch', justOver],
   ['input_empty', '보낼 글을 써 주세요.'],
   ['thread_not_found', '그 대화를 찾지 못했어요. 목록을 새로 고쳐 주세요.'],
+  ['thread_file_damaged', '이 대화의 기록이 손상돼서 이어 갈 수 없어요. 「새 대화」를 눌러 새로 시작해 주세요.'],
 ])
+const unexplained = '요청을 처리하지 못했어요. 잠시 뒤 다시 해 주세요.'
 
-function callFailureText({ code, reason }: Pick<AgentCallFailure, 'code' | 'reason'>): string {
-  const known = textsByCode.get(code) ?? textsByReason.get(reason)
+function callFailureText({ code, reason, message }: AgentCallFailure): string {
+  const known = textsByCode.get(code)
   if (known !== undefined) return known
-  return isForTheUser(reason) ? reason.slice(0, 300) : `요청을 처리하지 못했어요. (${reason.slice(0, 200)})`
+  // The service knows more exactly what was missing.
+  if (isForTheUser(message)) return message.slice(0, 300)
+  return textsByReason.get(reason) ?? failureSentence(reason, 'company', unexplained).slice(0, 300)
 }
 
 /** A missing agent program, or one to which nobody is signed in, shows in the connection bar wherever it was noticed. */
@@ -57,12 +68,17 @@ function connectionAfterFailure(conn: ConnectionState, { code }: AgentCallFailur
   return conn
 }
 
-export function showCallFailure(failure: AgentCallFailure, place: 'chat' | 'connection' = 'chat'): void {
-  const text = callFailureText(failure)
-  assistantStore.change((state) => {
-    const conn = connectionAfterFailure(state.conn, failure)
-    return place === 'chat'
-      ? { ...state, conn, sending: false, note: text }
-      : { ...state, conn: { ...conn, note: text }, sending: false }
-  })
+/** Says under the conversation of the desk that asked what came of it. */
+export function showTalkFailure(place: TalkPlace, failure: AgentCallFailure): void {
+  assistantStore.change((state) => ({
+    ...withTalk(state, place, { sending: false, note: callFailureText(failure) }),
+    conn: connectionAfterFailure(state.conn, failure),
+  }))
+}
+
+export function showConnectionFailure(failure: AgentCallFailure): void {
+  assistantStore.change((state) => ({
+    ...state,
+    conn: { ...connectionAfterFailure(state.conn, failure), note: callFailureText(failure) },
+  }))
 }

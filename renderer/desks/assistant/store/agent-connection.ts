@@ -1,5 +1,5 @@
 import { listOf, recordOf } from '../../../../common/json-fields.ts'
-import { askAgent, showCallFailure } from './agent-calls.ts'
+import { askAgent, showConnectionFailure, showTalkFailure } from './agent-calls.ts'
 import {
   type AssistantThread,
   normaliseAgentAccount,
@@ -7,7 +7,14 @@ import {
   normaliseThread,
   normaliseUsage,
 } from './assistant-records.ts'
-import { type AssistantContext, assistantStore, type ConnectionState, patchAssistantState } from './assistant-state.ts'
+import {
+  type AssistantContext,
+  assistantStore,
+  type ConnectionState,
+  patchAssistantState,
+  shownPlace,
+} from './assistant-state.ts'
+import { showDeskConversation } from './conversation.ts'
 
 /** The agent program: whether it is there, who is signed in to it, and what it offers. */
 
@@ -18,12 +25,15 @@ const unknownLogin = '로그인 상태를 확인하지 못했어요. 「로그�
 /** A fresh check asks the program itself, whatever the service remembers. */
 export async function refreshConnection(context: AssistantContext, fresh: boolean): Promise<void> {
   const answer = await askAgent(context)('view', 'claude/status', { fresh })
-  if (!answer.ok) return showCallFailure(answer, 'connection')
+  if (!answer.ok) return showConnectionFailure(answer)
   const found = connectionFromStatus(answer.result)
+  const isConnected = found.phase === 'connected'
+  // Whoever wrote before it is known what runs at the desk would begin a second conversation over that one.
+  if (isConnected) await loadThreadList(context)
   const { conn } = assistantStore.get()
   patchAssistantState({ conn: isUnderWay(conn, found) ? { ...conn, note: null } : found })
-  if (found.phase !== 'connected') return
-  await loadThreadList(context)
+  if (!isConnected) return
+  await showDeskConversation(context)
   await loadModels(context)
   await refreshUsage(context, fresh)
 }
@@ -49,14 +59,20 @@ const idsOf = (threads: readonly AssistantThread[]) => new Set(threads.map(({ id
 async function loadThreadList(context: AssistantContext): Promise<void> {
   const before = idsOf(assistantStore.get().threads)
   const answer = await askAgent(context)('view', 'thread/list', { limit: listedThreads })
-  if (!answer.ok) return showCallFailure(answer)
+  if (!answer.ok) return showTalkFailure(shownPlace(), answer)
   const listed = listOf(answer.result.data).flatMap((view) => normaliseThread(view) ?? [])
   const known = idsOf(listed)
   assistantStore.change((state) => {
     // The list may be older than a conversation that was begun in the meantime.
     const begun = state.threads.filter(({ id }) => !before.has(id) && !known.has(id))
-    return { ...state, threads: [...begun, ...listed] }
+    return { ...state, threads: [...begun, ...listed.map((thread) => withChosenModel(thread, state.threads))] }
   })
+}
+
+/** What was chosen for the next turn goes out with it; until then nobody but this page knows. */
+function withChosenModel(thread: AssistantThread, known: readonly AssistantThread[]): AssistantThread {
+  const { model = null, effort = null } = known.find(({ id }) => id === thread.id) ?? {}
+  return model === null ? thread : { ...thread, model, effort }
 }
 
 async function loadModels(context: AssistantContext): Promise<void> {
@@ -79,19 +95,19 @@ export async function installAgentCli(context: AssistantContext): Promise<void> 
   patchConnection({ phase: 'installing', install: { received: 0, total: null }, note: null })
   const answer = await askAgent(context)('account', 'claude/install', {})
   patchConnection({ phase: answer.ok ? 'checking' : 'needs_install', install: null })
-  if (!answer.ok) return showCallFailure(answer, 'connection')
+  if (!answer.ok) return showConnectionFailure(answer)
   await refreshConnection(context, true)
 }
 
 export async function signInAgent(context: AssistantContext): Promise<void> {
   const answer = await askAgent(context)('account', 'claude/login', {})
-  if (!answer.ok) return showCallFailure(answer, 'connection')
+  if (!answer.ok) return showConnectionFailure(answer)
   patchConnection({ phase: 'awaiting_login', note: null })
 }
 
 export async function signOutAgent(context: AssistantContext): Promise<void> {
   const answer = await askAgent(context)('account', 'claude/logout', {})
-  if (!answer.ok) return showCallFailure(answer, 'connection')
+  if (!answer.ok) return showConnectionFailure(answer)
   patchAssistantState({ usage: null })
   await refreshConnection(context, true)
 }

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { reduceAssistantNotification } from './assistant-news.ts'
 import type { AssistantTurn } from './assistant-records.ts'
 import { normaliseAgentAccount, normaliseModels, normaliseThread, normaliseUsage } from './assistant-records.ts'
-import { type AssistantState, initialAssistantState } from './assistant-state.ts'
+import { type AssistantState, initialAssistantState, talkOf, talkPlace, withTalk } from './assistant-state.ts'
 
 type Told = readonly (readonly [method: string, params: object])[]
 
@@ -64,12 +64,11 @@ it.each([
 })
 
 it('forgets a conversation that was put away, also as the open one', () => {
-  const state = { ...hear(opened), activeId: 'a' }
-  expect(hear([['thread/archived', { threadId: 'a' }]], state)).toMatchObject({
-    threads: [],
-    turns: {},
-    activeId: null,
-  })
+  const place = talkPlace('korea')
+  const state = withTalk(hear(opened), place, { activeId: 'a' })
+  const left = hear([['thread/archived', { threadId: 'a' }]], state)
+  expect(left).toMatchObject({ threads: [], turns: {} })
+  expect(talkOf(left, place).activeId).toBeNull()
 })
 
 it('keeps how a conversation was opened when its record comes again without it', () => {

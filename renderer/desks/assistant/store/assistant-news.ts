@@ -7,7 +7,7 @@ import {
   normaliseThread,
   normaliseTurn,
 } from './assistant-records.ts'
-import type { AssistantState } from './assistant-state.ts'
+import { type AssistantState, talkOf, withTalk } from './assistant-state.ts'
 
 const loginUnfinished = '로그인이 끝나지 않았어요. 창에서 로그인을 마쳤다면 「로그인 다시 확인」을 눌러 주세요.'
 
@@ -42,9 +42,11 @@ const itemNews: Fold = (state, { threadId, turnId, params: { item } }) =>
 const threadGone: Fold = (state, { threadId }) => {
   const { [threadId]: turns, ...others } = state.turns
   const threads = state.threads.filter(({ id }) => id !== threadId)
-  const activeId = state.activeId === threadId ? null : state.activeId
-  const isKnown = turns !== undefined || threads.length < state.threads.length || activeId !== state.activeId
-  return isKnown ? { ...state, threads, turns: others, activeId } : state
+  const places = Object.keys(state.talks).filter((place) => talkOf(state, place).activeId === threadId)
+  const isKnown = turns !== undefined || threads.length < state.threads.length || places.length > 0
+  if (!isKnown) return state
+  const left = { ...state, threads, turns: others }
+  return places.reduce<AssistantState>((shown, place) => withTalk(shown, place, { activeId: null }), left)
 }
 
 const folds: ReadonlyMap<string, Fold> = new Map<string, Fold>([

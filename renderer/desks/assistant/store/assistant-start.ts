@@ -7,8 +7,8 @@ import { askAgent } from './agent-calls.ts'
 import { installAgentCli, refreshConnection, refreshUsage } from './agent-connection.ts'
 import { withoutAsk } from './approvals.ts'
 import { reduceAssistantNotification, updateThread } from './assistant-news.ts'
-import { type AssistantContext, assistantStore, patchAssistantState } from './assistant-state.ts'
-import { endedTurns, openAssistantThread } from './conversation.ts'
+import { type AssistantContext, assistantStore, withTalk } from './assistant-state.ts'
+import { endedTurns } from './conversation.ts'
 
 /** Once for each way to the service, however often a desk opens. */
 const followed = new WeakSet<AssistantContext['bridge']>()
@@ -22,14 +22,6 @@ export async function initAssistant(context: AssistantContext): Promise<void> {
     ignoreFailure(loadPresets(context))
   }
   await Promise.all([refreshConnection(context, false), loadAsks(context)])
-  await showRunningConversation(context)
-}
-
-/** What the agent was doing when the page was loaded anew can only be stopped where it shows. */
-async function showRunningConversation(context: AssistantContext): Promise<void> {
-  const { activeId, sending, desk, threads } = assistantStore.get()
-  const running = threads.find(({ active, preset }) => active && preset === desk)
-  if (running && activeId === null && !sending) await openAssistantThread(context, running.id)
 }
 
 /** What was asked while no page listened still waits for its answer. */
@@ -88,8 +80,10 @@ const afterNews: ReadonlyMap<NotificationMethod, Follow> = new Map<NotificationM
     'claude/login/completed',
     (context, event) => {
       if (event.method !== 'claude/login/completed' || !event.params.signedIn) return
-      // It may still ask for the sign-in.
-      patchAssistantState({ note: null })
+      // They may still ask for the sign-in.
+      assistantStore.change((state) =>
+        Object.keys(state.talks).reduce((shown, place) => withTalk(shown, place, { note: null }), state),
+      )
       void refreshConnection(context, true)
     },
   ],

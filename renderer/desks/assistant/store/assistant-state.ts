@@ -1,6 +1,8 @@
+import type { AccountSession } from '../../../../common/account/account-session.ts'
 import { modelIdPrefix } from '../../../../common/assistant/agent-account.ts'
 import type { PendingAsk } from '../../../../common/assistant/assistant-events.ts'
 import type { AssistantEdition } from '../../../../common/assistant/editions.ts'
+import { accountScope, registerAccountReset } from '../../../kit/account-resets.ts'
 import { FrameStore, nextPageFrame } from '../../../kit/frame-store.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
@@ -23,20 +25,24 @@ export interface AssistantState {
   /** Milliseconds since the epoch. */
   readonly usageAskedAt: number
   readonly models: readonly AssistantModel[]
-  /** For the next new conversation. */
-  readonly newChoice: ModelChoice
-  readonly newPreset: AssistantEdition | null
   /** The edition of the desk on show. */
   readonly desk: AssistantEdition | null
-  /** The conversation that was open when each desk was left. */
-  readonly deskActive: Readonly<Record<string, string | null>>
+  /** What stands on each desk, by account and edition. */
+  readonly talks: Readonly<Record<string, DeskTalk>>
   /** Newest first. */
   readonly threads: readonly AssistantThread[]
-  readonly activeId: string | null
   /** A conversation without an entry hasn't been loaded. */
   readonly turns: Readonly<Record<string, readonly AssistantTurn[]>>
   /** What waits for the user's word, in every conversation. */
   readonly asks: readonly PendingAsk[]
+}
+
+/** A desk as its account left it. */
+export interface DeskTalk {
+  /** The open conversation; without one the next message begins it. */
+  readonly activeId: string | null
+  /** For the next new conversation. */
+  readonly newChoice: ModelChoice
   /** A new turn is being started. */
   readonly sending: boolean
   /** One line under the conversation: what failed, or why something isn't done. */
@@ -67,17 +73,13 @@ export const initialAssistantState: AssistantState = {
   usage: null,
   usageAskedAt: 0,
   models: [],
-  newChoice: defaultModelChoice,
-  newPreset: null,
   desk: null,
-  deskActive: {},
+  talks: {},
   threads: [],
-  activeId: null,
   turns: {},
   asks: [],
-  sending: false,
-  note: null,
 }
+const emptyTalk: DeskTalk = { activeId: null, newChoice: defaultModelChoice, sending: false, note: null }
 
 /** Streamed text is folded in as it comes and drawn once per picture. */
 export const assistantStore = new FrameStore(nextPageFrame, initialAssistantState)
@@ -90,5 +92,30 @@ export function useAssistantStore<Part>(select: (state: AssistantState) => Part)
   return useStore(assistantStore.shown, select)
 }
 
+// —— One desk ————————————————————————————————————————————————————————————————————————————————————————————————————————
+
+/** Names the account's desk. Whatever it has set off is told there, whoever's desk is on show by then. */
+export type TalkPlace = string
+
+export const talkPlace = (edition: AssistantEdition | null): TalkPlace => `${accountScope()} ${edition ?? 'none'}`
+export const shownPlace = (state = assistantStore.get()): TalkPlace => talkPlace(state.desk)
+
+export const talkOf = (state: Pick<AssistantState, 'talks'>, place: TalkPlace): DeskTalk =>
+  state.talks[place] ?? emptyTalk
+export const shownTalk = (state: AssistantState): DeskTalk => talkOf(state, shownPlace(state))
+
+export function withTalk(state: AssistantState, place: TalkPlace, changes: Partial<DeskTalk>): AssistantState {
+  return { ...state, talks: { ...state.talks, [place]: { ...talkOf(state, place), ...changes } } }
+}
+
+export function patchTalk(place: TalkPlace, changes: Partial<DeskTalk>): void {
+  assistantStore.change((state) => withTalk(state, place, changes))
+}
+
+/** The program and its sign-in belong to the computer; what was said belongs to whoever said it. */
+registerAccountReset('assistant', () => patchAssistantState({ threads: [], turns: {}, asks: [] }))
+
 /** What the assistant's actions work with. */
-export type AssistantContext = Pick<DeskContext, 'bridge' | 'timers'>
+export interface AssistantContext extends Pick<DeskContext, 'bridge' | 'timers'> {
+  readonly session: () => Pick<AccountSession, 'status'>
+}

@@ -1,12 +1,21 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { AccountStatus } from '../../../../common/account/account-session.ts'
 import type { AssistantEvent } from '../../../../common/assistant/assistant-events.ts'
 import { createHandDrivenTimers } from '../../../../common/hand-driven-timers.ts'
 import { type JsonRecord, recordOf } from '../../../../common/json-fields.ts'
+import { accountScope, enterAccount } from '../../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
 import { presetsStore } from '../presets/preset-store.ts'
 import { refreshUsage } from './agent-connection.ts'
 import { initAssistant } from './assistant-start.ts'
-import { assistantStore, initialAssistantState, patchAssistantState } from './assistant-state.ts'
+import {
+  assistantStore,
+  initialAssistantState,
+  patchAssistantState,
+  patchTalk,
+  shownPlace,
+  shownTalk,
+} from './assistant-state.ts'
 import {
   beginConversation,
   openAssistantThread,
@@ -28,7 +37,7 @@ const thread = (id: string, more: object = {}) => ({
 })
 
 /** The service process with an agent program that is installed and signed in to. */
-function openService(answers: Readonly<Record<string, Answer>> = {}) {
+function openService(answers: Readonly<Record<string, Answer>> = {}, status: AccountStatus = 'valid') {
   const asked: (readonly [method: string, params: unknown])[] = []
   const usual: Readonly<Record<string, Answer>> = {
     'claude/status': () => ({ installed: true, signedIn: true, account: { email: 'maker@example.com' } }),
@@ -46,7 +55,7 @@ function openService(answers: Readonly<Record<string, Answer>> = {}) {
   const double = createDesktopDouble(scopes)
   const timers = createHandDrivenTimers()
   return {
-    context: { bridge: double.desktop, timers },
+    context: { bridge: double.desktop, timers, session: () => ({ status }) },
     timers,
     hear: (event: unknown) => double.emit('onPobbinEvent', event as AssistantEvent),
     tell: (method: string, params: object) =>
@@ -56,6 +65,7 @@ function openService(answers: Readonly<Record<string, Answer>> = {}) {
 }
 
 const state = () => assistantStore.get()
+const talk = () => shownTalk(state())
 
 beforeEach(() => {
   vi.stubGlobal('requestAnimationFrame', () => 0)
@@ -87,7 +97,8 @@ it('opens a conversation with the first message, whichever of its news comes fir
       effort: 'default',
     },
   ])
-  expect(state()).toMatchObject({ activeId: 'a', sending: false, turns: { a: [] } })
+  expect(state().turns).toEqual({ a: [] })
+  expect(talk()).toMatchObject({ activeId: 'a', sending: false })
   expect(state().threads).toMatchObject([{ id: 'a', preset: 'vietnam', preview: '이 영상으로 만들어 줘' }])
 })
 
@@ -100,9 +111,51 @@ it('leaves a conversation at the desk where it was begun', async () => {
   })
   switchAssistantDesk('korea')
   await sendAssistantMessage(service.context, '시작')
-  expect(state()).toMatchObject({ activeId: null, newPreset: 'japan' })
+  expect(talk()).toMatchObject({ activeId: null, sending: false })
   switchAssistantDesk('korea')
-  expect(state()).toMatchObject({ activeId: 'a', threads: [{ preset: 'korea' }] })
+  expect(talk()).toMatchObject({ activeId: 'a' })
+  expect(state().threads).toMatchObject([{ preset: 'korea' }])
+})
+
+it('keeps for each desk what is sent from it and what came of that', async () => {
+  const { promise, resolve } = Promise.withResolvers<void>()
+  const service = openService({ 'turn/start': () => fail('작업 폴더가 없어요') })
+  const asked = service.context.bridge.pobbinWork
+  const slow = {
+    ...service.context.bridge,
+    pobbinWork: async (...args: Parameters<typeof asked>) => {
+      await promise
+      return asked(...args)
+    },
+  }
+  switchAssistantDesk('korea')
+  const sent = sendAssistantMessage({ ...service.context, bridge: slow }, '시작')
+  switchAssistantDesk('japan')
+  expect(talk()).toMatchObject({ sending: false, note: null })
+  resolve()
+  expect(await sent).toBe(false)
+  expect(talk().note).toBeNull()
+  switchAssistantDesk('korea')
+  expect(talk()).toMatchObject({ sending: false, note: '작업 폴더가 없어요', activeId: 'a' })
+})
+
+it('shows nobody the conversation of another account, and lets nobody work who is signed out', async () => {
+  const service = openService()
+  switchAssistantDesk('korea')
+  await sendAssistantMessage(service.context, '시작')
+  service.hear({ type: 'ask', id: 'one', method: 'item/commandExecution/requestApproval', params: { threadId: 'a' } })
+  const first = accountScope()
+  enterAccount('user-other')
+  expect(talk().activeId).toBeNull()
+  expect(state()).toMatchObject({ threads: [], turns: {}, asks: [] })
+  const signedOut = openService({}, 'none')
+  expect(await sendAssistantMessage(signedOut.context, '시작')).toBe(false)
+  expect(talk().note).toBe('로그인하면 직원들이 일을 시작할 수 있어요.')
+  expect(signedOut.paramsOf('thread/start')).toEqual([])
+  enterAccount(first)
+  await initAssistant(service.context)
+  expect(talk().activeId).toBe('a')
+  expect(service.paramsOf('thread/resume')).toEqual([{ threadId: 'a' }])
 })
 
 it('adds to a running turn once the agent has reacted, and stops it', async () => {
@@ -111,17 +164,17 @@ it('adds to a running turn once the agent has reacted, and stops it', async () =
   await sendAssistantMessage(service.context, '시작')
   service.tell('turn/started', { threadId: 'a', turn: { id: 't', items: [] } })
   expect(await sendAssistantMessage(service.context, '하나 더')).toBe(false)
-  expect(state().note).toBe('Pobbin가 막 일을 시작했어요. 첫 반응이 보이면 그때 덧붙여 주세요.')
+  expect(talk().note).toBe('Pobbin가 막 일을 시작했어요. 첫 반응이 보이면 그때 덧붙여 주세요.')
   service.tell('item/started', { threadId: 'a', turnId: 't', item: { id: 'r', type: 'reasoning', summary: [] } })
   expect(await sendAssistantMessage(service.context, '하나 더')).toBe(true)
   expect(service.paramsOf('turn/steer')).toMatchObject([{ threadId: 'a', expectedTurnId: 't' }])
   beginConversation()
-  expect(state().activeId).toBe('a')
+  expect(talk().activeId).toBe('a')
   await stopAssistantTurn(service.context)
   expect(service.paramsOf('turn/interrupt')).toEqual([{ threadId: 'a', turnId: 't' }])
   service.tell('turn/completed', { threadId: 'a', turn: { id: 't', status: 'interrupted' } })
   beginConversation()
-  expect(state().activeId).toBeNull()
+  expect(talk().activeId).toBeNull()
 })
 
 it.each([
@@ -138,11 +191,19 @@ it.each([
     '아직 답하는 중이에요. 끝난 뒤 보내거나 「멈추기」를 눌러 주세요.',
   ],
   ['a sentence', fail('작업 폴더가 없어요'), 'connected', '작업 폴더가 없어요'],
-  ['a code word', fail('method_not_allowed'), 'connected', '요청을 처리하지 못했어요. (method_not_allowed)'],
+  ['a code word', fail('method_not_allowed'), 'connected', '요청을 처리하지 못했어요. 잠시 뒤 다시 해 주세요.'],
+  ['a full disk', fail('ENOSPC: no space left on device, mkdir'), 'connected', expect.stringContaining('저장 공간이')],
+  [
+    'a folder that is away',
+    { ...fail('thread_not_found'), message: '이 대화의 작업 폴더를 찾지 못했어요.' },
+    'connected',
+    '이 대화의 작업 폴더를 찾지 못했어요.',
+  ],
 ])('says under the conversation what came of a message: %s', async (_case, failure, phase, note) => {
   const { context } = openService({ 'turn/start': () => failure })
   expect(await sendAssistantMessage(context, '시작')).toBe(false)
-  expect(state()).toMatchObject({ note, sending: false, activeId: 'a', conn: { phase, note: null } })
+  expect(talk()).toMatchObject({ note, sending: false, activeId: 'a' })
+  expect(state().conn).toMatchObject({ phase, note: null })
 })
 
 it('asks again for a conversation whose turn ended while it was being loaded, also for a desk that was left', async () => {
@@ -161,7 +222,8 @@ it('asks again for a conversation whose turn ended while it was being loaded, al
   })
   await initAssistant(service.context)
   await openAssistantThread(service.context, 'a')
-  expect(state()).toMatchObject({ turns: { a: [{ status: 'completed' }] }, activeId: null })
+  expect(state().turns).toMatchObject({ a: [{ status: 'completed' }] })
+  expect(talk().activeId).toBeNull()
 })
 
 it('keeps a conversation that was begun while an older list was on its way', async () => {
@@ -184,7 +246,7 @@ it('shows what runs at its own desk when the page was loaded anew, so that it ca
   })
   switchAssistantDesk('japan')
   await initAssistant(service.context)
-  expect(state().activeId).toBeNull()
+  expect(talk().activeId).toBeNull()
   switchAssistantDesk('korea')
   await initAssistant(service.context)
   await stopAssistantTurn(service.context)
@@ -243,9 +305,9 @@ it('offers the sign-in as soon as a turn has failed for want of it', async () =>
   status.signedIn = false
   service.tell('turn/completed', { threadId: 'a', turn: { id: 't', status: 'failed' } })
   await vi.waitFor(() => expect(state().conn.phase).toBe('needs_login'))
-  patchAssistantState({ note: 'Claude 로그인이 필요해요.' })
+  patchTalk(shownPlace(), { note: 'Claude 로그인이 필요해요.' })
   service.tell('claude/login/completed', { signedIn: true })
-  expect(state()).toMatchObject({ note: null, conn: { phase: 'connected' } })
+  expect([talk().note, state().conn.phase]).toEqual([null, 'connected'])
 })
 
 it('joins an installation that an earlier page has begun, and hears its end', async () => {
@@ -272,8 +334,11 @@ it('lets each conversation go on with its own model', () => {
   ]
   patchAssistantState({ models })
   setModelChoice({ model: 'claude:sonnet', effort: 'high' })
-  expect(state().newChoice).toEqual({ model: 'claude:sonnet', effort: 'high' })
+  expect(talk().newChoice).toEqual({ model: 'claude:sonnet', effort: 'high' })
   setModelChoice({ model: 'claude:haiku' })
-  expect(state().newChoice).toEqual({ model: 'claude:haiku', effort: 'default' })
-  expect(currentModelChoice(state(), 'nobody')).toEqual({ model: 'claude:default', effort: 'default' })
+  expect(talk().newChoice).toEqual({ model: 'claude:haiku', effort: 'default' })
+  expect(currentModelChoice(state(), { ...talk(), activeId: 'nobody' })).toEqual({
+    model: 'claude:default',
+    effort: 'default',
+  })
 })

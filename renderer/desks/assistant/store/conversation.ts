@@ -1,21 +1,31 @@
 import type { UserInput } from '../../../../common/assistant/thread-records.ts'
 import { Generation } from '../../../../common/races.ts'
+import type { DeskContext } from '../../../office/actions/desk-context.ts'
+import { showMember } from '../../../office/state/workspace-state.ts'
+import { deskOfEdition } from '../desk-editions.ts'
 import { railPreset } from '../presets/preset-actions.ts'
-import { askAgent, showCallFailure } from './agent-calls.ts'
+import { askAgent, showTalkFailure } from './agent-calls.ts'
 import { updateThread } from './assistant-news.ts'
 import { type AssistantThread, type AssistantTurn, normaliseThread, normaliseTurn } from './assistant-records.ts'
 import {
   type AssistantContext,
   type AssistantState,
   assistantStore,
-  defaultModelChoice,
   patchAssistantState,
+  patchTalk,
+  shownPlace,
+  shownTalk,
+  type TalkPlace,
+  talkOf,
+  talkPlace,
+  withTalk,
 } from './assistant-state.ts'
 import { currentModelChoice } from './model-choice.ts'
 
 /** What the user does in a conversation: opens it, writes, adds to what the agent is doing, stops it. */
 
 const previewChars = 200
+const signedOut = '로그인하면 직원들이 일을 시작할 수 있어요.'
 const notConnected = '먼저 위쪽에서 Claude를 연결해 주세요.'
 const tooEarly = 'Pobbin가 막 일을 시작했어요. 첫 반응이 보이면 그때 덧붙여 주세요.'
 const notMade = '새 대화를 만들지 못했어요. 다시 보내 주세요.'
@@ -37,43 +47,62 @@ function canSteer(state: Conversations, id: string | null): boolean {
 
 // —— Which conversation is shown ———————————————————————————————————————————————————————————————————————————————————————
 
-/** Each desk keeps the conversation that was open when it was left. */
-function switchDesk(state: AssistantState, desk: AssistantState['desk']): AssistantState {
-  if (desk === state.desk) return state
-  const deskActive = { ...state.deskActive, [deskKey(state.desk)]: state.activeId }
-  const remembered = deskActive[deskKey(desk)] ?? null
-  const activeId = state.threads.some(({ id }) => id === remembered) ? remembered : null
-  const newChoice = activeId === null ? defaultModelChoice : state.newChoice
-  return { ...state, desk, newPreset: desk, deskActive, activeId, newChoice, note: null }
-}
-
-const deskKey = (desk: AssistantState['desk']) => desk ?? 'none'
-
 export function switchAssistantDesk(desk: AssistantState['desk']): void {
-  assistantStore.change((state) => switchDesk(state, desk))
+  patchAssistantState({ desk })
 }
 
 /** The next message opens a conversation. What runs in the one before could no longer be stopped, so that one stays. */
 export function beginConversation(): void {
-  const { sending, activeId } = assistantStore.get()
-  if (!sending && !runningTurn(assistantStore.get(), activeId)) patchAssistantState({ activeId: null, note: null })
+  const state = assistantStore.get()
+  const { sending, activeId } = shownTalk(state)
+  if (!sending && !runningTurn(state, activeId)) patchTalk(shownPlace(state), { activeId: null, note: null })
+}
+
+/**
+ * What the desk has open, once the conversations are known. After the page was loaded anew that is what the agent is doing
+ * there: it can only be stopped where it shows.
+ */
+export async function showDeskConversation(context: AssistantContext): Promise<void> {
+  const state = assistantStore.get()
+  const place = shownPlace(state)
+  const { activeId, sending } = talkOf(state, place)
+  if (activeId !== null) return loadTurns(context, activeId, place)
+  const running = state.threads.find(({ active, preset }) => active && preset === state.desk)
+  if (running && !sending) await openAssistantThread(context, running.id, place)
 }
 
 /** Ends of turns since the page was loaded. */
 export const endedTurns = new Generation()
 
-export async function openAssistantThread(context: AssistantContext, id: string): Promise<void> {
-  patchAssistantState({ activeId: id, note: null })
-  await loadTurns(context, id)
+export async function openAssistantThread(
+  context: AssistantContext,
+  id: string,
+  place: TalkPlace = shownPlace(),
+): Promise<void> {
+  patchTalk(place, { activeId: id, note: null })
+  await loadTurns(context, id, place)
 }
 
-async function loadTurns(context: AssistantContext, id: string): Promise<void> {
+/** Opens a conversation at the desk where it belongs, and goes there. What lies on the other desks stays. */
+export async function goToConversation(
+  context: AssistantContext & Pick<DeskContext, 'change'>,
+  id: string,
+): Promise<void> {
+  const { threads, desk } = assistantStore.get()
+  const edition = threads.find((thread) => thread.id === id)?.preset ?? desk
+  const opened = openAssistantThread(context, id, talkPlace(edition))
+  const member = edition !== desk && deskOfEdition(edition)
+  if (member) context.change(showMember(member))
+  await opened
+}
+
+async function loadTurns(context: AssistantContext, id: string, place: TalkPlace): Promise<void> {
   if (assistantStore.get().turns[id]) return
   const endedBefore = endedTurns.current
   const answer = await askAgent(context)('view', 'thread/resume', { threadId: id })
-  if (!answer.ok) return showCallFailure(answer)
+  if (!answer.ok) return showTalkFailure(place, answer)
   // The answer may still call a turn running whose end was told while nobody knew that turn.
-  if (endedTurns.isStale(endedBefore)) return loadTurns(context, id)
+  if (endedTurns.isStale(endedBefore)) return loadTurns(context, id, place)
   const { thread, model, reasoningEffort } = answer.result
   const loaded = (thread.turns ?? []).flatMap((turn) => normaliseTurn(turn) ?? [])
   assistantStore.change((state) => {
@@ -88,80 +117,96 @@ async function loadTurns(context: AssistantContext, id: string): Promise<void> {
 /** Tells whether the message went out. */
 export async function sendAssistantMessage(context: AssistantContext, message: string): Promise<boolean> {
   const text = message.trim()
-  const { conn, activeId, sending } = assistantStore.get()
+  const state = assistantStore.get()
+  const place = shownPlace(state)
+  const { activeId, sending } = talkOf(state, place)
   if (text === '' || sending) return false
-  if (conn.phase !== 'connected') return refuse(notConnected)
+  if (context.session().status === 'none') return refuse(place, signedOut)
+  if (state.conn.phase !== 'connected') return refuse(place, notConnected)
   const input: readonly UserInput[] = [{ type: 'text', text }]
-  const running = runningTurn(assistantStore.get(), activeId)
-  if (activeId !== null && running) return steerTurn(context, activeId, running.id, input)
-  patchAssistantState({ sending: true, note: null })
-  if (activeId !== null && !assistantStore.get().turns[activeId]) await openAssistantThread(context, activeId)
-  const threadId = activeId ?? (await startThread(context))
+  const running = runningTurn(state, activeId)
+  if (activeId !== null && running) return steerTurn(context, { place, threadId: activeId, turnId: running.id }, input)
+  patchTalk(place, { sending: true, note: null })
+  if (activeId !== null && !state.turns[activeId]) await loadTurns(context, activeId, place)
+  const threadId = activeId ?? (await startThread(context, place, state.desk))
   if (threadId === null) return false
-  const choice = currentModelChoice(assistantStore.get(), threadId)
-  const answer = await askAgent(context)('work', 'turn/start', { threadId, input, ...choice })
-  if (!answer.ok) {
-    showCallFailure(answer)
+  if (talkPlace(state.desk) !== place) {
+    // Another account has signed in, for whom nobody has written this.
+    patchTalk(place, { sending: false })
     return false
   }
-  assistantStore.change((state) => {
-    const hasPreview = state.threads.some(({ id, preview }) => id === threadId && preview !== '')
+  const choice = currentModelChoice(assistantStore.get(), { ...talkOf(state, place), activeId: threadId })
+  const answer = await askAgent(context)('work', 'turn/start', { threadId, input, ...choice })
+  if (!answer.ok) {
+    showTalkFailure(place, answer)
+    return false
+  }
+  assistantStore.change((latest) => {
+    const hasPreview = latest.threads.some(({ id, preview }) => id === threadId && preview !== '')
     const preview = text.slice(0, previewChars)
-    return updateThread({ ...state, sending: false }, threadId, hasPreview ? {} : { preview })
+    return updateThread(withTalk(latest, place, { sending: false }), threadId, hasPreview ? {} : { preview })
   })
   return true
 }
 
-function refuse(note: string): false {
-  patchAssistantState({ note })
+function refuse(place: TalkPlace, note: string): false {
+  patchTalk(place, { note })
   return false
 }
 
+interface TurnPlace {
+  readonly place: TalkPlace
+  readonly threadId: string
+  readonly turnId: string
+}
+
+/** Additions to running turns that have no answer yet: pressed twice, a message is still one. */
+const onTheirWay = new Set<string>()
+
 async function steerTurn(
   context: AssistantContext,
-  threadId: string,
-  expectedTurnId: string,
+  { place, threadId, turnId }: TurnPlace,
   input: readonly UserInput[],
 ): Promise<boolean> {
-  if (!canSteer(assistantStore.get(), threadId)) return refuse(tooEarly)
-  const answer = await askAgent(context)('work', 'turn/steer', { threadId, input, expectedTurnId })
-  if (answer.ok) patchAssistantState({ note: null })
-  else showCallFailure(answer)
+  if (!canSteer(assistantStore.get(), threadId)) return refuse(place, tooEarly)
+  const addition = JSON.stringify([threadId, input])
+  if (onTheirWay.has(addition)) return false
+  onTheirWay.add(addition)
+  const answer = await askAgent(context)('work', 'turn/steer', { threadId, input, expectedTurnId: turnId })
+  onTheirWay.delete(addition)
+  if (answer.ok) patchTalk(place, { note: null })
+  else showTalkFailure(place, answer)
   return answer.ok
 }
 
 /** Returns the new conversation's id; null when there is none, which the user has been told. */
-async function startThread(context: AssistantContext): Promise<string | null> {
-  const { newChoice, newPreset, desk } = assistantStore.get()
+async function startThread(
+  context: AssistantContext,
+  place: TalkPlace,
+  edition: AssistantState['desk'],
+): Promise<string | null> {
   const rail = railPreset()
   const answer = await askAgent(context)('work', 'thread/start', {
-    ...newChoice,
-    ...(newPreset && { preset: newPreset }),
+    ...talkOf(assistantStore.get(), place).newChoice,
+    ...(edition && { preset: edition }),
     ...(rail && rail.edits.length > 0 && { edits: rail.edits }),
     ...(rail && { prodPreset: rail.id }),
   })
   if (!answer.ok) {
-    showCallFailure(answer)
+    showTalkFailure(place, answer)
     return null
   }
   const record = normaliseThread(answer.result.thread)
   if (!record) {
-    patchAssistantState({ sending: false, note: notMade })
+    patchTalk(place, { sending: false, note: notMade })
     return null
   }
-  const thread = { ...record, preset: record.preset ?? newPreset, prodPreset: record.prodPreset ?? rail?.id ?? null }
-  assistantStore.change((state) => {
-    const opened = {
-      ...state,
-      newPreset: state.desk,
-      threads: withStarted(state.threads, thread),
-      turns: { ...state.turns, [thread.id]: state.turns[thread.id] ?? [] },
-    }
-    // Who has gone to another country's desk meanwhile finds the conversation where they began it.
-    return state.desk === desk
-      ? { ...opened, activeId: thread.id }
-      : { ...opened, deskActive: { ...state.deskActive, [deskKey(desk)]: thread.id } }
-  })
+  const thread = { ...record, preset: record.preset ?? edition, prodPreset: record.prodPreset ?? rail?.id ?? null }
+  assistantStore.change((state) => ({
+    ...withTalk(state, place, { activeId: thread.id }),
+    threads: withStarted(state.threads, thread),
+    turns: { ...state.turns, [thread.id]: state.turns[thread.id] ?? [] },
+  }))
   return thread.id
 }
 
@@ -182,18 +227,21 @@ function withStarted(threads: readonly AssistantThread[], thread: AssistantThrea
 /** The turn ends when the agent says so. */
 export async function stopAssistantTurn(context: AssistantContext): Promise<void> {
   const state = assistantStore.get()
-  const turnId = runningTurnId(state, state.activeId)
-  if (state.activeId === null || turnId === null) return
-  const answer = await askAgent(context)('stop', 'turn/interrupt', { threadId: state.activeId, turnId })
-  if (!answer.ok) showCallFailure(answer)
+  const place = shownPlace(state)
+  const { activeId: threadId } = talkOf(state, place)
+  const turnId = runningTurnId(state, threadId)
+  if (threadId === null || turnId === null) return
+  const answer = await askAgent(context)('stop', 'turn/interrupt', { threadId, turnId })
+  if (!answer.ok) showTalkFailure(place, answer)
 }
 
 const folderGone = '작업 폴더를 열지 못했어요. 대화를 지웠거나 폴더가 옮겨졌을 수 있어요.'
 
 export async function openWorkFolder({ bridge }: AssistantContext, folder: string): Promise<void> {
+  const place = shownPlace()
   const failure = await bridge.shellOpenPath(folder).then(
     (problem) => problem && folderGone,
     () => '작업 폴더를 열지 못했어요.',
   )
-  if (failure) patchAssistantState({ note: failure })
+  if (failure) patchTalk(place, { note: failure })
 }

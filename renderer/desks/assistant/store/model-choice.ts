@@ -3,15 +3,19 @@ import { isModelId, isReasoningEffort, type ReasoningEffort } from './assistant-
 import {
   type AssistantState,
   assistantStore,
+  type DeskTalk,
   defaultModelChoice,
   defaultModelId,
   type ModelChoice,
+  shownPlace,
+  shownTalk,
+  withTalk,
 } from './assistant-state.ts'
 
-/** With which model a conversation goes on, and how long it thinks. Without a conversation: the next new one. */
+/** With which model a desk's conversation goes on, and how long it thinks. Without a conversation: the next new one. */
 export function currentModelChoice(
-  { threads, newChoice }: Pick<AssistantState, 'threads' | 'newChoice'>,
-  id: string | null,
+  { threads }: Pick<AssistantState, 'threads'>,
+  { activeId: id, newChoice }: Pick<DeskTalk, 'activeId' | 'newChoice'>,
 ): ModelChoice {
   if (id === null) return newChoice
   const thread = threads.find((other) => other.id === id)
@@ -29,11 +33,14 @@ export function effortChoices(models: AssistantState['models'], model: string): 
 /** Goes out with the next turn. */
 export function setModelChoice(change: Partial<ModelChoice>): void {
   assistantStore.change((state) => {
-    const { model, effort } = { ...currentModelChoice(state, state.activeId), ...change }
+    const talk = shownTalk(state)
+    const { model, effort } = { ...currentModelChoice(state, talk), ...change }
     const choice: ModelChoice = {
       model,
       effort: effortChoices(state.models, model).includes(effort) ? effort : 'default',
     }
-    return state.activeId === null ? { ...state, newChoice: choice } : updateThread(state, state.activeId, choice)
+    return talk.activeId === null
+      ? withTalk(state, shownPlace(state), { newChoice: choice })
+      : updateThread(state, talk.activeId, choice)
   })
 }
