@@ -1,6 +1,9 @@
 const lineFeed = 0x0a
 const beginningBytes = 512
 
+/** Whether a piece of a line can be left out, by what has been kept of the line before it. */
+export type LeavesOut = (piece: Uint8Array, before: readonly Uint8Array[]) => boolean
+
 /**
  * Cuts a byte stream into lines. Chunks end anywhere, also inside a character, so bytes are only decoded once their line
  * is whole. Lines may have many megabytes: each chunk is searched once and kept as it came until its line ends.
@@ -9,6 +12,7 @@ export class LineReader {
   readonly #onLine: (line: string) => void
   readonly #onOverlong: (beginning: string) => void
   readonly #limit: number
+  readonly #isNeedless: LeavesOut
   #rest: Uint8Array[] = []
   #length = 0
 
@@ -17,10 +21,12 @@ export class LineReader {
     onLine: (line: string) => void,
     onOverlong: (beginning: string) => void = () => undefined,
     limit = 256 * 1024 ** 2,
+    isNeedless: LeavesOut = () => false,
   ) {
     this.#onLine = onLine
     this.#onOverlong = onOverlong
     this.#limit = limit
+    this.#isNeedless = isNeedless
   }
 
   push(chunk: Uint8Array): void {
@@ -47,6 +53,7 @@ export class LineReader {
   }
 
   #keep(piece: Uint8Array): void {
+    if (this.#isNeedless(piece, this.#rest)) return
     this.#length += piece.length
     if (this.#length <= this.#limit) this.#rest.push(piece)
     else this.#rest = [(this.#rest[0] ?? piece).subarray(0, beginningBytes)]

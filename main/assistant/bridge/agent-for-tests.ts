@@ -94,7 +94,11 @@ export function bridgeForTests(root: string, engine: ClaudeEngine) {
   const timers = createHandDrivenTimers()
   const news: { readonly method: NotificationMethod; readonly params: AssistantNotifications[NotificationMethod] }[] =
     []
-  const asks: { readonly request: ApprovalRequest; readonly answer: (decision: unknown) => void }[] = []
+  const asks: {
+    readonly request: ApprovalRequest
+    readonly signal: AbortSignal
+    readonly answer: (decision: unknown) => void
+  }[] = []
   const logged: string[] = []
   const bridge = createBridge({
     root,
@@ -104,7 +108,8 @@ export function bridgeForTests(root: string, engine: ClaudeEngine) {
     serviceEnv: {},
     version: '1.2.3',
     emit: (method, params) => void news.push({ method, params }),
-    ask: (request) => new Promise((resolve) => asks.push({ request, answer: (decision) => resolve({ decision }) })),
+    ask: (request, signal) =>
+      new Promise((resolve) => asks.push({ request, signal, answer: (decision) => resolve({ decision }) })),
     log: (...details) => void logged.push(details.join(' ')),
   })
   const told = (method: NotificationMethod) =>

@@ -15,13 +15,15 @@ import { type McpServerSpec, mcpConfigText, readMcpServers } from './tool-server
 interface SessionEntry {
   readonly key: string
   readonly session: ClaudeSession
+  /** It was to go on with an earlier conversation, and has not yet said that it does. */
+  isFindingConversation: boolean
   idle: Timer | null
 }
 
 export interface SessionListener {
   /** Of the thread's present session; a session that was replaced has no say any more. */
   onMessage(threadId: string, session: ClaudeSession, message: JsonRecord): void
-  onExit(threadId: string, exit: SessionExit): void
+  onExit(threadId: string, exit: SessionExit & { readonly foundNoConversation: boolean }): void
 }
 
 const initializeLimitMs = 60_000
@@ -55,6 +57,10 @@ export class AgentSessions {
   live(threadId: string): ClaudeSession | null {
     const session = this.#entries.get(threadId)?.session
     return session?.alive ? session : null
+  }
+
+  isFindingConversation(threadId: string): boolean {
+    return this.#entries.get(threadId)?.isFindingConversation ?? false
   }
 
   /** Any living session, for questions that each can answer. */
@@ -93,16 +99,17 @@ export class AgentSessions {
       cwd: thread.cwd,
       args: sessionArguments(settings, { mcpConfigFile, denied: this.#denied, resume: thread.sessionId }),
       onMessage: (message) => {
+        if (message.type === 'system' && message.subtype === 'init') entry.isFindingConversation = false
         if (this.#entries.get(id) === entry) this.#listener.onMessage(id, session, message)
       },
       onExit: (exit) => {
         this.#stopIdling(entry)
         if (this.#entries.get(id) !== entry) return
         this.#entries.delete(id)
-        this.#listener.onExit(id, exit)
+        this.#listener.onExit(id, { ...exit, foundNoConversation: entry.isFindingConversation })
       },
     })
-    const entry: SessionEntry = { key, session, idle: null }
+    const entry: SessionEntry = { key, session, isFindingConversation: thread.sessionId !== null, idle: null }
     this.#entries.set(id, entry)
     const request = { subtype: 'initialize', ...(rules && { appendSystemPrompt: rules }) }
     const answer = await session.control(request, { timeoutMs: initializeLimitMs })

@@ -6,14 +6,14 @@ import type { TurnRun } from './turn-run.ts'
 
 /**
  * Asks the user whether the agent may use a tool, and gives the answer as the agent wants it. Whatever is no clear yes
- * refuses. The question waits for as long as the turn does.
+ * refuses. The question waits for as long as the turn does; null when the agent has taken it back.
  */
 export async function askPermission(
   run: TurnRun,
-  request: JsonRecord,
+  { request, id }: { readonly request: JsonRecord; readonly id: string },
   ask: BridgeOptions['ask'],
   onWaiting: () => void,
-): Promise<JsonRecord> {
+): Promise<JsonRecord | null> {
   const tool = {
     id: textOrNull(request.tool_use_id) || `permission-${randomUUID()}`,
     name: textOrNull(request.tool_name) || '도구',
@@ -21,13 +21,11 @@ export async function askPermission(
     reason: reasonOf(request.decision_reason),
   }
   const question = run.assembler.permission(tool)
-  const { promise: cancelled, resolve: cancel } = Promise.withResolvers<{ readonly decision?: unknown }>()
-  const canceller = () => cancel({ decision: 'cancel' })
-  run.cancellers.add(canceller)
+  const waiting = run.question(id, (signal) => ask(question, signal))
   onWaiting()
-  const answer = await Promise.race([cancelled, ask(question).catch(() => ({ decision: 'cancel' }))])
-  run.cancellers.delete(canceller)
+  const answer = await waiting
   onWaiting()
+  if (!answer) return null
 
   const { decision } = recordOf(answer)
   if (decision === 'accept') return { behavior: 'allow', updatedInput: tool.input }

@@ -11,8 +11,8 @@ export interface BridgeOptions {
   /** What this process itself runs in; it may be a sandbox. */
   readonly serviceEnv: Environment
   readonly emit: EmitNotification
-  /** Asks the user. Every answer but the known decisions refuses. */
-  readonly ask: (request: ApprovalRequest) => Promise<{ readonly decision?: unknown }>
+  /** Asks the user, until the signal says that nobody waits any more. Every answer but the known decisions refuses. */
+  readonly ask: (request: ApprovalRequest, signal: AbortSignal) => Promise<{ readonly decision?: unknown }>
   readonly version: string
   readonly engine: ClaudeEngine
   readonly timers: Timers

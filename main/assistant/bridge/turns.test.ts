@@ -127,6 +127,45 @@ it('stores each turn, and takes up the conversation with the settings that chang
   expect(opened.told('thread/tokenUsage/updated').at(-1)).toMatchObject({ tokenUsage: { total: { totalTokens: 21 } } })
 })
 
+const forgotten = 'No conversation found with session ID: session-1'
+it.each([
+  ['its exit', (session: ScriptedSession) => session.exit(1, forgotten)],
+  [
+    'a result',
+    (session: ScriptedSession) =>
+      session.say({ type: 'result', subtype: 'error_during_execution', is_error: true, errors: [forgotten] }),
+  ],
+])('begins anew, once, where the agent no longer knows the conversation, told by %s', async (_by, tell) => {
+  const opened = await openThread()
+  await opened.startTurn('첫 말')
+  const first = await opened.session()
+  first.say({ type: 'system', subtype: 'init', session_id: 'session-1' })
+  first.say(success(first.messages[0]))
+  first.exit()
+  await opened.startTurn('둘째 말')
+  const second = await opened.session(1)
+  expect(second.options.args).toContain('--resume=session-1')
+  tell(second)
+  const third = await opened.session(2)
+  expect(third.options.args).not.toContain('--resume=session-1')
+  expect(third.sent).toEqual(second.sent)
+  expect(opened.ends()).toEqual(['completed'])
+  third.exit(1, 'overloaded')
+  expect(opened.ends()).toEqual(['completed', 'failed'])
+  expect(opened.engine.sessions).toHaveLength(3)
+  await opened.bridge.close()
+})
+
+it('notes that nobody is signed in, also where a result says so', async () => {
+  const opened = await openThread()
+  await opened.startTurn()
+  const session = await opened.session()
+  session.say({ type: 'result', subtype: 'success', is_error: true, result: 'OAuth token has expired' })
+  expect(opened.ends()).toEqual(['failed'])
+  expect(await opened.bridge.handle('claude/status')).toMatchObject({ signedIn: false })
+  await opened.bridge.close()
+})
+
 it('keeps what an answer has become so far, so that a crash leaves it interrupted and not lost', async () => {
   const opened = await openThread()
   await opened.startTurn()
@@ -226,6 +265,21 @@ describe('approvals', () => {
     await opened.settle()
     expect(flags()).toMatchObject({ status: { activeFlags: [] } })
     expect(session.responses).toEqual([expect.objectContaining(response)])
+    await opened.bridge.close()
+  })
+
+  it('lets go of a question that the agent takes back', async () => {
+    const opened = await openThread()
+    await opened.startTurn()
+    const session = await opened.session()
+    session.say(request('Bash', { command: 'ls' }))
+    session.say({ type: 'control_cancel_request', request_id: 'r' })
+    await opened.settle()
+    expect(opened.asks[0]?.signal.aborted).toBe(true)
+    expect(session.responses).toEqual([])
+    const [ids, flags] = [opened.told('item/completed'), opened.told('thread/status/changed').at(-1)]
+    expect(JSON.stringify(ids)).not.toContain('declined')
+    expect(flags).toMatchObject({ status: { activeFlags: [] } })
     await opened.bridge.close()
   })
 

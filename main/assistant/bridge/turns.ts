@@ -1,10 +1,9 @@
 import { agentErrorCodes, modelIdPrefix } from '../../../common/assistant/agent-account.ts'
 import type { AssistantNotifications, EmitNotification } from '../../../common/assistant/assistant-events.ts'
 import type { ThreadStatus, TokenUsage, TurnRecord, UserInput } from '../../../common/assistant/thread-records.ts'
-import { endAll } from '../../../common/end-all.ts'
 import { messageOf } from '../../../common/error-message.ts'
 import { isRecord, type JsonRecord, listOf, recordOf, textOrNull } from '../../../common/json-fields.ts'
-import type { ClaudeSession, SessionExit } from '../program/claude-session.ts'
+import type { ClaudeSession } from '../program/claude-session.ts'
 import type { ThreadHead } from '../threads/thread-record.ts'
 import type { ThreadStore } from '../threads/thread-store.ts'
 import { describeClaudeFailure, tellsOfSignOut } from '../turns/failure-text.ts'
@@ -15,7 +14,7 @@ import { addTokens, rateLimitWindows, tokenUsageOf } from './agent-usage.ts'
 import { askPermission } from './approvals.ts'
 import { AgentRpcError, type BridgeOptions } from './bridge-options.ts'
 import { permissionModeFor, type SessionSettings } from './session-arguments.ts'
-import { resultFailure, type TurnEnd, TurnRun, turnOutcome } from './turn-run.ts'
+import { resultComplaint, type SentMessage, type TurnEnd, TurnRun, turnOutcome } from './turn-run.ts'
 
 const interruptLimitMs = 5_000
 /** An agent that goes on after an interrupt is stopped after this long. */
@@ -60,7 +59,7 @@ export class Turns implements SessionListener {
   statusOf(threadId: string): ThreadStatus {
     const run = this.#running.get(threadId)
     if (!run) return { type: 'idle' }
-    return { type: 'active', activeFlags: run.cancellers.size > 0 ? ['waitingOnApproval'] : [] }
+    return { type: 'active', activeFlags: run.waitsForUser ? ['waitingOnApproval'] : [] }
   }
 
   async start(thread: ThreadHead, params: JsonRecord): Promise<{ readonly turn: TurnRecord }> {
@@ -90,7 +89,7 @@ export class Turns implements SessionListener {
     const settings = this.#settingsOf(model, effort, params.permissions)
     const input = listOf(params.input) as readonly UserInput[]
     const run = new TurnRun({ threadId, cwd: thread.cwd, emit: this.#emitAndKeep(threadId), now: timers.now })
-    const message = run.expectAnswer()
+    run.expectAnswer(blocks)
     this.#running.set(threadId, run)
     const fields = {
       model,
@@ -105,7 +104,7 @@ export class Turns implements SessionListener {
     run.assembler.userMessage(input, textOrNull(params.clientUserMessageId))
     try {
       const stored = await this.#threads.putTurn(threadId, run.assembler.turn(), fields)
-      if (stored) void this.#begin(run, stored, settings, { blocks, message })
+      if (stored) void this.#begin(run, stored, settings)
     } catch (error) {
       // What can't be kept doesn't begin.
       await this.#finish(threadId, run, 'failed', notStarted)
@@ -115,27 +114,38 @@ export class Turns implements SessionListener {
   }
 
   /** Nobody waits for this: how it goes is told by the turn. */
-  async #begin(
-    run: TurnRun,
-    thread: ThreadHead,
-    settings: SessionSettings,
-    first: { readonly blocks: readonly ContentBlock[]; readonly message: string },
-  ): Promise<void> {
-    const isCurrent = () => this.#running.get(thread.id) === run
+  async #begin(run: TurnRun, thread: ThreadHead, settings: SessionSettings): Promise<void> {
+    const start = run.starts.begin()
+    const isCurrent = () => this.#running.get(thread.id) === run && !run.starts.isStale(start)
     if (!isCurrent()) return
+    run.beginAnew = thread.sessionId === null ? null : () => this.#begin(run, { ...thread, sessionId: null }, settings)
     try {
       const session = await this.sessions.ensure(thread, settings, isCurrent)
       if (!isCurrent()) return
       if (run.interrupted) {
-        run.dropPending(first.message)
+        for (const { id } of [...run.unanswered]) run.dropPending(id)
         await this.#finish(thread.id, run, 'interrupted')
-      } else if (!session || !sendMessage(session, first.blocks, first.message)) {
+      } else if (!session || !run.unanswered.every((message) => sendMessage(session, message))) {
         await this.#finish(thread.id, run, 'failed', notStarted)
       }
     } catch (error) {
       this.#options.log('conversation_start_failed', messageOf(error).slice(0, 200))
-      await this.#finish(thread.id, run, run.interrupted ? 'interrupted' : 'failed', notStarted)
+      if (isCurrent()) await this.#finish(thread.id, run, run.interrupted ? 'interrupted' : 'failed', notStarted)
     }
+  }
+
+  /**
+   * The agent program keeps conversations for a while only, and none that was cut off early. One that it doesn't find goes
+   * on as a new one, in the same folder. False where that has been tried.
+   */
+  #beginAnew(threadId: string, run: TurnRun, complaint: string): boolean {
+    const { beginAnew } = run
+    if (!beginAnew || run.interrupted || tellsOfSignOut(complaint)) return false
+    this.#options.log('conversation_not_found', complaint.slice(0, 200))
+    run.beginAnew = null
+    run.starts.begin()
+    void this.sessions.close(threadId).then(beginAnew)
+    return true
   }
 
   /** Another message for the turn that runs. */
@@ -149,9 +159,9 @@ export class Turns implements SessionListener {
     if (blocks.length === 0) throw refuse('input_empty')
     const session = this.sessions.live(thread.id)
     if (!session || !isRunning()) throw refuse('no_active_turn')
-    const message = run.expectAnswer()
-    if (!sendMessage(session, blocks, message)) {
-      run.dropPending(message)
+    const message = run.expectAnswer(blocks)
+    if (!sendMessage(session, message)) {
+      run.dropPending(message.id)
       throw refuse('no_active_turn')
     }
     run.assembler.userMessage(listOf(params.input) as readonly UserInput[], textOrNull(params.clientUserMessageId))
@@ -163,7 +173,7 @@ export class Turns implements SessionListener {
     const run = this.#running.get(threadId)
     if (!run || (turnId !== undefined && turnId !== null && turnId !== run.id)) return
     run.interrupted = true
-    endAll(run.cancellers)
+    run.endQuestions()
     const session = this.sessions.live(threadId)
     if (!session) {
       await this.#finish(threadId, run, 'interrupted')
@@ -202,13 +212,14 @@ export class Turns implements SessionListener {
     await Promise.all([...this.#running.keys()].map((threadId) => this.#endNow(threadId)))
   }
 
-  onExit(threadId: string, { code, stderrTail }: SessionExit): void {
+  onExit(threadId: string, { code, stderrTail, foundNoConversation }: Parameters<SessionListener['onExit']>[1]): void {
     const run = this.#running.get(threadId)
     if (!run) return
-    const isSignedOut = tellsOfSignOut(stderrTail)
-    if (isSignedOut) this.#program.noteSignedOut()
     const complaint = stderrTail.trim().split('\n').slice(-3).join(' ')
     this.#options.log('session_exited', code, complaint.slice(0, 300))
+    if (foundNoConversation && this.#beginAnew(threadId, run, stderrTail)) return
+    const isSignedOut = tellsOfSignOut(stderrTail)
+    if (isSignedOut) this.#program.noteSignedOut()
     const failure = isSignedOut ? signInNeeded : describeClaudeFailure(complaint)
     void this.#finish(threadId, run, run.interrupted ? 'interrupted' : 'failed', failure)
   }
@@ -219,6 +230,10 @@ export class Turns implements SessionListener {
       this.#answerRequest(threadId, run, session, message).catch((error: unknown) => {
         this.#options.log('request_failed', messageOf(error).slice(0, 200))
       })
+      return
+    }
+    if (message.type === 'control_cancel_request') {
+      run?.takeBackQuestion(textOrNull(message.request_id) ?? '')
       return
     }
     if (message.type === 'system' && message.subtype === 'init') this.#keepSessionId(threadId, message.session_id)
@@ -235,6 +250,11 @@ export class Turns implements SessionListener {
   }
 
   #onResult(threadId: string, run: TurnRun, result: JsonRecord): void {
+    const outcome = turnOutcome(result, run.interrupted)
+    const complaint = outcome === 'failed' ? resultComplaint(result) : ''
+    if (outcome === 'failed' && this.sessions.isFindingConversation(threadId)) {
+      if (this.#beginAnew(threadId, run, complaint)) return
+    }
     const last = tokenUsageOf(result.usage)
     if (last) {
       const total = addTokens(this.#tokens.get(threadId), last)
@@ -243,9 +263,9 @@ export class Turns implements SessionListener {
       this.#options.emit('thread/tokenUsage/updated', { threadId, turnId: run.id, tokenUsage })
     }
     run.noteResult(result)
-    const outcome = turnOutcome(result, run.interrupted)
     if (outcome === 'completed' && !run.answersAll) return
-    void this.#finish(threadId, run, outcome, resultFailure(result))
+    if (tellsOfSignOut(complaint)) this.#program.noteSignedOut()
+    void this.#finish(threadId, run, outcome, describeClaudeFailure(complaint))
   }
 
   async #answerRequest(
@@ -264,7 +284,8 @@ export class Turns implements SessionListener {
       const onWaiting = () => {
         if (this.#running.get(threadId) === run) this.#emitStatus(threadId)
       }
-      session.respond(id, await askPermission(run, request, this.#options.ask, onWaiting))
+      const answer = await askPermission(run, { request, id }, this.#options.ask, onWaiting)
+      if (answer) session.respond(id, answer)
     }
   }
 
@@ -295,7 +316,7 @@ export class Turns implements SessionListener {
     this.#running.delete(threadId)
     run.stopTimer?.cancel()
     run.saveTimer?.cancel()
-    endAll(run.cancellers)
+    run.endQuestions()
   }
 
   /** A crash in the middle of a long turn must not cost what was on the screen already. */
@@ -337,8 +358,8 @@ export class Turns implements SessionListener {
   }
 }
 
-function sendMessage(session: ClaudeSession, content: readonly ContentBlock[], uuid: string): boolean {
-  return session.send({ type: 'user', message: { role: 'user', content }, parent_tool_use_id: null, uuid })
+function sendMessage(session: ClaudeSession, { id, blocks }: SentMessage): boolean {
+  return session.send({ type: 'user', message: { role: 'user', content: blocks }, parent_tool_use_id: null, uuid: id })
 }
 
 /** Some callers name it as the agent's settings do. */

@@ -64,8 +64,10 @@ it('keeps questions for a page that comes later, and settles them before it hear
   await expect.poll(() => engine.sessions[0]?.sent.length).toBe(1)
   const session = engine.sessions[0]
   const ask = { subtype: 'can_use_tool', tool_name: 'Bash', input: { command: 'ls' } }
-  for (const id of ['a', 'b'])
+  for (const id of ['taken back', 'a', 'b'])
     session?.say({ type: 'control_request', request_id: id, request: { ...ask, tool_use_id: id } })
+  session?.say({ type: 'control_cancel_request', request_id: 'taken back' })
+  expect(kinds()).toContain('askDone')
   expect(host.isWorking).toBe(true)
   const pending = await call('view', 'pobbin/pending', {})
   const ids = pending.ok ? pending.result.map(({ id }) => id) : []

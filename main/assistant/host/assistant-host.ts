@@ -49,7 +49,7 @@ export interface AssistantHostOptions {
   readonly timers: Timers
   readonly createBridge: (relays: {
     readonly emit: EmitNotification
-    readonly ask: (request: ApprovalRequest) => Promise<{ readonly decision: unknown }>
+    readonly ask: (request: ApprovalRequest, signal: AbortSignal) => Promise<{ readonly decision: unknown }>
     readonly log: (...details: readonly unknown[]) => void
   }) => AgentBridge
   readonly createToolServer: (call: ToolServerOptions['call']) => ToolServer
@@ -292,7 +292,7 @@ export class AssistantHost {
   #theBridge(): AgentBridge {
     this.#bridge ??= this.#options.createBridge({
       emit: this.#relayNotification,
-      ask: (request) => this.#asks.add(request),
+      ask: (request, signal) => this.#asks.add(request, signal),
       log: (...details) => this.#options.log(details.map(String).join(' ').slice(0, 400)),
     })
     return this.#bridge

@@ -27,10 +27,12 @@ export class PendingAsks {
     return [...this.#asks.values()].map(({ ask }) => ask)
   }
 
-  add(request: ApprovalRequest): Promise<{ readonly decision: ApprovalDecision }> {
+  /** Until it is answered, or the signal says that the agent no longer wants to know. */
+  add(request: ApprovalRequest, signal: AbortSignal): Promise<{ readonly decision: ApprovalDecision }> {
     return new Promise((resolve) => {
       const ask = { id: randomUUID(), ...request }
       this.#asks.set(ask.id, { ask, resolve: (decision) => resolve({ decision }) })
+      signal.addEventListener('abort', () => this.settle(ask.id, 'cancel'), { once: true })
       this.#send({ type: 'ask', ...ask })
     })
   }

@@ -6,11 +6,12 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import { nodeTimers } from '../../platform/node-timers.ts'
+import { LineReader } from '../../runner/line-reader.ts'
 import { locateClaude, pinnedClaudeVersion, scrubClaudeEnv } from './claude-program.ts'
 import { type SessionExit, startClaudeSession } from './claude-session.ts'
 import { macLoginScript, readAuthStatus } from './claude-sign-in.ts'
 import { createClaudeInstaller, type InstallParts } from './install-claude.ts'
-import { withoutPictures } from './tool-pictures.ts'
+import { isPictureData, withoutPictures } from './tool-pictures.ts'
 
 let dir: string
 beforeEach(() => {
@@ -207,6 +208,16 @@ it('leaves out pictures that a tool shows, and nothing that goes back to the age
   expect(read).toEqual({ ...shown, message: { content: [empty, shown.message.content[1], empty] } })
   const asked = JSON.stringify({ type: 'control_request', request: { input: { data } } })
   expect(withoutPictures(asked)).toBe(asked)
+
+  // Already while they arrive, so that nothing waits for tens of megabytes to be joined.
+  const lines: string[] = []
+  const reader = new LineReader((line) => lines.push(line), undefined, undefined, isPictureData)
+  const bytes = Buffer.from(`${JSON.stringify(shown)}\n${asked}\n`)
+  for (let at = 0; at < bytes.length; at += 10_000) reader.push(bytes.subarray(at, at + 10_000))
+  const arrived = JSON.parse(lines[0] ?? '')
+  expect(lines[0]?.length).toBeLessThan(data.length + 100_000)
+  expect(arrived.message.content[1]).toEqual(shown.message.content[1])
+  expect(lines[1]).toBe(asked)
 })
 
 it('keeps this runtime’s own settings from the program', () => {

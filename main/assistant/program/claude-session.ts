@@ -6,7 +6,7 @@ import { guarded } from '../../platform/guarded.ts'
 import { killProcessTree, onProcessEnd } from '../../platform/process-tree.ts'
 import { LineReader } from '../../runner/line-reader.ts'
 import { type ClaudeLocation, type Environment, scrubClaudeEnv } from './claude-program.ts'
-import { withoutPictures } from './tool-pictures.ts'
+import { isPictureData, withoutPictures } from './tool-pictures.ts'
 
 /** A running agent program: one JSON object a line in each direction, and requests that each side answers by their id. */
 export interface ClaudeSession {
@@ -102,7 +102,7 @@ export function startClaudeSession(options: SessionOptions): ClaudeSession {
     settle(textOrNull(request_id) ?? '', answer)
   }
 
-  const lines = new LineReader(guarded(readLine))
+  const lines = new LineReader(guarded(readLine), undefined, undefined, isPictureData)
   const complaints = new TextDecoder()
   child.stdout.on('data', (chunk: Buffer) => lines.push(chunk))
   child.stderr.on('data', (chunk: Buffer) => {

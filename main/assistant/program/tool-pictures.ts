@@ -1,3 +1,4 @@
+const quotationMark = 0x22
 const longLine = 256 * 1024
 const longText = 64 * 1024
 const dataKey = '"data":"'
@@ -8,9 +9,26 @@ const base64Key = '"base64":"'
  * one, so the text is left out before anybody reads the line. Other messages stay whole: some are sent back as they came.
  */
 export function withoutPictures(line: string): string {
-  if (line.length < longLine || !/^\{[^{[]{0,200}"type":"user"/.test(line)) return line
+  if (line.length < longLine || !isToolReport(line)) return line
   return [dataKey, base64Key].reduce(withoutLongTexts, line)
 }
+
+const isToolReport = (line: string): boolean => /^\{[^{[]{0,200}"type":"user"/.test(line)
+
+/**
+ * The same for the pieces in which a line arrives: joining and reading tens of megabytes would hold up everything else. A
+ * piece without a quotation mark belongs whole to the text that the piece before it has opened.
+ */
+export function isPictureData(piece: Uint8Array, before: readonly Uint8Array[]): boolean {
+  const [first, last] = [before[0], before.at(-1)]
+  if (!first || !last || piece.includes(quotationMark)) return false
+  const opening = last.lastIndexOf(quotationMark) + 1
+  const key = asText(last.subarray(Math.max(0, opening - base64Key.length), opening))
+  if (!key.endsWith(dataKey) && !key.endsWith(base64Key)) return false
+  return isToolReport(asText(first.subarray(0, 300))) && isBase64(asText(piece.subarray(0, 1_000)), 0)
+}
+
+const asText = (bytes: Uint8Array): string => Buffer.from(bytes).toString('latin1')
 
 /** Pictures are written in letters and digits, so the next quotation mark ends them. */
 function withoutLongTexts(line: string, key: string): string {

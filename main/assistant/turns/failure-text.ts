@@ -1,9 +1,8 @@
+const signedOutPattern = /not logged in|please run \/login|invalid api key|oauth token|authentication|\b401\b/i
+
 /** What a failed turn tells the user, by what the agent complained of. */
 const explanations: readonly (readonly [pattern: RegExp, text: string])[] = [
-  [
-    /not logged in|please run \/login|invalid api key|oauth token|authentication|401/i,
-    'Claude 로그인이 풀렸어요. Pobbin 화면 위쪽 Claude 연결 칸에서 다시 로그인해 주세요.',
-  ],
+  [signedOutPattern, 'Claude 로그인이 풀렸어요. Pobbin 화면 위쪽 Claude 연결 칸에서 다시 로그인해 주세요.'],
   [
     /credit balance is too low/i,
     'Claude 크레딧(Anthropic Console 선불 잔액)이 모자라요. Console에서 채우거나 Pobbin 화면 위쪽 Claude 연결 칸에서 구독 계정으로 다시 로그인해 주세요.',
@@ -23,7 +22,5 @@ export function describeClaudeFailure(error: string): string {
   return `${known?.[1] ?? unexplained} (${complaint})`
 }
 
-/** Only signs that the agent's error output gives of its sign-in. */
-export function tellsOfSignOut(errorOutput: string): boolean {
-  return /not logged in|please run \/login|invalid api key|authentication/i.test(errorOutput)
-}
+/** Whoever is told to sign in again has to be offered it, so both go by the same signs. */
+export const tellsOfSignOut = (complaint: string): boolean => signedOutPattern.test(complaint)

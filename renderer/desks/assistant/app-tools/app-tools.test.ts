@@ -160,6 +160,7 @@ describe('a video', () => {
     await timers.advance(2_000)
     emit('onProgress', { ...news, run_token })
     expect(productionStore.get()?.note).toBe('멈추는 중이에요…')
+    expect((await call('make_video')).text).toContain('방금 멈춘 영상이 아직')
     expect(asked('runnerCancel')).toEqual(Array(3).fill([run_token]))
     assembling.reject(new Error('runner gone'))
     expect(await first).toEqual({ text: '영상 만들기를 멈췄어요.', isError: true })
@@ -184,8 +185,10 @@ describe('a video', () => {
         stop()
         return probes.shift()
       },
-      longformFetchSource: () => {
+      longformFetchSource: async () => {
         stop()
+        const again = await tools.call('make_video')
+        expect(again.text).toContain('방금 멈춘 영상의 원본 받기가 아직')
         return {}
       },
     })
@@ -223,7 +226,7 @@ describe('production settings', () => {
     expect(saved.text).toContain('제작 프리셋 「첫 채널」에 덮어썼어요 — 채널명 사랑방 · 화자 이름 민아')
     const made = await call('save_production_settings', { mode: 'new', name: '둘째' })
     expect(made.text).toMatch(
-      /^새 제작 프리셋 「둘째」을 만들고 골랐어요 — .+ 이 대화도 이제 「둘째」 프리셋으로 이어져요\.$/,
+      /^새 제작 프리셋 「둘째」를 만들고 골랐어요 — .+ 이 대화도 이제 「둘째」 프리셋으로 이어져요\.$/,
     )
     expect(presets()).toMatchObject([{ name: '첫 채널' }, { name: '둘째', personaName: '민아' }])
     expect(followPreset).toHaveBeenCalledWith('t', presetsStore.get().activePresetId)
@@ -258,7 +261,7 @@ describe('a changed passage of the guideline', () => {
     )
     expect(presets()).toMatchObject([{ edits: [{ why: '더 세게', changes: [{ ...changes[0], piece: 'a.md' }] }] }])
     const other = await call('edit_guideline', { ...edit, mode: 'new', name: '센 채널', why: '' })
-    expect(other.text).toContain('「센 채널」으로 저장하고 골랐어요 — 고침 — 지침서 1곳. 「첫 채널」은 그대로예요.')
+    expect(other.text).toContain('「센 채널」로 저장하고 골랐어요 — 고침 — 지침서 1곳. 「첫 채널」은 그대로예요.')
     expect(presets().map(({ edits }) => edits.length)).toEqual([1, 2])
     expect(followPreset).toHaveBeenCalledOnce()
   })

@@ -2,6 +2,7 @@ import type { ToolReply } from '../../../../common/assistant/app-tools.ts'
 import type { AssistantEdition } from '../../../../common/assistant/editions.ts'
 import { fitsEditLimits, guidelineEditLimits, type PresetEdit } from '../../../../common/assistant/guideline-edits.ts'
 import type { JsonRecord } from '../../../../common/json-fields.ts'
+import { withDirectionParticle, withTopicParticle } from '../../../../common/korean-particles.ts'
 import { checkGuideline, createPreset, storePreset } from '../presets/preset-actions.ts'
 import { missingPresetMessage, type PresetBinding } from '../presets/preset-binding.ts'
 import { appendPresetEdit, newPresetEditId, type ProductionPreset } from '../presets/production-preset.ts'
@@ -89,6 +90,6 @@ async function save(context: AppToolsContext, { threadId, preset, taught, newNam
   const created = createPreset(context, { ...taught, name: newName })
   const bound = await bindThreadPreset(context, threadId, created)
   return {
-    text: `새 제작 프리셋 「${created.name}」으로 저장하고 골랐어요 — ${summary}. 「${preset.name}」은 그대로예요. 다음 대화부터 「${created.name}」 지침서로 열려요.${bound}`,
+    text: `새 제작 프리셋 ${withDirectionParticle(`「${created.name}」`)} 저장하고 골랐어요 — ${summary}. ${withTopicParticle(`「${preset.name}」`)} 그대로예요. 다음 대화부터 「${created.name}」 지침서로 열려요.${bound}`,
   }
 }

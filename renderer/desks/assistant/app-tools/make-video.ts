@@ -14,7 +14,7 @@ import { longformExecuteArgs, missingFilesMessage } from '../../longform/run/exe
 import { editorLabel } from '../presets/preset-texts.ts'
 import type { ProductionPreset } from '../presets/production-preset.ts'
 import { type AppToolsContext, refusal } from './app-tools-context.ts'
-import { type ProductionStep, productionProgressNote, productionStore } from './production.ts'
+import { type Production, type ProductionStep, productionProgressNote, productionStore } from './production.ts'
 import type { ProductionFields } from './tool-arguments.ts'
 
 export type MakeVideoOutcome =
@@ -45,13 +45,7 @@ export async function makeVideoFromThread(context: AppToolsContext, order: Video
   const { folder, callId } = order
   if (!folder) return refuse('이 대화의 작업 폴더를 모르겠어요.')
   const running = productionStore.get()
-  if (running) {
-    return refuse(
-      running.folder === folder
-        ? '이 대화에서 이미 영상을 만드는 중이에요.'
-        : '다른 대화에서 영상을 만드는 중이에요 — 끝난 뒤 다시 해 주세요.',
-    )
-  }
+  if (running) return refuse(runningText(running, folder))
   const edition = context.editionOf(folder)
   const note = '준비 중 — 작업 폴더를 점검하고 있어요.'
   productionStore.set({ folder, callId, step: 'prepare', note, stopped: false })
@@ -65,6 +59,17 @@ export async function makeVideoFromThread(context: AppToolsContext, order: Video
     unfollow()
     productionStore.reset()
   }
+}
+
+function runningText({ folder, step, stopped }: Production, asking: string): string {
+  // The download can't be cut off, and what it brings is used by the next order.
+  if (stopped && step === 'fetch') {
+    return '방금 멈춘 영상의 원본 받기가 아직 끝나는 중이에요 — 끝나면 다시 해 주세요. 받은 원본은 그대로 써요.'
+  }
+  if (stopped) return '방금 멈춘 영상이 아직 정리되는 중이에요 — 잠시 뒤 다시 해 주세요.'
+  return folder === asking
+    ? '이 대화에서 이미 영상을 만드는 중이에요.'
+    : '다른 대화에서 영상을 만드는 중이에요 — 끝난 뒤 다시 해 주세요.'
 }
 
 async function produce(

@@ -1,6 +1,7 @@
 import type { ToolCall, ToolReply } from '../../../../common/assistant/app-tools.ts'
 import { assistantCaller } from '../../../../common/assistant/assistant-calls.ts'
 import type { AssistantEdition } from '../../../../common/assistant/editions.ts'
+import { withObjectParticle } from '../../../../common/korean-particles.ts'
 import { twoDigits } from '../../../../common/local-time-stamps.ts'
 import { editionCatalog } from '../edition-catalogue.ts'
 import { createPreset, storePreset } from '../presets/preset-actions.ts'
@@ -71,7 +72,9 @@ export async function saveProductionSettings(
     case 'new': {
       const created = createPreset(context, { ...preset, ...fields })
       const bound = await bindThreadPreset(context, threadId, created)
-      return { text: `새 제작 프리셋 「${created.name}」을 만들고 골랐어요 — ${presetSummary(created)}${bound}` }
+      return {
+        text: `새 제작 프리셋 ${withObjectParticle(`「${created.name}」`)} 만들고 골랐어요 — ${presetSummary(created)}${bound}`,
+      }
     }
     default:
       return refusal('mode 는 overwrite(덮어쓰기) 또는 new(새 프리셋) 중 하나여야 해요.')
