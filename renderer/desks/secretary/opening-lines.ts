@@ -7,6 +7,9 @@ export interface HotClipCounts {
   readonly topClip: string | null
 }
 
+/** "unread" where the monitor could not be asked. */
+export type HotClipNews = HotClipCounts | 'unread'
+
 export const noHotClips: HotClipCounts = { newClips: 0, total: 0, topClip: null }
 
 const hourGreetings = [
@@ -48,11 +51,11 @@ const pepTalks = [
 ]
 
 /** In the order in which she says them; news of the clips only once they are known. */
-export function hotClipBrief(ownerTitle: string, clips: HotClipCounts | null, now: Date): readonly string[] {
+export function hotClipBrief(ownerTitle: string, clips: HotClipNews | null, now: Date): readonly string[] {
   return [
     `${ownerTitle}, ${hourGreeting(now)}`,
     dateGreeting(now),
-    ...(clips ? hotClipNews(clips) : []),
+    ...(clips && clips !== 'unread' ? hotClipLines(clips) : []),
     pepTalks[now.getDate() % pepTalks.length] ?? '',
     '자, 오늘은 뭐부터 해볼까요? 회사 얘기든 조직도든, 아니면 아무거나 편하게 말 걸어주세요! 😊',
   ]
@@ -70,7 +73,7 @@ function dateGreeting(now: Date): string {
 
 const shownTitleLength = 22
 
-function hotClipNews({ newClips, total, topClip }: HotClipCounts): readonly string[] {
+function hotClipLines({ newClips, total, topClip }: HotClipCounts): readonly string[] {
   if (newClips > 0) {
     const title = topClip && topClip.length > shownTitleLength ? `${topClip.slice(0, shownTitleLength)}…` : topClip
     return [

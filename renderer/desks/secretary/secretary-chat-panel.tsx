@@ -6,10 +6,10 @@ import { useStore } from '../../kit/use-store.ts'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
 import { largestChatFont, readChatFont, smallestChatFont, storeChatFont } from './chat-font.ts'
 import { CompanyIntroCard } from './company-intro-card.tsx'
-import { type HotClipCounts, hotClipBrief } from './opening-lines.ts'
+import { type HotClipNews, hotClipBrief } from './opening-lines.ts'
 import { OrgChartCard } from './org-chart-card.tsx'
 import { SecretaryBubble, SecretaryTypingIndicator } from './secretary-bubble.tsx'
-import { imageOnlyText, type SecretaryTalk, sendToSecretary } from './secretary-chat.ts'
+import { imageOnlyText, type SecretaryTalk } from './secretary-chat.ts'
 import styles from './secretary-chat-panel.module.css'
 import { SecretaryInput } from './secretary-input.tsx'
 import type { ChatLine } from './secretary-session.ts'
@@ -18,7 +18,7 @@ const lineEveryMs = 850
 
 interface SecretaryChatPanelProps {
   readonly talk: SecretaryTalk
-  readonly clips: HotClipCounts | null
+  readonly clips: HotClipNews | null
   readonly onOpenSettings: () => void
 }
 
@@ -78,13 +78,13 @@ export function SecretaryChatPanel({ talk, clips, onOpenSettings }: SecretaryCha
         {waiting && <SecretaryTypingIndicator />}
         <div ref={end} />
       </div>
-      <SecretaryInput isWaiting={waiting} onSend={(text, image) => sendToSecretary(talk, text, image)} />
+      <SecretaryInput talk={talk} />
     </section>
   )
 }
 
 /** Said one after the other when the user comes for the first time; later they stand there at once. */
-function useOpeningLines({ session, rep }: SecretaryTalk, clips: HotClipCounts | null) {
+function useOpeningLines({ session, rep }: SecretaryTalk, clips: HotClipNews | null) {
   const [isPlaying] = useState(() => !session.get().greeted)
   const [now] = useState(() => new Date(pageTimers.now()))
   const [said, setSaid] = useState(1)

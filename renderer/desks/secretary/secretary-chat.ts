@@ -2,17 +2,11 @@ import { staffById } from '../../../common/staff/staff-roster.ts'
 import { patchStore, type Store } from '../../../common/store.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
+import { failureSentence } from '../../kit/task-errors.ts'
 import { orgChartGroups } from './org-chart-groups.ts'
 import { type SecretaryCard, secretaryCardFor } from './secretary-keywords.ts'
-import type { ChatLine, SecretarySession } from './secretary-session.ts'
+import type { AttachedImage, ChatLine, SecretarySession } from './secretary-session.ts'
 import { staffBlurb } from './staff-blurb.ts'
-
-/** A picture that the next message takes along. */
-export interface AttachedImage {
-  readonly dataUrl: string
-  readonly mime: string
-  readonly b64: string
-}
 
 export interface SecretaryTalk {
   readonly session: Store<SecretarySession>
@@ -32,11 +26,12 @@ const cardIntroductions: Readonly<Record<SecretaryCard, string>> = {
 }
 
 /** Takes the user's message; false when there is nothing to say, or she still thinks about the last one. */
-export function sendToSecretary(talk: SecretaryTalk, typed: string, image: AttachedImage | null): boolean {
+export function sendToSecretary(talk: SecretaryTalk, typed: string): boolean {
   const { session } = talk
   const text = typed.trim()
-  const { log, waiting } = session.get()
+  const { log, waiting, attached: image } = session.get()
   if (waiting || (!text && !image)) return false
+  patchStore(session, { attached: null })
   say(session, { role: 'me', text: text || imageOnlyText, ...(image && { image: image.dataUrl }) })
   const card = image ? null : secretaryCardFor(text)
   if (card) say(session, { role: 'bot', text: cardIntroductions[card], card })
@@ -82,9 +77,11 @@ function rosterLines(): readonly string[] {
   )
 }
 
+const noAnswer = '죄송해요, 지금은 답을 못 가져왔어요. 잠시 후 다시 시도해 주세요.'
+
 export function chatErrorText(error: unknown): string {
   const message = cleanInvokeError(error)
-  if (!message) return '죄송해요, 지금은 답을 못 가져왔어요. 잠시 후 다시 시도해 주세요.'
   // The runner may put a code before its sentence.
-  return message.replace(/^[a-z_]+:[ \t]+(?=\S)/, '').trim()
+  const said = message.replace(/^[a-z_]+:[ \t]+(?=\S)/, '').trim()
+  return (said && failureSentence(said, 'company', noAnswer)) || noAnswer
 }

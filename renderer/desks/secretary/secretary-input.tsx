@@ -1,29 +1,28 @@
-import { type ClipboardEvent, useRef, useState } from 'react'
+import { type ClipboardEvent, useRef } from 'react'
+import { patchStore } from '../../../common/store.ts'
 import { blobToDataUrl } from '../../kit/data-url.ts'
-import type { AttachedImage } from './secretary-chat.ts'
+import { useUnfinishedText } from '../../kit/unfinished-texts.ts'
+import { useStore } from '../../kit/use-store.ts'
+import { type SecretaryTalk, sendToSecretary } from './secretary-chat.ts'
 import styles from './secretary-input.module.css'
+import type { AttachedImage } from './secretary-session.ts'
 
-interface SecretaryInputProps {
-  readonly isWaiting: boolean
-  /** Tells whether the message was taken. */
-  readonly onSend: (text: string, image: AttachedImage | null) => boolean
-}
-
-export function SecretaryInput({ isWaiting, onSend }: SecretaryInputProps) {
-  const [text, setText] = useState('')
-  const [image, setImage] = useState<AttachedImage | null>(null)
+export function SecretaryInput({ talk }: { readonly talk: SecretaryTalk }) {
+  const { session } = talk
+  const { waiting, attached: image } = useStore(session)
+  const { text, type, taken } = useUnfinishedText('orrin', 'message')
   const field = useRef<HTMLInputElement>(null)
+  const attach = (attached: AttachedImage | null) => patchStore(session, { attached })
   const send = () => {
-    if (!onSend(text, image)) return
-    setText('')
-    setImage(null)
+    if (!sendToSecretary(talk, text)) return
+    taken(text)
     field.current?.focus()
   }
   const paste = (event: ClipboardEvent) => {
     const picture = pictureIn(event.clipboardData)
     if (!picture) return
     event.preventDefault()
-    attachedImage(picture).then(setImage, () => {
+    attachedImage(picture).then(attach, () => {
       // It can be pasted again.
     })
   }
@@ -33,7 +32,7 @@ export function SecretaryInput({ isWaiting, onSend }: SecretaryInputProps) {
         <div className={styles.attached}>
           <img src={image.dataUrl} alt="" />
           <span>이미지 첨부됨 — 보내면 제가 봐드릴게요</span>
-          <button type="button" title="이미지 빼기" aria-label="이미지 빼기" onClick={() => setImage(null)}>
+          <button type="button" title="이미지 빼기" aria-label="이미지 빼기" onClick={() => attach(null)}>
             ✕
           </button>
         </div>
@@ -44,7 +43,7 @@ export function SecretaryInput({ isWaiting, onSend }: SecretaryInputProps) {
           value={text}
           aria-label="Orrin에게 할 말"
           placeholder="Orrin에게 편하게 말 걸어보세요 — 뭐든지! (이미지 붙여넣기 OK)"
-          onChange={(event) => setText(event.target.value)}
+          onChange={(event) => type(event.target.value)}
           onPaste={paste}
           onKeyDown={(event) => {
             // The Enter that ends a Korean syllable sends nothing.
@@ -53,8 +52,8 @@ export function SecretaryInput({ isWaiting, onSend }: SecretaryInputProps) {
         />
         <button
           type="button"
-          aria-label={isWaiting ? '답변 작성 중' : '보내기'}
-          disabled={isWaiting || (!text.trim() && !image)}
+          aria-label={waiting ? '답변 작성 중' : '보내기'}
+          disabled={waiting || (!text.trim() && !image)}
           onClick={send}
         >
           ↑

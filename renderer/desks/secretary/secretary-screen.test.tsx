@@ -51,6 +51,17 @@ it('answers what she knows without the service, and everything else with it, als
   expect(desk.text()).toContain('자, 오늘은 뭐부터 해볼까요?')
 })
 
+it('keeps what is typed while the user is elsewhere', async () => {
+  const open = () =>
+    openDeskForTests('orrin', SecretaryScreen, { monitorGetMatches: () => ({ matches: [], newCount: 0 }) })
+  desk = await open()
+  await typeInto(field(), '아직 안 보낸 말')
+  await desk.close()
+  desk = await open()
+  expect(field().value).toBe('아직 안 보낸 말')
+  await typeInto(field(), '')
+})
+
 it('takes a pasted picture along, and keeps the size of the letters', async () => {
   desk = await openDeskForTests('orrin', SecretaryScreen, {
     monitorGetMatches: () => Promise.reject(new Error('away')),

@@ -5,7 +5,7 @@ import { DeskHeader } from '../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { ownerName } from '../../office/desk/owner-title.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
-import { type HotClipCounts, noHotClips } from './opening-lines.ts'
+import { type HotClipNews, noHotClips } from './opening-lines.ts'
 import { SecretaryChatPanel } from './secretary-chat-panel.tsx'
 import styles from './secretary-screen.module.css'
 import { secretarySession, secretarySessionKey } from './secretary-session.ts'
@@ -35,18 +35,18 @@ export default function SecretaryScreen({ desk }: { readonly desk: DeskViewModel
   )
 }
 
-/** Null until it is known; what can't be found out counts as nothing new. */
-function useHotClips(email: string): HotClipCounts | null {
+/** Null until it is known. What can't be found out is not nothing: she then says no word of it. */
+function useHotClips(email: string): HotClipNews | null {
   const bridge = useDesktop()
-  const [found, setFound] = useState<{ readonly email: string; readonly clips: HotClipCounts } | null>(null)
+  const [found, setFound] = useState<{ readonly email: string; readonly clips: HotClipNews } | null>(null)
   useEffect(() => {
     if (!email) return undefined
     let isWanted = true
-    const show = (clips: HotClipCounts) => isWanted && setFound({ email, clips })
+    const show = (clips: HotClipNews) => isWanted && setFound({ email, clips })
     bridge.monitorGetMatches(email).then(
       ({ matches, newCount }) =>
         show({ newClips: newCount, total: matches.length, topClip: matches[0]?.title || null }),
-      () => show(noHotClips),
+      () => show('unread'),
     )
     return () => {
       isWanted = false

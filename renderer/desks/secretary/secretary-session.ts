@@ -12,20 +12,30 @@ export interface ChatLine {
   readonly card?: SecretaryCard
 }
 
+/** A picture that the next message takes along. */
+export interface AttachedImage {
+  readonly dataUrl: string
+  readonly mime: string
+  readonly b64: string
+}
+
 export interface SecretarySession {
   /** The opening lines have been played. */
   readonly greeted: boolean
   readonly log: readonly ChatLine[]
   /** She is thinking about the last line. */
   readonly waiting: boolean
+  readonly attached: AttachedImage | null
 }
+
+const emptySession: SecretarySession = { greeted: false, log: [], waiting: false, attached: null }
 
 /** Not emptied with the account: each key names the account whose conversation it is. */
 const sessions = new Map<string, Store<SecretarySession>>()
 
 /** The conversation under that key, which outlives the secretary's screen. */
 export function secretarySession(key: string): Store<SecretarySession> {
-  const session = sessions.get(key) ?? createStore<SecretarySession>({ greeted: false, log: [], waiting: false })
+  const session = sessions.get(key) ?? createStore(emptySession)
   sessions.set(key, session)
   return session
 }

@@ -53,6 +53,7 @@ it('tells what the monitor has found', () => {
   expect(news({ newClips: 2, total: 5, topClip: `${title}!` })[1]).toContain(`「${title}…」`)
   expect(news({ newClips: 2, total: 5, topClip: null })).toHaveLength(2)
   expect(news({ ...noHotClips, total: 5 })).toEqual([expect.stringContaining('모아둔 핫 클립이 5개')])
+  expect(news('unread')).toEqual([])
   expect(news(noHotClips)).toEqual([expect.stringContaining('아직 새로 뜬 핫 클립은 없어요.')])
 })
 
@@ -60,6 +61,8 @@ it.each([
   [new Error('chat_busy: 지금은 붐벼요.'), '지금은 붐벼요.'],
   [new Error("Error invoking 'x': Error: Error: 시간이 너무 오래 걸려요."), '시간이 너무 오래 걸려요.'],
   [new Error('code:붙은 글'), 'code:붙은 글'],
+  [new Error('chat_failed: HTTP 429'), '지금 서버가 붐벼요 — 1~2분 뒤 다시 해 주세요.'],
+  [new Error('chat_failed: [E17]'), '죄송해요, 지금은 답을 못 가져왔어요. 잠시 후 다시 시도해 주세요.'],
   [new Error(' '), '죄송해요, 지금은 답을 못 가져왔어요. 잠시 후 다시 시도해 주세요.'],
 ])('says why there is no answer: %s', (error, text) => {
   expect(chatErrorText(error)).toBe(text)
