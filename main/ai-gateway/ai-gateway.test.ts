@@ -156,7 +156,7 @@ describe('a blocking task', () => {
 
     const askedAgain = arrived()
     const late = gateway.runAiTask('plotpd.plot', { vars: {} })
-    const outcome = expect(late).rejects.toMatchObject({ name: 'AbortError' })
+    const outcome = expect(late).rejects.toMatchObject({ name: 'AbortError', message: 'AI task timed out' })
     await askedAgain
     await timers.advance(320_000)
     await outcome

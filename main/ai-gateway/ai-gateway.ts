@@ -77,7 +77,10 @@ export function createAiGateway(
     async runAiTask(taskId, options) {
       const body = await requestBody(taskId, false, options)
       const limit = new AbortController()
-      const timer = timers.after(gatewayTimeoutMs, () => limit.abort())
+      // Only the user's own stop goes without a word, and this is none.
+      const timer = timers.after(gatewayTimeoutMs, () =>
+        limit.abort(new DOMException('AI task timed out', 'AbortError')),
+      )
       const signal = options.signal ? AbortSignal.any([options.signal, limit.signal]) : limit.signal
       try {
         const data = await readWhole(await postToGateway(gatewayUrl, body, signal))

@@ -21,7 +21,7 @@ export class AccountPreference {
   read(): string | null {
     const shared = this.#storage.read(this.#key)
     const own = this.#storage.read(this.#ownKey)
-    if (own !== null || shared === null || accountScope() === signedOut) return own
+    if (own !== null || shared === null || isSignedOut()) return own
     if (this.#storage.write(this.#ownKey, shared)) this.#storage.remove(this.#key)
     return shared
   }
@@ -50,4 +50,5 @@ export class AccountPreference {
   }
 }
 
-const signedOut = accountScope()
+/** What is kept for this computer alone while nobody is signed in. */
+const isSignedOut = () => /^(?:signed-out$|device-)/.test(accountScope())

@@ -86,8 +86,8 @@ const detailLength = 400
 export function humanizeTaskError(failure: unknown, asked: FailureSource = 'ai'): TaskErrorInfo {
   const message = cleanInvokeError(failure)
   if (isStoppedByUser(message)) return { text: stoppedTaskText, aborted: true }
-  // Korean was written for the user.
-  if (isForTheUser(message)) return { text: message, aborted: false }
+  // Korean was written for the user, all but a status before it.
+  if (isForTheUser(message)) return { text: message.replace(/^\[\d{3}\] /, ''), aborted: false }
   if (!message) return { text: genericTaskErrorText, aborted: false }
   const source = videoPlatformPattern.test(message) ? 'video' : asked
   const sentences = [...sentencesOf[source], ...sentencesOfAll, ...troubleOf[source]]

@@ -30,7 +30,7 @@ export default function AssistantScreen({ desk }: { readonly desk: DeskViewModel
       <DeskHeader persona={desk.persona} session={session} marginBottom={2} {...(title && { title })} />
       <AssistantConnectionBar />
       <div className={styles.row}>
-        {isConnected && (
+        {isConnected && session.status !== 'none' && (
           <PresetRail
             context={context}
             edition={edition ?? 'korea'}

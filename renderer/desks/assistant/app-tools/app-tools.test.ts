@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { AgentToolName, ToolReply } from '../../../../common/assistant/app-tools.ts'
 import type { AssistantEdition } from '../../../../common/assistant/editions.ts'

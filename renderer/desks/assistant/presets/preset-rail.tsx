@@ -102,14 +102,20 @@ interface DeleteQuestionProps {
 function DeleteQuestion({ name, onDelete, onCancel }: DeleteQuestionProps) {
   const [isSure, setSure] = useState(false)
   const box = useKeyboardUntilClosed<HTMLDivElement>()
+  const cancel = useRef<HTMLButtonElement>(null)
+  const ask = () => {
+    setSure(true)
+    // The second half of a double press, by whichever means, must not answer the second question.
+    cancel.current?.focus()
+  }
   return (
     <div ref={box} className={styles.question} role="alert">
       <p>{isSure ? '5일 뒤 영구삭제돼요. 정말요?' : `「${name}」 휴지통으로 보낼까요?`}</p>
       <div className={styles.answers}>
-        <Button look="tiny" onClick={isSure ? onDelete : () => setSure(true)}>
+        <Button key={isSure ? 'sure' : 'first'} look="tiny" onClick={isSure ? onDelete : ask}>
           {isSure ? '확실히 삭제' : '네'}
         </Button>
-        <Button look="quiet" onClick={onCancel}>
+        <Button ref={cancel} look="quiet" onClick={onCancel}>
           취소
         </Button>
       </div>

@@ -1,6 +1,8 @@
 import { recordOf, textOrNull } from '../../../../common/json-fields.ts'
 import { createStore } from '../../../../common/store.ts'
+import { AccountPreference } from '../../../kit/account-preference.ts'
 import { preferences } from '../../../kit/preferences.ts'
+import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import type { PresetSyncMark } from './preset-merge.ts'
 import { dropExpiredTrash, type PresetDoc, pickPreset, readPresetDoc } from './production-preset.ts'
 
@@ -21,45 +23,51 @@ export const presetsStore = createStore<PresetsState>({
   presetSync: 'local',
 })
 
-const presetsKey = 'pobbin.prodPresets.v1'
-const presetTrashKey = 'pobbin.presetTrash.v1'
-const activePresetKey = 'pobbin.activePreset.v1'
-const presetSyncKey = 'pobbin.presetSync.v1'
-/** Documents of other accounts whose last changes have not reached them, by account. */
+const keptPresets = new AccountPreference('pobbin.prodPresets.v1')
+const keptTrash = new AccountPreference('pobbin.presetTrash.v1')
+const keptChoice = new AccountPreference('pobbin.activePreset.v1')
+const keptSync = new AccountPreference('pobbin.presetSync.v1')
+/**
+ * Documents whose last changes have not reached their account, by account. They were found by another one, for earlier
+ * versions kept the presets of all accounts in one place.
+ */
 const waitingPresetsKey = 'pobbin.waitingPresets.v1'
 
 export function readStoredPresets(now: number): PresetDoc {
   const { presets, trash } = readPresetDoc({
-    presets: preferences.readJson(presetsKey),
-    trash: preferences.readJson(presetTrashKey),
+    presets: keptPresets.readJson(),
+    trash: keptTrash.readJson(),
   })
   return { presets, trash: dropExpiredTrash(trash, now) }
 }
 
-/** Writes what is given, then shows it in one change. */
+/** Writes what is given, and shows it in one change. */
 export function keepPresets(changes: Partial<Omit<PresetsState, 'presetSync'>>): void {
   const { presets, trash, activePresetId } = changes
-  if (presets) preferences.writeJson(presetsKey, presets)
-  if (trash) preferences.writeJson(presetTrashKey, trash)
-  if (activePresetId === null) preferences.remove(activePresetKey)
-  else if (activePresetId !== undefined) preferences.write(activePresetKey, activePresetId)
+  const isKept = (!presets || keptPresets.writeJson(presets)) && (!trash || keptTrash.writeJson(trash))
+  if (activePresetId === null) keptChoice.remove()
+  else if (activePresetId !== undefined) keptChoice.write(activePresetId)
   presetsStore.update((state) => ({ ...state, ...changes }))
+  if (isKept) noteSaved(unsavedKey)
+  else noteUnsaved(unsavedKey, { what: '제작 프리셋', retry: () => keepPresets(presetsStore.get()) })
 }
+
+const unsavedKey = 'assistant-presets'
 
 /** Takes a whole document over; the chosen preset stays chosen when it is there. */
 export function adoptPresetDoc({ presets, trash }: PresetDoc, now: number): void {
-  const chosen = presetsStore.get().activePresetId ?? preferences.read(activePresetKey)
+  const chosen = presetsStore.get().activePresetId ?? keptChoice.read()
   const activePresetId = pickPreset(presets, chosen)?.id ?? null
   keepPresets({ presets, trash: dropExpiredTrash(trash, now), activePresetId })
 }
 
 export function readPresetSync(): PresetSyncMark {
-  const { account, base, pending } = recordOf(preferences.readJson(presetSyncKey))
+  const { account, base, pending } = recordOf(keptSync.readJson())
   return { account: textOrNull(account), base: textOrNull(base), pending: pending === true }
 }
 
 export function writePresetSync({ account, base, pending }: PresetSyncMark): void {
-  preferences.writeJson(presetSyncKey, { account, base, pending })
+  keptSync.writeJson({ account, base, pending })
 }
 
 export function readWaitingPresets(account: string): PresetDoc | null {

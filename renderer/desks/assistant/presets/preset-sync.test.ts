@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { PresetDocument } from '../../../../common/assistant/assistant-calls.ts'
 import { recordOf } from '../../../../common/json-fields.ts'
-import { runAccountResets } from '../../../kit/account-resets.ts'
+import { accountScope, enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
 import {
   createPreset,
@@ -127,6 +127,23 @@ describe('production presets', () => {
     await expect.poll(() => storedNames()).toEqual(['사랑방', '못 올린 것'])
     await synced()
     expect(names()).toEqual(['사랑방', '못 올린 것'])
+  })
+
+  it('are seen by no other account, also while nobody can be asked for its own', async () => {
+    const context = open()
+    const first = accountScope()
+    enterAccount('user-me')
+    await loadPresets(context)
+    await synced()
+    accounts.signedIn = null
+    createPreset(context, { name: '내 것' })
+    enterAccount('user-other')
+    expect(names()).toEqual([])
+    await expect.poll(names).toEqual(['사랑방'])
+    accounts.signedIn = 'me'
+    enterAccount('user-me')
+    await expect.poll(() => storedNames()).toEqual(['사랑방', '내 것'])
+    enterAccount(first)
   })
 
   it('go to the trash and come back, but never the last one', async () => {

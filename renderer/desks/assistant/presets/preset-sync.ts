@@ -7,7 +7,7 @@ import { recordOf } from '../../../../common/json-fields.ts'
 import { type LongformProfile, longformProfileOf } from '../../../../common/longform/longform-profile.ts'
 import { SerialQueue, type Timers } from '../../../../common/races.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { registerAccountReset } from '../../../kit/account-resets.ts'
+import { accountScope, registerAccountReset } from '../../../kit/account-resets.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { type HeldPresets, takeAccountPresets, takeFasterPresets } from './preset-merge.ts'
 import {
@@ -36,7 +36,11 @@ const showSync = (presetSync: PresetSyncStatus) => patchStore(presetsStore, { pr
 
 /** Shows what lies here, then brings it together with what the account has; again whenever the account changes. */
 export function loadPresets(context: PresetsContext): Promise<void> {
-  registerAccountReset('assistant-presets', () => void loadPresets(context))
+  registerAccountReset('assistant-presets', () => {
+    presetsStore.reset()
+    // Once the next account is there.
+    queueMicrotask(() => void loadPresets(context))
+  })
   const now = context.timers.now()
   if (presetsStore.get().presets.length === 0) {
     const stored = readStoredPresets(now)
@@ -46,10 +50,12 @@ export function loadPresets(context: PresetsContext): Promise<void> {
 }
 
 async function askAccount(context: PresetsContext): Promise<void> {
+  const asking = accountScope()
   const [answer, profile] = await Promise.all([
     callAssistant(() => assistantCaller(context.bridge)('view', 'pobbin/presets/get', {})),
     readChannel(context),
   ])
+  if (accountScope() !== asking) return
   // Whatever was changed in the meantime is here now.
   const now = context.timers.now()
   const held = heldPresets(now)
@@ -87,6 +93,7 @@ async function uploadPresets(context: PresetsContext): Promise<void> {
   const { account, pending } = readPresetSync()
   // An earlier upload has sent everything already.
   if (account === null || !pending) return
+  const sending = accountScope()
   showSync('syncing')
   for (let turn = 0; turn < uploadTries; turn += 1) {
     const { presets, trash } = presetsStore.get()
@@ -95,6 +102,8 @@ async function uploadPresets(context: PresetsContext): Promise<void> {
     const answer = await callAssistant(() =>
       assistantCaller(context.bridge)('work', 'pobbin/presets/put', { doc, base, account }),
     )
+    // What has not arrived goes out when this account is back.
+    if (accountScope() !== sending) return
     if (!answer) break
     const now = context.timers.now()
     const held = heldPresets(now)
