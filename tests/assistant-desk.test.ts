@@ -25,8 +25,8 @@ async function tell(words: string): Promise<void> {
   await office.page().keyboard.press('Enter')
 }
 
-/** What was said and done after the last message that begins so. */
-const answerTo = async (words: string) => (await office.text()).split(words).at(-1) ?? ''
+/** What was said and done after the last message that begins so; nothing while it is still on its way. */
+const answerTo = async (words: string) => (await office.text()).split(words).slice(1).at(-1) ?? ''
 const answers = (words: string, answer: string | RegExp) =>
   until(async () => expect(await answerTo(words)).toMatch(answer))
 
@@ -118,3 +118,27 @@ onDesk(
     await office.shows(/겨울 채널.+내 채널/s)
   },
 )
+
+onDesk('a conversation that the agent program has lost goes on', async () => {
+  await tell('다 잊어 줘')
+  await answers('다 잊어 줘', /다 잊었어요\.\s+\d+초/)
+  // Another model needs another run of the program.
+  await office.page().select('select', 'claude:sonnet')
+  await tell('아직 거기 있어?')
+  await answers('아직 거기 있어?', /바로 살펴볼게요\.\s+\d+초/)
+})
+
+onDesk('nobody signs out over the agent’s work, and whoever comes next sees none of it', async () => {
+  await tell('명령을 하나만 더 써 봐')
+  await office.shows('Pobbin가 명령을 실행하려고 해요')
+  expect(await office.desktop('accountSignOut')).toMatchObject({ ok: false, reason: 'account_switch_busy' })
+  await office.choose('거절')
+  await answers('하나만 더 써 봐', /쓰지 않을게요\.\s+\d+초/)
+  expect(await office.desktop('accountSignOut')).toMatchObject({ ok: true })
+  await office.page().waitForSelector('::-p-text(로그인하면 직원들이 일을 시작할 수 있어요.)')
+  await goToDesk()
+  await office.shows('세 번만 답해 주시면 돼요.')
+  await tell('안녕')
+  await office.shows('로그인하면 직원들이 일을 시작할 수 있어요.')
+  expect(await office.text()).not.toContain('하나만 더 써 봐')
+})

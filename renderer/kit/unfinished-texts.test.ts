@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
-import { enterAccount } from './account-resets.ts'
+import { enterAccount, registerAccountReset } from './account-resets.ts'
 import { keepText, textTaken, unfinishedText } from './unfinished-texts.ts'
 
 it('keeps what each account typed until it has been taken', () => {
@@ -9,6 +9,8 @@ it('keeps what each account typed until it has been taken', () => {
     { desk: 'marlo', field: 'link' },
   ]
   enterAccount('one')
+  // A field on screen, which reads its text with every change.
+  registerAccountReset('a-field', () => unfinishedText(link))
   keepText(link, 'https://youtu.be/a')
   keepText(note, '메모')
   enterAccount('other')

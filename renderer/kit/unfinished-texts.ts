@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { recordOf } from '../../common/json-fields.ts'
 import { createStore } from '../../common/store.ts'
 import { AccountPreference } from './account-preference.ts'
-import { registerAccountReset } from './account-resets.ts'
+import { accountScope, registerAccountReset } from './account-resets.ts'
 import { useStore } from './use-store.ts'
 
 /** Where a text is typed: at whose desk or in which room, and into which field there. */
@@ -15,8 +15,8 @@ type Texts = ReadonlyMap<string, string>
 
 const kept = new AccountPreference('kestrelby:unfinished-texts')
 const longestKept = 200_000
-/** Those of the account whose work is shown; null until they have been read. */
-let texts: Texts | null = null
+/** Those of one account; null until they have been read. */
+let texts: { readonly of: string; readonly all: Texts } | null = null
 const changes = createStore(0)
 
 /** The account finds them again when it comes back; nobody else sees them. */
@@ -28,10 +28,13 @@ registerAccountReset('unfinished-texts', () => {
 const keyOf = ({ desk, field }: TextPlace): string => `${desk} ${field}`
 
 function known(): Texts {
-  texts ??= new Map(
-    Object.entries(recordOf(kept.readJson())).flatMap(([key, text]) => (typeof text === 'string' ? [[key, text]] : [])),
-  )
-  return texts
+  const account = accountScope()
+  // A field that is still on screen reads its text once more while its account leaves.
+  if (texts?.of === account) return texts.all
+  const stored = Object.entries(recordOf(kept.readJson()))
+  const all = new Map(stored.flatMap(([key, text]) => (typeof text === 'string' ? [[key, text]] : [])))
+  texts = { of: account, all }
+  return all
 }
 
 /** What the user has typed there and nobody has taken yet; it outlives its screen, the page and the application. */
@@ -41,7 +44,7 @@ export function keepText(place: TextPlace, text: string): void {
   const next = new Map(known())
   if (text === '') next.delete(keyOf(place))
   else next.set(keyOf(place), text)
-  texts = next
+  texts = { of: accountScope(), all: next }
   // What no storage takes is still there as long as the window is.
   kept.writeJson(Object.fromEntries([...next].filter(([, { length }]) => length <= longestKept)))
   changes.update((count) => count + 1)

@@ -3,6 +3,8 @@ import { homedir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { isRecord, parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
+import { failure } from './agent-messages.ts'
+import { isRemembered } from './known-conversations.ts'
 
 /**
  * Plays the model vendor's command-line agent: signs in at once, speaks the real stream format, and works with real files
@@ -25,6 +27,12 @@ function account(command: string | undefined): void {
 
 async function converse(args: readonly string[]): Promise<void> {
   const { AgentSession } = await import('./agent-session.ts')
+  const resumed = args.find((argument) => argument.startsWith(resumeFlag))?.slice(resumeFlag.length)
+  if (resumed && !isRemembered(resumed)) {
+    failure('', [`No conversation found with session ID: ${resumed}`])
+    process.exitCode = 1
+    return
+  }
   const session = new AgentSession(args)
   const lines = createInterface({ input: process.stdin })
   lines.on('line', (line) => {
@@ -41,6 +49,8 @@ async function converse(args: readonly string[]): Promise<void> {
   })
   lines.on('close', () => session.isStubborn || process.exit(0))
 }
+
+const resumeFlag = '--resume='
 
 const [first, second] = process.argv.slice(2)
 if (first === 'auth') account(second)

@@ -14,6 +14,7 @@ import {
   write,
 } from './agent-messages.ts'
 import { workOn } from './agent-tasks.ts'
+import { remember } from './known-conversations.ts'
 
 export interface UserMessage {
   readonly id: string
@@ -54,6 +55,7 @@ export class AgentSession {
 
   async #work(): Promise<void> {
     this.#working = true
+    remember(sessionId)
     write({
       type: 'system',
       subtype: 'init',

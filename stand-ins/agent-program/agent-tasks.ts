@@ -5,7 +5,9 @@ import { promisify } from 'node:util'
 import { appToolIds } from '../../common/assistant/app-tools.ts'
 import { type JsonRecord, listOf, parseJson, recordOf, textOrNull, textsOf } from '../../common/json-fields.ts'
 import { longformAnswer } from '../account-service/ai-answers/longform.ts'
+import { sessionId } from './agent-messages.ts'
 import type { AgentSession, ToolOutcome } from './agent-session.ts'
+import { forget } from './known-conversations.ts'
 
 /** What the agent does by words of the user's message, first match. Each gives the closing words of its turn. */
 type Task = (session: AgentSession, found: RegExpExecArray) => Promise<string>
@@ -19,6 +21,14 @@ const tasks: readonly (readonly [word: RegExp, task: Task])[] = [
     async (_session, [, message]) => {
       console.error(message)
       process.exit(1)
+    },
+  ],
+  // No later run of the program can go on with this conversation.
+  [
+    /잊어/,
+    async (session) => {
+      forget(sessionId)
+      return sayAll(session, '네, 대표님. 다 잊었어요.')
     },
   ],
   // Goes on whatever it is told.

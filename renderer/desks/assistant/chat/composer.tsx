@@ -1,4 +1,4 @@
-import type { RefObject } from 'react'
+import { type RefObject, useEffect } from 'react'
 import { Button } from '../../../kit/button.tsx'
 import type { UnfinishedText } from '../../../kit/unfinished-texts.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
@@ -18,6 +18,10 @@ export function Composer({ field, message, isConnected, isRunning }: ComposerPro
   const { text, type, taken } = message
   const isSending = useAssistantStore((state) => shownTalk(state).sending)
   const canSend = isConnected && !isSending && text.trim() !== ''
+  useEffect(() => {
+    // What was typed earlier goes on at its end.
+    field.current?.setSelectionRange(field.current.value.length, field.current.value.length)
+  }, [field])
   const send = async () => {
     if (canSend && (await sendAssistantMessage(context, text))) taken(text)
   }
