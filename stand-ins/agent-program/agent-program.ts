@@ -4,7 +4,7 @@ import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { isRecord, parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
 import { failure } from './agent-messages.ts'
-import { isRemembered } from './known-conversations.ts'
+import { isRemembered } from './conversations.ts'
 
 /**
  * Plays the model vendor's command-line agent: signs in at once, speaks the real stream format, and works with real files

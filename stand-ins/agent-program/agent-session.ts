@@ -14,7 +14,7 @@ import {
   write,
 } from './agent-messages.ts'
 import { workOn } from './agent-tasks.ts'
-import { remember } from './known-conversations.ts'
+import { remember } from './conversations.ts'
 
 export interface UserMessage {
   readonly id: string

@@ -7,7 +7,7 @@ import { type JsonRecord, listOf, parseJson, recordOf, textOrNull, textsOf } fro
 import { longformAnswer } from '../account-service/ai-answers/longform.ts'
 import { sessionId } from './agent-messages.ts'
 import type { AgentSession, ToolOutcome } from './agent-session.ts'
-import { forget } from './known-conversations.ts'
+import { forget } from './conversations.ts'
 
 /** What the agent does by words of the user's message, first match. Each gives the closing words of its turn. */
 type Task = (session: AgentSession, found: RegExpExecArray) => Promise<string>

@@ -3,6 +3,7 @@ import path from 'node:path'
 import { agentErrorCodes, type ClaudeStatus, modelIdPrefix } from '../../../common/assistant/agent-account.ts'
 import type { ThreadView } from '../../../common/assistant/thread-records.ts'
 import { type JsonRecord, recordOf, textOrNull, trimmedText } from '../../../common/json-fields.ts'
+import { SingleFlight } from '../../../common/races.ts'
 import { idle, type ThreadHead } from '../threads/thread-record.ts'
 import { ThreadStore } from '../threads/thread-store.ts'
 import { AgentProgram } from './agent-program.ts'
@@ -34,9 +35,18 @@ export function createBridge(options: BridgeOptions): AgentBridge {
   const signIn = new SignInWatch(options, program)
   const loaded = new Set<string>()
 
-  const ready = Promise.all([threads.load(), program.loadModels()]).then(() => program.updateInBackground())
+  const loading = new SingleFlight<void>()
+  let isLoaded = false
+  /** A folder that doesn't open now may do so later: each call tries again. */
+  const load = () =>
+    loading.run(async () => {
+      if (isLoaded) return
+      await Promise.all([threads.load(), program.loadModels()])
+      isLoaded = true
+      program.updateInBackground()
+    })
   // Every call says so; until then nobody waits for it.
-  ready.catch(() => undefined)
+  load().catch(() => undefined)
 
   const requireThread = ({ threadId }: JsonRecord): ThreadHead => {
     const thread = threads.get(threadId)
@@ -184,7 +194,7 @@ export function createBridge(options: BridgeOptions): AgentBridge {
 
   return {
     handle: async (method, params) => {
-      await ready
+      if (!isLoaded) await load()
       const run = Object.hasOwn(methods, method) ? methods[method] : undefined
       if (!run) throw new AgentRpcError(agentErrorCodes.unknownMethod, `Method not found: ${method}`)
       return run(recordOf(params))

@@ -27,9 +27,16 @@ export async function writeConversationMarker(
   await atomicWrite(path.join(folder, markerFileName), `${JSON.stringify(marker)}\n`)
 }
 
-/** Gives the conversation another production preset. Its edition stays what the file says now. */
-export async function rebindConversationPreset(folder: string, prodPreset: string): Promise<ConversationMarker> {
-  const marker = { preset: (await readConversationMarker(folder))?.preset ?? null, prodPreset }
+/**
+ * Gives the conversation another production preset. Its edition stays what the file says now, or what is known of it where
+ * the file can't be read.
+ */
+export async function rebindConversationPreset(
+  folder: string,
+  prodPreset: string,
+  known: ConversationMarker | null,
+): Promise<ConversationMarker> {
+  const marker = { preset: (await readConversationMarker(folder))?.preset ?? known?.preset ?? null, prodPreset }
   await writeConversationMarker(folder, marker)
   return marker
 }

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
@@ -22,10 +22,14 @@ it('gives each conversation a folder with its guideline, and remembers what it w
   expect(path.basename(two.cwd)).toBe(`${path.basename(one.cwd)}-2`)
   expect(one).toMatchObject({ preset: 'vietnam', prodPreset: 'p1' })
   expect(events.find((event) => event.type === 'notify')).toMatchObject({ params: { thread: { prodPreset: 'p1' } } })
-  expect(readFileSync(path.join(one.cwd, 'CLAUDE.md'), 'utf8')).toMatch(/^# 베트남 해외반응/)
+  const guideline = () => readFileSync(path.join(one.cwd, 'CLAUDE.md'), 'utf8')
+  const first = guideline()
+  expect(first).toMatch(/^# 베트남 해외반응.*동네 빵집 사장님/s)
   expect(readFileSync(path.join(one.cwd, '.pobbin.json'), 'utf8')).toBe('{"preset":"vietnam","prodPreset":"p1"}\n')
 
+  writeFileSync(path.join(one.cwd, '.pobbin.json'), 'damaged')
   expect(await call('work', 'pobbin/thread/bind', { threadId: one.id, prodPreset: 'p2' })).toMatchObject({ ok: true })
+  expect(readFileSync(path.join(one.cwd, '.pobbin.json'), 'utf8')).toBe('{"preset":"vietnam","prodPreset":"p2"}\n')
   const list = await call('view', 'thread/list', {})
   expect(list.ok && list.result.data.map(({ prodPreset }) => prodPreset).sort()).toEqual(['p1', 'p2'])
 
@@ -33,6 +37,7 @@ it('gives each conversation a folder with its guideline, and remembers what it w
   rmSync(one.cwd, { recursive: true })
   expect(await call('work', 'turn/start', { threadId: one.id, input })).toMatchObject({ ok: true })
   expect(readdirSync(one.cwd).sort()).toEqual(['.claude', '.pobbin.json', 'CLAUDE.md'])
+  expect(guideline()).toBe(first)
   await expect.poll(() => engine.sessions[0]?.options.cwd).toBe(one.cwd)
   // Only this user may read where our tools are.
   const secrets = path.join(root, 'state', 'sessions', one.id, 'mcp.json')

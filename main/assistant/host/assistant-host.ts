@@ -69,6 +69,8 @@ const folderMissing = '이 대화의 작업 폴더를 찾지 못했어요.'
 export class AssistantHost {
   readonly #options: AssistantHostOptions
   readonly #markers: ConversationMarkers
+  /** What the preset of each conversation begun in this run had changed in its guideline, by folder. */
+  readonly #edits = new Map<string, unknown>()
   readonly #asks: PendingAsks
   readonly #tools: PendingTools
   #screenReady = false
@@ -170,6 +172,7 @@ export class AssistantHost {
       const marker = { preset: isRegionPreset(preset) ? preset : null, prodPreset: textOrNull(prodPreset) }
       await writeConversationFiles(cwd, marker, await this.#guidelineOptions(edits, path.basename(cwd)))
       this.#markers.set(cwd, marker)
+      this.#edits.set(cwd, edits)
       const mcpServers = await this.#mcpServers()
       return await this.#ask('thread/start', {
         ...params,
@@ -212,7 +215,8 @@ export class AssistantHost {
     if (!marker) return false
     try {
       await ensureDir(folder)
-      await writeConversationFiles(folder, marker, await this.#guidelineOptions([], path.basename(folder)))
+      const edits = this.#edits.get(folder)
+      await writeConversationFiles(folder, marker, await this.#guidelineOptions(edits, path.basename(folder)))
       return true
     } catch {
       return false
@@ -241,7 +245,8 @@ export class AssistantHost {
     const thread = typeof prodPreset === 'string' ? await this.#threadOf(threadId) : null
     if (!thread || typeof prodPreset !== 'string') return fail('thread_not_found', folderMissing)
     try {
-      this.#markers.set(thread.cwd, await rebindConversationPreset(thread.cwd, prodPreset))
+      const known = this.#markers.known(thread.cwd)
+      this.#markers.set(thread.cwd, await rebindConversationPreset(thread.cwd, prodPreset, known))
       return { ok: true, result: { prodPreset } }
     } catch (error) {
       this.#options.log('대화 표식을 못 씀', messageOf(error).slice(0, 200))

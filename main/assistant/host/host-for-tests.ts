@@ -52,7 +52,9 @@ export function hostForTests(
     pobbinStop: inScope('stop'),
   })
   const open = async () => {
-    const opened = await call('work', 'thread/start', { preset: 'vietnam', prodPreset: ' p1 ', edits: [] })
+    const changes = [{ old: '길을 알려 준 이웃', new: '동네 빵집 사장님' }]
+    const edits = [{ id: 'e', at: 1, why: '', changes }]
+    const opened = await call('work', 'thread/start', { preset: 'vietnam', prodPreset: ' p1 ', edits })
     if (!opened.ok) throw new Error(opened.message)
     return opened.result.thread
   }

@@ -53,6 +53,19 @@ it('reads conversations of every version, and leaves alone what is none', async 
   await bridge.close()
 })
 
+it('looks again for a folder that did not open at first', async () => {
+  const folder = path.join(root, 'threads')
+  rmSync(folder, { recursive: true })
+  writeFileSync(folder, 'something in the way')
+  const bridge = open()
+  await expect(bridge.handle('claude/status')).rejects.toThrow()
+  rmSync(folder)
+  mkdirSync(folder)
+  store(1)
+  expect(await bridge.handle('claude/status')).toMatchObject({ threads: 1 })
+  await bridge.close()
+})
+
 it('adds nothing to a conversation that nobody could read again', async () => {
   const damaged = `${JSON.stringify({ id: idOf(1), cwd: root }).slice(0, -1)},"turns":[{"id":"t","items":[{"te]}`
   writeFileSync(file(idOf(1)), damaged)

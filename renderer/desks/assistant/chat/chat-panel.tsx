@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import type { AssistantEdition } from '../../../../common/assistant/editions.ts'
+import { Button } from '../../../kit/button.tsx'
 import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
@@ -7,7 +8,7 @@ import { productionStore } from '../app-tools/production.ts'
 import { defaultExamplePrompts, editionCatalog } from '../edition-catalogue.ts'
 import type { AssistantTurn } from '../store/assistant-records.ts'
 import { shownTalk, useAssistantStore } from '../store/assistant-state.ts'
-import { goToConversation, runningTurnId } from '../store/conversation.ts'
+import { goToConversation, openAssistantThread, runningTurnId } from '../store/conversation.ts'
 import { Approvals } from './approval-card.tsx'
 import styles from './chat-panel.module.css'
 import { Composer } from './composer.tsx'
@@ -43,6 +44,7 @@ export function AssistantChatPanel({ member }: { readonly member: string }) {
       {thread && <ConversationHead thread={thread} />}
       <div ref={area.ref} className={styles.area} onScroll={area.onScroll}>
         {!isConnected && <p className={styles.offline}>Claude를 연결하면 여기서 Pobbin와 대화할 수 있어요.</p>}
+        {isConnected && activeId === null && <WayBack />}
         {isConnected && turns.length === 0 && (
           <Welcome edition={thread ? thread.preset : desk} onChoose={writeExample} />
         )}
@@ -126,6 +128,20 @@ function Welcome({ edition, onChoose }: WelcomeProps) {
           </li>
         ))}
       </ul>
+    </div>
+  )
+}
+
+/** One press on "새 대화" takes a whole conversation off the desk. */
+function WayBack() {
+  const { context } = useOfficeRoom()
+  const left = useAssistantStore((state) => state.threads.find(({ id }) => id === shownTalk(state).leftId))
+  if (!left) return null
+  return (
+    <div className={styles.wayBack}>
+      <Button look="quiet" onClick={() => void openAssistantThread(context, left.id)}>
+        이전 대화로 돌아가기
+      </Button>
     </div>
   )
 }

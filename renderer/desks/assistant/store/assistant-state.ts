@@ -41,6 +41,8 @@ export interface AssistantState {
 export interface DeskTalk {
   /** The open conversation; without one the next message begins it. */
   readonly activeId: string | null
+  /** The one that lay here before it. */
+  readonly leftId: string | null
   /** For the next new conversation. */
   readonly newChoice: ModelChoice
   /** A new turn is being started. */
@@ -79,7 +81,13 @@ export const initialAssistantState: AssistantState = {
   turns: {},
   asks: [],
 }
-const emptyTalk: DeskTalk = { activeId: null, newChoice: defaultModelChoice, sending: false, note: null }
+const emptyTalk: DeskTalk = {
+  activeId: null,
+  leftId: null,
+  newChoice: defaultModelChoice,
+  sending: false,
+  note: null,
+}
 
 /** Streamed text is folded in as it comes and drawn once per picture. */
 export const assistantStore = new FrameStore(nextPageFrame, initialAssistantState)

@@ -174,7 +174,7 @@ it('adds to a running turn once the agent has reacted, and stops it', async () =
   expect(service.paramsOf('turn/interrupt')).toEqual([{ threadId: 'a', turnId: 't' }])
   service.tell('turn/completed', { threadId: 'a', turn: { id: 't', status: 'interrupted' } })
   beginConversation()
-  expect(talk().activeId).toBeNull()
+  expect(talk()).toMatchObject({ activeId: null, leftId: 'a' })
 })
 
 it.each([

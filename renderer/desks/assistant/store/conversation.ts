@@ -55,7 +55,8 @@ export function switchAssistantDesk(desk: AssistantState['desk']): void {
 export function beginConversation(): void {
   const state = assistantStore.get()
   const { sending, activeId } = shownTalk(state)
-  if (!sending && !runningTurn(state, activeId)) patchTalk(shownPlace(state), { activeId: null, note: null })
+  if (sending || runningTurn(state, activeId)) return
+  patchTalk(shownPlace(state), { activeId: null, leftId: activeId, note: null })
 }
 
 /**
