@@ -161,7 +161,6 @@ describe('a video', () => {
     await timers.advance(2_000)
     emit('onProgress', { ...news, run_token })
     expect(productionStore.get()?.note).toBe('멈추는 중이에요…')
-    expect((await call('make_video')).text).toContain('방금 멈춘 영상이 아직')
     expect(asked('runnerCancel')).toEqual(Array(3).fill([run_token]))
     assembling.reject(new Error('runner gone'))
     expect(await first).toEqual({ text: '영상 만들기를 멈췄어요.', isError: true })
@@ -186,16 +185,39 @@ describe('a video', () => {
         stop()
         return probes.shift()
       },
-      longformFetchSource: async () => {
+      longformFetchSource: () => {
         stop()
-        const again = await tools.call('make_video')
-        expect(again.text).toContain('방금 멈춘 영상의 원본 받기가 아직')
         return {}
       },
     })
     expect(await tools.call('make_video')).toEqual({ text, isError: true })
     expect(tools.asked('longformExecute')).toEqual([])
   })
+})
+
+it('makes the video that is ordered while a stopped one still ends, unless that is withdrawn too', async () => {
+  const fetching = Promise.withResolvers<object>()
+  const probes = [{ ...whole, ok: false, missing: ['원본 영상'] }]
+  const { call, asked, context } = openTools({
+    longformProbe: () => probes.shift() ?? whole,
+    longformFetchSource: () => fetching.promise,
+  })
+  const first = call('make_video')
+  await expect.poll(() => productionStore.get()?.step).toBe('fetch')
+  withdrawToolCall(context, productionStore.get()?.callId ?? '')
+  const withdrawn = call('make_video', {}, { id: 'withdrawn' })
+  const second = call('make_video', {}, { id: 'second' })
+  expect(productionStore.get()?.note).toBe('방금 멈춘 일이 끝나는 대로 이어서 만들어요…')
+  withdrawToolCall(context, 'withdrawn')
+  fetching.resolve({})
+  await Promise.all([first, withdrawn, second])
+  const replies = asked('pobbinToolReply').map(([id, reply]) => [id, recordOf(reply).text])
+  expect(replies).toEqual([
+    [expect.anything(), expect.stringContaining('받은 원본은 작업 폴더에 남아 있어요')],
+    ['withdrawn', '영상 만들기를 멈췄어요.'],
+    ['second', expect.stringContaining('캡컷 초안 완성')],
+  ])
+  expect(asked('longformExecute')).toMatchObject([[{ run_token: 'second' }]])
 })
 
 describe('production settings', () => {

@@ -5,9 +5,8 @@ import { missingPresetMessage, threadPresetBinding } from '../presets/preset-bin
 import { presetsStore } from '../presets/preset-store.ts'
 import { type AppToolsContext, refusal } from './app-tools-context.ts'
 import { editGuideline } from './edit-guideline.ts'
-import { makeVideoFromThread, makeVideoReply, stopProduction } from './make-video.ts'
+import { makeVideoFromThread, makeVideoReply, withdrawOrder } from './make-video.ts'
 import { productionSettingsText, saveProductionSettings } from './preset-tools.ts'
-import { productionStore } from './production.ts'
 import { productionFields } from './tool-arguments.ts'
 
 /** The tools of the application that the agent calls while it works. Every call gets an answer that the agent reads. */
@@ -23,7 +22,7 @@ export async function answerToolCall(context: AppToolsContext, call: ToolCall): 
 
 /** The agent no longer waits for that call. Only a video is worth stopping. */
 export function withdrawToolCall(context: AppToolsContext, callId: string): void {
-  if (productionStore.get()?.callId === callId) void stopProduction(context)
+  withdrawOrder(context, callId)
 }
 
 async function runAppTool(context: AppToolsContext, call: ToolCall): Promise<ToolReply> {

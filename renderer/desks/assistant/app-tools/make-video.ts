@@ -14,7 +14,7 @@ import { longformExecuteArgs, missingFilesMessage } from '../../longform/run/exe
 import { editorLabel } from '../presets/preset-texts.ts'
 import type { ProductionPreset } from '../presets/production-preset.ts'
 import { type AppToolsContext, refusal } from './app-tools-context.ts'
-import { type Production, type ProductionStep, productionProgressNote, productionStore } from './production.ts'
+import { type ProductionStep, productionEnd, productionProgressNote, productionStore } from './production.ts'
 import type { ProductionFields } from './tool-arguments.ts'
 
 export type MakeVideoOutcome =
@@ -44,8 +44,8 @@ interface VideoOrder {
 export async function makeVideoFromThread(context: AppToolsContext, order: VideoOrder): Promise<MakeVideoOutcome> {
   const { folder, callId } = order
   if (!folder) return refuse('이 대화의 작업 폴더를 모르겠어요.')
-  const running = productionStore.get()
-  if (running) return refuse(runningText(running, folder))
+  const hindrance = await waitForStopped(order)
+  if (hindrance) return refuse(hindrance)
   const edition = context.editionOf(folder)
   const note = '준비 중 — 작업 폴더를 점검하고 있어요.'
   productionStore.set({ folder, callId, step: 'prepare', note, stopped: false })
@@ -61,15 +61,23 @@ export async function makeVideoFromThread(context: AppToolsContext, order: Video
   }
 }
 
-function runningText({ folder, step, stopped }: Production, asking: string): string {
-  // The download can't be cut off, and what it brings is used by the next order.
-  if (stopped && step === 'fetch') {
-    return '방금 멈춘 영상의 원본 받기가 아직 끝나는 중이에요 — 끝나면 다시 해 주세요. 받은 원본은 그대로 써요.'
+/** Orders that begin as soon as a stopped one has ended, by their call. */
+const waiting = new Set<string>()
+
+/** A download can't be cut off, and what it brings serves the next order. Returns why that one is not to begin. */
+async function waitForStopped({ folder, callId }: VideoOrder): Promise<string | null> {
+  for (let running = productionStore.get(); running; running = productionStore.get()) {
+    if (!running.stopped) {
+      return running.folder === folder
+        ? '이 대화에서 이미 영상을 만드는 중이에요.'
+        : '다른 대화에서 영상을 만드는 중이에요 — 끝난 뒤 다시 해 주세요.'
+    }
+    waiting.add(callId)
+    if (running.folder === folder) enter(running.step, '방금 멈춘 일이 끝나는 대로 이어서 만들어요…')
+    await productionEnd()
+    if (!waiting.delete(callId)) return stoppedText
   }
-  if (stopped) return '방금 멈춘 영상이 아직 정리되는 중이에요 — 잠시 뒤 다시 해 주세요.'
-  return folder === asking
-    ? '이 대화에서 이미 영상을 만드는 중이에요.'
-    : '다른 대화에서 영상을 만드는 중이에요 — 끝난 뒤 다시 해 주세요.'
+  return null
 }
 
 async function produce(
@@ -155,8 +163,14 @@ const stoppingNotes: Readonly<Record<ProductionStep, string>> = {
   execute: '멈추는 중이에요…',
 }
 
+/** The agent no longer waits for the video that it ordered by that call. */
+export function withdrawOrder(context: AppToolsContext, callId: string): void {
+  waiting.delete(callId)
+  if (productionStore.get()?.callId === callId) void stopProduction(context)
+}
+
 /** Holds in every step. The assembly may still wait for an earlier one to end, so it is told until it has ended itself. */
-export async function stopProduction({ bridge, timers }: AppToolsContext): Promise<void> {
+async function stopProduction({ bridge, timers }: AppToolsContext): Promise<void> {
   const production = productionStore.get()
   if (!production || production.stopped) return
   const { step, callId } = production

@@ -19,6 +19,17 @@ export interface Production {
 
 export const productionStore = createStore<Production | null>(null)
 
+/** Resolves when nothing is being made any more. */
+export function productionEnd(): Promise<void> {
+  return new Promise((resolve) => {
+    const leave = productionStore.subscribe(() => {
+      if (productionStore.get()) return
+      leave()
+      resolve()
+    })
+  })
+}
+
 /** What the runner's news say of the step that the video is in; null for news of other work. */
 export function productionProgressNote(
   { step, callId }: Pick<Production, 'step' | 'callId'>,
