@@ -45,7 +45,7 @@ function ApprovalCard({ ask }: { readonly ask: PendingAsk }) {
   const turns = useAssistantStore((state) => state.turns)
   const { title, detail, reason } = approvalSummary({ turns }, ask)
   const question = `Pobbin가 ${title}`
-  const answer = (decision: ApprovalDecision) => () => answerApproval(context, ask.id, decision)
+  const answer = (decision: ApprovalDecision) => () => answerApproval(context, ask, decision)
   return (
     <section className={styles.card} aria-label={question}>
       <b role="status">{question}</b>

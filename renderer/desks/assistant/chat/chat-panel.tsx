@@ -25,7 +25,9 @@ export function AssistantChatPanel({ member }: { readonly member: string }) {
   const thread = useAssistantStore((state) => state.threads.find(({ id }) => id === activeId))
   const desk = useAssistantStore((state) => state.desk)
   const isConnected = useAssistantStore(({ conn }) => conn.phase === 'connected')
-  const turns = useAssistantStore((state) => (activeId === null ? null : state.turns[activeId])) ?? noTurns
+  /** Undefined until they are known: a conversation that can't be read isn't an empty one. */
+  const known = useAssistantStore((state) => (activeId === null ? noTurns : state.turns[activeId]))
+  const turns = known ?? noTurns
   const asks = useAssistantStore((state) => state.asks)
   const isRunning = useAssistantStore((state) => runningTurnId(state, activeId) !== null)
   const production = useStore(productionStore)
@@ -45,7 +47,7 @@ export function AssistantChatPanel({ member }: { readonly member: string }) {
       <div ref={area.ref} className={styles.area} onScroll={area.onScroll}>
         {!isConnected && <p className={styles.offline}>Claude를 연결하면 여기서 Pobbin와 대화할 수 있어요.</p>}
         {isConnected && activeId === null && <WayBack />}
-        {isConnected && turns.length === 0 && (
+        {isConnected && known?.length === 0 && (
           <Welcome edition={thread ? thread.preset : desk} onChoose={writeExample} />
         )}
         {turns.map((turn) => (

@@ -1,6 +1,5 @@
 import type { ApprovalDecision, PendingAsk } from '../../../../common/assistant/assistant-events.ts'
 import { textOrNull } from '../../../../common/json-fields.ts'
-import { ignoreFailure } from '../../../kit/desktop-context.ts'
 import { type AssistantContext, type AssistantState, assistantStore } from './assistant-state.ts'
 
 /** The agent wants to do something and waits for the user's word. */
@@ -23,10 +22,12 @@ export function approvalSummary({ turns }: Pick<AssistantState, 'turns'>, ask: P
   return { title: '파일을 고치려고 해요', detail: paths.join('\n'), reason }
 }
 
-/** The card goes at once; an answer that nobody waits for any more does nothing. */
-export function answerApproval({ bridge }: AssistantContext, id: string, decision: ApprovalDecision): void {
-  assistantStore.change((state) => ({ ...state, asks: withoutAsk(state.asks, id) }))
-  ignoreFailure(bridge.pobbinAnswer(id, decision))
+/** The card goes at once, and comes back where the answer didn't get through: the agent still waits for it. */
+export function answerApproval({ bridge }: AssistantContext, ask: PendingAsk, decision: ApprovalDecision): void {
+  assistantStore.change((state) => ({ ...state, asks: withoutAsk(state.asks, ask.id) }))
+  bridge.pobbinAnswer(ask.id, decision).catch(() => {
+    assistantStore.change((state) => ({ ...state, asks: [...withoutAsk(state.asks, ask.id), ask] }))
+  })
 }
 
 export const withoutAsk = (asks: AssistantState['asks'], id: string): AssistantState['asks'] =>

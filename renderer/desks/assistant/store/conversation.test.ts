@@ -7,6 +7,7 @@ import { accountScope, enterAccount } from '../../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
 import { presetsStore } from '../presets/preset-store.ts'
 import { refreshUsage } from './agent-connection.ts'
+import { answerApproval } from './approvals.ts'
 import { initAssistant } from './assistant-start.ts'
 import {
   assistantStore,
@@ -226,6 +227,14 @@ it('asks again for a conversation whose turn ended while it was being loaded, al
   expect(talk().activeId).toBeNull()
 })
 
+it('sends nothing into a conversation that can’t be read', async () => {
+  const service = openService({ 'thread/resume': () => fail('thread_file_damaged') })
+  patchTalk(shownPlace(), { activeId: 'a' })
+  expect(await sendAssistantMessage(service.context, '시작')).toBe(false)
+  expect(talk()).toMatchObject({ sending: false, note: expect.stringContaining('기록이 손상돼서') })
+  expect(service.paramsOf('turn/start')).toEqual([])
+})
+
 it('keeps a conversation that was begun while an older list was on its way', async () => {
   const service = openService({
     'thread/list': () => {
@@ -265,6 +274,12 @@ it('has the approvals back that wait, each once', async () => {
   service.hear({ type: 'askDone', id: 'one' })
   service.hear({ type: 'askDone', id: 'nobody' })
   expect(state().asks).toEqual([ask('two')])
+  // The agent still waits for an answer that got lost.
+  const [two] = state().asks
+  const bridge = { ...service.context.bridge, pobbinAnswer: () => Promise.reject(new Error('gone')) }
+  if (two) answerApproval({ ...service.context, bridge }, two, 'accept')
+  expect(state().asks).toEqual([])
+  await vi.waitFor(() => expect(state().asks).toEqual([ask('two')]))
 })
 
 it('goes on installing and signing in while a check still finds that undone', async () => {

@@ -128,7 +128,11 @@ export async function sendAssistantMessage(context: AssistantContext, message: s
   const running = runningTurn(state, activeId)
   if (activeId !== null && running) return steerTurn(context, { place, threadId: activeId, turnId: running.id }, input)
   patchTalk(place, { sending: true, note: null })
-  if (activeId !== null && !state.turns[activeId]) await loadTurns(context, activeId, place)
+  if (activeId !== null && !state.turns[activeId]) {
+    await loadTurns(context, activeId, place)
+    // An answer that nobody can see could not be stopped either. Why it failed stands under the conversation.
+    if (!assistantStore.get().turns[activeId]) return false
+  }
   const threadId = activeId ?? (await startThread(context, place, state.desk))
   if (threadId === null) return false
   if (talkPlace(state.desk) !== place) {
