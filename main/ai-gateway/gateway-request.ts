@@ -3,6 +3,8 @@ import { type IncomingMessage, request as requestPlain } from 'node:http'
 import { request as requestSecure } from 'node:https'
 import type { JsonRecord } from '../../common/json-fields.ts'
 
+const keepAliveMs = 30_000
+
 /**
  * Posts JSON and waits for the first word of the answer as long as the signal lets it. Node's `fetch` gives up after five
  * minutes, which is shorter than the longest AI task.
@@ -16,6 +18,8 @@ export async function postToGateway(url: string, body: JsonRecord, signal: Abort
     headers: { 'content-type': 'application/json', 'content-length': content.byteLength },
     signal,
   })
+  // A computer that slept, or changed its network, would wait for ever on a connection that nobody has any more.
+  request.setSocketKeepAlive(true, keepAliveMs)
   request.end(content)
   const [response]: IncomingMessage[] = await once(request, 'response')
   if (!response) throw new Error('no response')
