@@ -1,5 +1,5 @@
 import { rename } from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { basename, dirname } from 'node:path'
 import { parseJson } from '../../common/json-fields.ts'
 import { SerialQueue } from '../../common/races.ts'
 import { atomicWrite, ensureDir, errorCode } from './atomic-write.ts'
@@ -11,6 +11,8 @@ export interface JsonListParts<Entry> {
   readonly temporaryName: string
   /** Null for what is no entry. */
   readonly read: (value: unknown) => Entry | null
+  /** Hears under which name a damaged list was set aside, and gives what can be had of its entries all the same. */
+  readonly onDamaged?: (asideName: string, text: string) => readonly Entry[]
 }
 
 export type ListChange<Entry, Result> = (
@@ -33,7 +35,9 @@ export class JsonListFile<Entry> {
 
   /** The entries as the file has them now; none while it can't be read. */
   async entries(): Promise<readonly Entry[]> {
-    return this.#parse(await this.#text().catch(() => ''))
+    return this.#text()
+      .then((text) => this.#parse(text))
+      .catch((): readonly Entry[] => [])
   }
 
   /** The entries once everything that was changed so far is written. Fails while the file can't be read. */
@@ -46,7 +50,7 @@ export class JsonListFile<Entry> {
     const value = parseJson(text)
     // Set aside as a change of its own: a change under way may be putting a sound list in its place.
     if (value === undefined && text.trim() !== '') {
-      return this.#changes.run(() => this.#load('unparsable')).catch((): readonly Entry[] => [])
+      return this.#changes.run(() => this.#load('unparsable'))
     }
     return this.#entriesOf(value)
   }
@@ -67,10 +71,19 @@ export class JsonListFile<Entry> {
     const text = await this.#text()
     const value = parseJson(text)
     const isDamaged = setAside === 'damaged' ? !Array.isArray(value) : value === undefined
-    if (isDamaged && text.trim() !== '') {
-      await patiently(() => rename(this.#parts.path, `${this.#parts.path}.corrupt`))
+    if (!isDamaged || text.trim() === '') return this.#entriesOf(value)
+    const aside = `${this.#parts.path}.corrupt`
+    await patiently(() => rename(this.#parts.path, aside))
+    const rescued = this.#parts.onDamaged?.(basename(aside), text) ?? []
+    if (rescued.length === 0) return rescued
+    try {
+      await this.#write(rescued)
+    } catch (error) {
+      // On a full disk, say: the next reader tries again.
+      await patiently(() => rename(aside, this.#parts.path))
+      throw error
     }
-    return this.#entriesOf(value)
+    return rescued
   }
 
   #entriesOf(value: unknown): readonly Entry[] {

@@ -1,26 +1,47 @@
 import { basename, dirname, join } from 'node:path'
-import { isRecord } from '../../common/json-fields.ts'
+import { isRecord, parseJson } from '../../common/json-fields.ts'
 import { type LibraryVideo, readLibraryVideo } from '../../common/search/library-video.ts'
 import { JsonListFile } from '../files/json-list-file.ts'
 
 const fileName = 'search-library.json'
 
+export interface ListDamage {
+  /** Name of the file that the damaged list is kept in. */
+  readonly asideName: string
+  /** Films that could still be read out of it. */
+  readonly rescued: number
+}
+
 /** The registered films, in the order in which they were last analysed. */
 export class SearchLibraryList {
   readonly #file: JsonListFile<LibraryVideo>
   #lastSeen: readonly LibraryVideo[] = []
+  #damage: ListDamage | null = null
 
   constructor(userDataFolder: string) {
     this.#file = new JsonListFile({
       path: join(userDataFolder, fileName),
       temporaryName: `${fileName}.${process.pid}.tmp`,
       read: (value) => (isRecord(value) ? readLibraryVideo(value) : null),
+      onDamaged: (asideName, text) => {
+        const rescued = wholeEntries(text)
+        this.#damage = { asideName, rescued: rescued.length }
+        return rescued
+      },
     })
   }
 
+  /** Fails while the list can't be read: a library that can't be looked at isn't an empty one. */
   async list(): Promise<readonly LibraryVideo[]> {
-    this.#lastSeen = await this.#file.entries()
+    this.#lastSeen = await this.#file.settledEntries()
     return this.#lastSeen
+  }
+
+  /** What happened to a damaged list, for the one who tells the user. */
+  takeDamage(): ListDamage | null {
+    const damage = this.#damage
+    this.#damage = null
+    return damage
   }
 
   /** The folders of the films that were last listed, for those who can't wait for the file. */
@@ -63,6 +84,14 @@ export class SearchLibraryList {
       return true
     })
   }
+}
+
+/** Entries as the list writes them: each between two lines of its own. */
+const entryPattern = /^ {2}\{\n[\s\S]*?^ {2}\}/gm
+
+function wholeEntries(text: string): readonly LibraryVideo[] {
+  const films = [...text.matchAll(entryPattern)].map(([entry]) => readLibraryVideo(parseJson(entry)))
+  return films.filter(({ local_video_id, file_path }) => local_video_id && file_path)
 }
 
 function without(videos: readonly LibraryVideo[], id: string): readonly LibraryVideo[] {

@@ -1,7 +1,7 @@
 import { basename } from 'node:path'
 import { messageOf } from '../../common/error-message.ts'
 import { recordOf } from '../../common/json-fields.ts'
-import type { Timer, Timers } from '../../common/races.ts'
+import { SerialQueue, type Timer, type Timers } from '../../common/races.ts'
 import type { LibraryVideo } from '../../common/search/library-video.ts'
 import type { Logger, PageEvents, Runner } from '../app-core/core.ts'
 import type { HeavyJobs } from '../runner/heavy-jobs.ts'
@@ -26,6 +26,25 @@ const sweepPeriodMs = 15 * minute
 const restAfterWorkMs = 5 * minute
 const sweepAfterWorkMs = restAfterWorkMs + 1000
 
+/** The next film of those that were handed in together comes sooner. */
+const noticeDelayMs = 1_500
+
+interface PreparedFilm {
+  readonly name: string
+  readonly isReady: boolean
+}
+
+function preparedNotice(films: readonly PreparedFilm[]) {
+  const named = (some: readonly PreparedFilm[]) =>
+    `${some[0]?.name ?? ''}${some.length > 1 ? ` 외 ${some.length - 1}편` : ''}`
+  const ready = films.filter(({ isReady }) => isReady)
+  const others = films.filter(({ isReady }) => !isReady)
+  const later = `화면 인덱스는 다음 검색 때 준비됩니다 · ${named(others)}`
+  if (ready.length === 0) return { kind: 'info', text: later } as const
+  const done = `화면 인덱스 준비 완료 · ${named(ready)}`
+  return { kind: 'success', text: others.length > 0 ? `${done}\n${later}` : done } as const
+}
+
 /**
  * Prepares the indexes by which clips are found in the library's films by picture: at once for a film that was just
  * registered, and for the others while nobody needs the computer.
@@ -37,30 +56,52 @@ export class PictureIndexes {
   #ownJobs = 0
   /** Files that the runner said need no index. */
   readonly #unneeded = new Set<string>()
+  /** Films that were handed in, one after the other. */
+  readonly #turns = new SerialQueue()
+  /** Films that are still on their way here. */
+  #coming = 0
+  #prepared: readonly PreparedFilm[] = []
+  #notice: Timer | null = null
 
   constructor(parts: PictureIndexParts) {
     this.#parts = parts
   }
 
+  /** Films that are handed in together get one notice, once the last of them is ready. Returns what ends the waiting. */
+  expectFilm(): () => void {
+    this.#coming += 1
+    return () => {
+      this.#coming -= 1
+      this.#noticeSoon()
+    }
+  }
+
   /** Never fails: a film whose index could not be prepared is prepared by its first search. */
-  async prewarmVisualIndex(id: string, file: string): Promise<void> {
+  prewarmVisualIndex(id: string, file: string): Promise<void> {
+    return this.#turns.run(() => this.#prewarm(id, file)).finally(() => this.#noticeSoon())
+  }
+
+  async #prewarm(id: string, file: string): Promise<void> {
     const { searchLibrary, page, log } = this.#parts
     const failure = await this.#prepare(id, file).then(() => null, messageOf)
     if (failure !== null) log.warn('main', '[library] 화면 인덱스 준비 실패', { file, error: failure })
     try {
       if (await searchLibrary.complete(id, failure === null ? null : `화면 인덱스 준비 실패: ${failure}`)) {
-        const name = basename(file)
-        page.send(
-          'onToast',
-          failure === null
-            ? { kind: 'success', text: `화면 인덱스 준비 완료 · ${name}` }
-            : { kind: 'info', text: `화면 인덱스는 다음 검색 때 준비됩니다 · ${name}` },
-        )
+        this.#prepared = [...this.#prepared, { name: basename(file), isReady: failure === null }]
       }
     } catch (error) {
       log.warn('main', '[library] 목록을 고치지 못함', { file, error: messageOf(error) })
     }
     page.send('onLibraryChanged', undefined)
+  }
+
+  #noticeSoon(): void {
+    this.#notice?.cancel()
+    this.#notice = this.#parts.timers.after(noticeDelayMs, () => {
+      if (this.#coming > 0 || this.#turns.size > 0 || this.#prepared.length === 0) return
+      this.#parts.page.send('onToast', preparedNotice(this.#prepared))
+      this.#prepared = []
+    })
   }
 
   /** Goes on where the last run of the application was interrupted. */
@@ -73,7 +114,11 @@ export class PictureIndexes {
 
   startVisualSweepTimers(): void {
     const { timers, heavyJobs } = this.#parts
-    const sweep = () => void this.sweepVisualIndex()
+    const sweep = () => {
+      this.sweepVisualIndex().catch((error: unknown) => {
+        this.#parts.log.warn('visual-sweep', '원본 목록을 못 읽음 — 다음 기회에', messageOf(error))
+      })
+    }
     timers.after(firstSweepMs, sweep)
     timers.every(sweepPeriodMs, sweep)
     let afterWork: Timer | null = null

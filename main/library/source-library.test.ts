@@ -78,19 +78,21 @@ function createLibrary(heavyJobs = createHeavyJobs(log, platform.timers.now), re
 const settled = () => platform.timers.advance(0)
 
 describe('the list of films', () => {
-  it('holds each film once, the latest analysed at the end, and says when its pictures are ready', async () => {
+  it('holds each film once, the latest analysed at the end, and says once when all their pictures are ready', async () => {
     const { operations } = createLibrary()
     const [a, b] = [film('a.mp4'), film('b.mp4')]
     answers['search.index'] = ({ media_path }) => ({ local_video_id: media_path === a ? 'A' : 'B', chunks: 3 })
     await operations.searchIndex(call, a)
     await operations.searchIndex(call, b)
     expect(await operations.searchIndex(call, a)).toMatchObject({ local_video_id: 'A' })
-    await expect.poll(() => news.length).toBe(6)
+    await expect.poll(() => news.length).toBe(3)
+    // The last one is still on its way when the others are ready.
+    await platform.timers.advance(2_000)
     expect(await operations.searchListLibrary(call)).toMatchObject([
       { local_video_id: 'B', status: 'completed', file_missing: false },
       { local_video_id: 'A', file_name: 'a.mp4', status: 'completed', error: null },
     ])
-    expect(news).toContainEqual(['onToast', { kind: 'success', text: '화면 인덱스 준비 완료 · a.mp4' }])
+    expect(news.slice(3)).toEqual([['onToast', { kind: 'success', text: '화면 인덱스 준비 완료 · a.mp4 외 2편' }]])
     expect(calls.find(([method]) => method === 'search.visual_prewarm')?.[1]).toEqual({
       local_video_id: 'A',
       media_path: a,
@@ -104,7 +106,7 @@ describe('the list of films', () => {
     answers['search.index'] = () => ({ local_video_id: 'new', chunks: 1 })
     answers['search.visual_prewarm'] = () => Promise.reject(new Error('모델 없음'))
     await operations.searchReindex(call, 'old', film('moved.mp4'))
-    await expect.poll(() => news.length).toBe(2)
+    await expect.poll(() => news.length).toBe(1)
     expect(stored()).toMatchObject([
       { local_video_id: 'same' },
       { local_video_id: 'new', status: 'completed', error: '화면 인덱스 준비 실패: 모델 없음' },
@@ -120,17 +122,28 @@ describe('the list of films', () => {
     const { operations } = createLibrary()
     answers['search.index'] = () => ({ local_video_id: 'new', chunks: 1 })
     mkdirSync(listFile(), { recursive: true })
-    expect(await operations.searchListLibrary(call)).toEqual([])
+    await expect(operations.searchListLibrary(call)).rejects.toThrow()
     await expect(operations.searchIndex(call, '/a.mp4')).rejects.toThrow()
     rmSync(listFile(), { recursive: true })
+    expect(await operations.searchListLibrary(call)).toEqual([])
 
     writeList('[{"local_video_id":')
     await operations.searchIndex(call, '/a.mp4')
     expect(readFileSync(`${listFile()}.corrupt`, 'utf8')).toBe('[{"local_video_id":')
     expect(stored()).toHaveLength(1)
+  })
+
+  it('is put together again out of a damaged file, which the user hears of once', async () => {
+    const { operations } = createLibrary()
+    const whole = JSON.stringify([entry('A', '/{a}.mp4'), entry('B', '/b.mp4'), entry('C', '/c.mp4')], null, 2)
+    writeList(whole.slice(0, whole.indexOf('/c.mp4')))
+    for (const _time of [1, 2]) {
+      expect(await operations.searchListLibrary(call)).toMatchObject([{ local_video_id: 'A' }, { local_video_id: 'B' }])
+    }
+    expect(stored()).toHaveLength(2)
+    expect(news).toEqual([['onToast', { kind: 'error', text: expect.stringContaining('search-library.json.corrupt') }]])
     writeList('{')
     expect(await operations.searchListLibrary(call)).toEqual([])
-    expect(readFileSync(`${listFile()}.corrupt`, 'utf8')).toBe('{')
     expect(readdirSync(join(listFile(), '..'))).toEqual(['search-library.json.corrupt'])
   })
 
@@ -252,6 +265,14 @@ it('opens only web addresses in the browser', async () => {
   for (const address of ['file:///etc/passwd', 'about:blank', 'javascript:alert(1)', 'example.com', '']) {
     await expect(operations.searchOpenExternal(call, address)).rejects.toThrow('브라우저로 열 수 없는 주소예요.')
   }
+})
+
+it('hands nothing to the downloader that it could take for an option', async () => {
+  const { operations } = createLibrary()
+  for (const search of [operations.searchByUrl, operations.searchVisualByUrl, operations.searchSubscribeChannel]) {
+    await expect(search(call, '--exec=reboot')).rejects.toThrow('주소')
+  }
+  expect(calls).toEqual([])
 })
 
 it('tells a deleted video from a platform that does not answer', async () => {

@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
 import { list, numberOrNull, type Reader, shape, text } from '../../common/json-shape.ts'
+import { KeyedSingleFlight } from '../../common/races.ts'
 import {
   type IndexedVideo,
   type ListedLibraryVideo,
@@ -12,13 +13,14 @@ import {
   readProgressOfChannels,
 } from '../../common/search/library-video.ts'
 import { type FoundSegment, readSearchResult, type SearchResult } from '../../common/search/search-result.ts'
+import { channelAddress, webLink } from '../../common/search/web-link.ts'
 import type { Account, Core, RunnerParams } from '../app-core/core.ts'
 import { exists } from '../files/file-presence.ts'
 import type { Call } from '../operations.ts'
 import type { HeavyJobs } from '../runner/heavy-jobs.ts'
 import type { RunnerMethod } from '../runner/runner-methods.ts'
 import { FilmPresence } from './film-presence.ts'
-import { SearchLibraryList } from './library-list.ts'
+import { type ListDamage, SearchLibraryList } from './library-list.ts'
 import { LibraryThumbnails } from './library-thumbnails.ts'
 import { decorateSegments, type SharedVideo } from './match-details.ts'
 import { PictureIndexes } from './picture-indexes.ts'
@@ -69,6 +71,20 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
     return indexed
   }
 
+  /** A page that was loaded anew orders again what is still under way. */
+  const indexing = new KeyedSingleFlight<IndexedVideo>()
+  const takeIn = (file: string, run?: UnderRunToken): Promise<IndexedVideo> =>
+    indexing.run(file, async () => {
+      const hasCome = pictures.expectFilm()
+      try {
+        const indexed = await index(file, run)
+        void pictures.prewarmVisualIndex(indexed.local_video_id, file)
+        return indexed
+      } finally {
+        hasCome()
+      }
+    })
+
   const deleteFromRunner = (id: string) => callWithAccount('search.local_delete', { local_video_id: id })
   const removeFilm = async (id: string): Promise<void> => {
     await deleteFromRunner(id)
@@ -103,24 +119,24 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
     runner.call(method, { ...clip, sources: await librarySources(), cache_dir: visualCacheDir })
 
   const operations = {
-    searchIndex: async (_call: Call, file: string, run?: UnderRunToken): Promise<IndexedVideo> => {
-      const indexed = await index(file, run)
-      void pictures.prewarmVisualIndex(indexed.local_video_id, file)
-      return indexed
-    },
+    searchIndex: (_call: Call, file: string, run?: UnderRunToken) => takeIn(file, run),
     /** Analyses a film anew, also when it has moved. Its earlier entry goes. */
     searchReindex: async (_call: Call, oldId: string, file: string, run?: UnderRunToken): Promise<IndexedVideo> => {
-      const indexed = await index(file, run)
+      const indexed = await takeIn(file, run)
       if (indexed.local_video_id !== oldId) {
         const warn = (error: unknown) => log.warn('main', '[library] 옛 항목을 못 지움', error)
         // Each for itself: an entry that stays in the list could never be removed again.
         await deleteFromRunner(oldId).catch(warn)
         await searchLibrary.remove(oldId).catch(warn)
       }
-      void pictures.prewarmVisualIndex(indexed.local_video_id, file)
       return indexed
     },
-    searchListLibrary: async (_call: Call) => listed(await searchLibrary.list()),
+    searchListLibrary: async (_call: Call) => {
+      const films = await listed(await searchLibrary.list())
+      const damage = searchLibrary.takeDamage()
+      if (damage) page.send('onToast', { kind: 'error', text: damageText(damage) })
+      return films
+    },
     searchLocalThumbnail: (_call: Call, id: string, second?: number | null) =>
       thumbnails.thumbnail(id, second ?? undefined),
     searchDeleteLocalVideo: async (_call: Call, id: string): Promise<{ readonly ok: true }> => {
@@ -130,15 +146,15 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
 
     searchByFile: (_call: Call, clip: string, run?: UnderRunToken) =>
       found(callWithAccount('search.query', { audio_path: clip, ...soundSearch, ...run })),
-    searchByUrl: (_call: Call, url: string, run?: UnderRunToken) =>
-      found(callWithAccount('search.query_url', { url, ...soundSearch, ...run })),
+    searchByUrl: async (_call: Call, url: string, run?: UnderRunToken) =>
+      found(callWithAccount('search.query_url', { url: webLink(url), ...soundSearch, ...run })),
     searchVisualByFile: (_call: Call, clip: string, run?: UnderRunToken) =>
       found(pictureSearch('search.visual_query', { clip_path: clip, ...run })),
-    searchVisualByUrl: (_call: Call, url: string, run?: UnderRunToken) =>
-      found(pictureSearch('search.visual_query_url', { url, ...run })),
+    searchVisualByUrl: async (_call: Call, url: string, run?: UnderRunToken) =>
+      found(pictureSearch('search.visual_query_url', { url: webLink(url), ...run })),
 
     searchSubscribeChannel: async (_call: Call, url: string) =>
-      readChannelSubscribed(await callWithAccount('search.subscribe_channel', { url })),
+      readChannelSubscribed(await callWithAccount('search.subscribe_channel', { url: channelAddress(url) })),
     searchListSubscriptions: async (_call: Call) =>
       readChannelSubscriptions(recordOf(await callWithAccount('search.list_subscriptions')).subscriptions),
     searchUnsubscribe: (_call: Call, channel_id: string) => callWithAccount('search.unsubscribe', { channel_id }),
@@ -177,6 +193,13 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
     fileOf: async (id: string): Promise<string | null> => (await searchLibrary.find(id))?.file_path ?? null,
   }
 }
+
+const damageText = ({ asideName, rescued }: ListDamage) =>
+  `원본 목록 파일이 깨져 있어서 ${asideName} 으로 옮겨 뒀어요. ${
+    rescued > 0
+      ? `그 안에서 ${rescued}편을 되살렸어요 — 빠진 원본이 있으면 다시 맡겨 주세요.`
+      : '원본을 다시 맡겨 주시면 새로 적어 둘게요.'
+  }`
 
 const knownFilm = ({ file_path, chunks, file_missing }: ListedLibraryVideo) => ({
   file_path,

@@ -1,8 +1,9 @@
-import { useId, useState } from 'react'
+import { useId } from 'react'
 import { Button } from '../kit/button.tsx'
 import { LiveLine } from '../kit/live-line.tsx'
 import { SegmentBar } from '../kit/progress.tsx'
 import { TextField } from '../kit/text-field.tsx'
+import { useUnfinishedText } from '../kit/unfinished-texts.ts'
 import styles from './channel-source-panel.module.css'
 import { type ChannelSource, countsText, useChannelSources } from './channel-sources.ts'
 import type { LibraryWords } from './library-words.ts'
@@ -18,11 +19,11 @@ export function ChannelSourcePanel({ words, leaveWith }: ChannelSourcePanelProps
   const { work, noChannels } = words
   const sources = useChannelSources(leaveWith)
   const { channels, analysing, isAutomatic, subscribed, isSubscribing, problem } = sources
-  const [address, setAddress] = useState('')
+  const { text: address, type, taken } = useUnfinishedText('library', 'channel')
   const headId = useId()
   const canSubscribe = address.trim() !== '' && !isSubscribing
   const subscribe = async () => {
-    if (canSubscribe && (await sources.subscribe(address.trim()))) setAddress('')
+    if (canSubscribe && (await sources.subscribe(address.trim()))) taken(address)
   }
   return (
     <section className={styles.panel} aria-labelledby={headId}>
@@ -32,7 +33,7 @@ export function ChannelSourcePanel({ words, leaveWith }: ChannelSourcePanelProps
       <div className={styles.entry}>
         <TextField
           value={address}
-          onChange={setAddress}
+          onChange={type}
           onEnter={() => void subscribe()}
           label="YouTube 채널 URL"
           placeholder="https://www.youtube.com/@channel"

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react'
 import { Generation } from '../../common/races.ts'
 import type { ChannelProgress, ChannelSubscribed, ChannelSubscription } from '../../common/search/library-video.ts'
 import { type Desktop, useDesktop } from '../kit/desktop-context.ts'
-import { cleanInvokeError } from '../kit/error-text.ts'
 import { pageTimers } from '../kit/page-timers.ts'
+import { failureSentence } from '../kit/task-errors.ts'
 
 /** Channels whose videos clips can be traced back to, and how far the videos of each are. */
 
@@ -92,15 +92,15 @@ export function useChannelSources(leaveWith: 'searchHideChannel' | 'searchUnsubs
         void loading.load(desktop, setChannels)
         return true
       } catch (failure) {
-        setProblem(cleanInvokeError(failure))
+        setProblem(failureSentence(failure, 'company'))
         return false
       } finally {
         setIsSubscribing(false)
       }
     },
     leave: async (channel) => {
-      // When it fails the channel is still in the list, which says it all.
-      await desktop[leaveWith](channel).catch(() => undefined)
+      setProblem(null)
+      await desktop[leaveWith](channel).catch((failure: unknown) => setProblem(failureSentence(failure, 'company')))
       await loading.load(desktop, setChannels)
     },
   }

@@ -1,12 +1,14 @@
 import { newRunToken } from '../../common/app/run-token.ts'
+import { textsOf } from '../../common/json-fields.ts'
 import { pathBaseName } from '../../common/path-parts.ts'
 import { Generation } from '../../common/races.ts'
 import type { ListedLibraryVideo } from '../../common/search/library-video.ts'
 import { createStore, patchStore } from '../../common/store.ts'
+import { AccountPreference } from '../kit/account-preference.ts'
 import { registerAccountReset } from '../kit/account-resets.ts'
 import { type Desktop, ignoreFailure } from '../kit/desktop-context.ts'
-import { cleanInvokeError } from '../kit/error-text.ts'
 import { pageTimers } from '../kit/page-timers.ts'
+import { failureSentence } from '../kit/task-errors.ts'
 
 /**
  * Films being taken into the library, one after the other and one batch at a time in the whole window. A batch goes on
@@ -37,6 +39,8 @@ export const sourceIndexStatus = createStore<SourceIndexStatus>({
   done: null,
 })
 
+/** Films that the account has handed in and that nobody has analysed yet. */
+const waiting = new AccountPreference('kestrelby:films-to-take-in')
 const batches = new Generation()
 let giveUpFilm: (() => void) | null = null
 
@@ -59,22 +63,32 @@ export async function runIndexBatch(desktop: IndexDesktop, paths: readonly strin
     const skipped = wanted.length - missing.length
     if (isStale()) return
     if (missing.length === 0) {
+      waiting.remove()
       patchStore(sourceIndexStatus, { notes: { kind: 'all-known', skipped } })
       return
     }
     const failures: string[] = []
     for (const [done, path] of missing.entries()) {
       const name = pathBaseName(path)
+      waiting.writeJson(missing.slice(done))
       patchStore(sourceIndexStatus, { batch: { done, total: missing.length, name }, news: null })
-      const failure = await follow(desktop, (run) => desktop.searchIndex(path, run)).then(() => null, cleanInvokeError)
+      const failure = await follow(desktop, (run) => desktop.searchIndex(path, run)).then(() => null, sentenceOf)
       if (isStale()) return
       if (failure !== null) failures.push(`${name}: ${failure}`)
       else sourceIndexStatus.update((now) => ({ ...now, done: { total: (now.done?.total ?? 0) + 1, name } }))
     }
+    waiting.remove()
     if (skipped > 0 || failures.length > 0) {
       patchStore(sourceIndexStatus, { notes: { kind: 'some-left', skipped, failures } })
     }
   })
+}
+
+/** Goes on with the films that were still waiting when the page or the application ended. */
+export async function resumeIndexBatch(desktop: IndexDesktop): Promise<void> {
+  await runIndexBatch(desktop, textsOf(waiting.readJson()))
+  // Nobody has asked just now.
+  sourceIndexStatus.update((now) => (now.notes?.kind === 'all-known' ? { ...now, notes: null } : now))
 }
 
 /** Analyses a film anew where it lies now; its earlier entry goes. */
@@ -87,6 +101,8 @@ export async function relinkFilm(desktop: IndexDesktop, id: string, path: string
   })
 }
 
+const sentenceOf = (failure: unknown) => failureSentence(failure, 'company')
+
 async function runAlone(work: (isStale: () => boolean) => Promise<void>): Promise<void> {
   if (sourceIndexStatus.get().busy) return
   const batch = batches.begin()
@@ -95,7 +111,7 @@ async function runAlone(work: (isStale: () => boolean) => Promise<void>): Promis
   try {
     await work(isStale)
   } catch (failure) {
-    if (!isStale()) patchStore(sourceIndexStatus, { notes: { kind: 'failed', message: cleanInvokeError(failure) } })
+    if (!isStale()) patchStore(sourceIndexStatus, { notes: { kind: 'failed', message: sentenceOf(failure) } })
   }
   if (!isStale()) patchStore(sourceIndexStatus, { busy: false, batch: null, news: null })
 }

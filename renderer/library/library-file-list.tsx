@@ -12,7 +12,7 @@ import { wholePercent } from '../kit/whole-percent.ts'
 import { type FilmFolder, filmFolders, filmListRows } from './film-folders.ts'
 import { sourceIndexStatus } from './index-batch.ts'
 import styles from './library-file-list.module.css'
-import { batchNotesText, busyText, type LibraryWords } from './library-words.ts'
+import { batchNotesText, busyText, countedFilms, type LibraryWords } from './library-words.ts'
 import { takeDropped, takeMovedFilm, takePickedFiles, takePickedFolder } from './take-in-films.ts'
 import type { LibraryFilms } from './use-library-films.ts'
 import { useTaking } from './use-taking.ts'
@@ -25,7 +25,8 @@ interface LibraryFileListProps {
 const rowHeight = 56
 
 /** The user's original films: what is there, what is being taken in, and what has gone missing. */
-export function LibraryFileList({ library: { films, reload }, words }: LibraryFileListProps) {
+export function LibraryFileList({ library, words }: LibraryFileListProps) {
+  const { films, reload } = library
   const desktop = useDesktop()
   const status = useStore(sourceIndexStatus)
   const prepared = usePicturePercents()
@@ -53,7 +54,7 @@ export function LibraryFileList({ library: { films, reload }, words }: LibraryFi
       }
     >
       <header className={styles.head}>
-        <h3 className={styles.title}>{`분석 끝난 원본 ${films?.length ?? 0}개`}</h3>
+        <h3 className={styles.title}>{countedFilms('분석 끝난 원본', '개', library)}</h3>
         <Button
           look="tiny"
           disabled={status.busy}

@@ -1,5 +1,6 @@
 import { wholePercent } from '../kit/whole-percent.ts'
 import type { BatchNotes, SourceIndexStatus } from './index-batch.ts'
+import type { LibraryFilms } from './use-library-films.ts'
 
 /** The office and the classic screens say the same things of the library in slightly different words. */
 export interface LibraryWords {
@@ -19,6 +20,12 @@ export const classicWords: LibraryWords = {
   work: '분석',
   plus: '+',
   noChannels: '구독한 채널이 없습니다. 채널 URL을 추가하세요.',
+}
+
+/** How many films there are, once that is known: "맡기신 원본 12편". */
+export function countedFilms(name: string, unit: '편' | '개', { films, isUnreadable }: LibraryFilms): string {
+  if (films) return `${name} ${films.length}${unit}`
+  return isUnreadable ? `${name} — 목록을 읽지 못했어요` : name
 }
 
 /** What a batch left undone, in one line. */

@@ -7,6 +7,8 @@ import { sourceIndexStatus } from './index-batch.ts'
 export interface LibraryFilms {
   /** Null until they have been read for the first time. */
   readonly films: readonly ListedLibraryVideo[] | null
+  /** The last attempt to read them has failed. */
+  readonly isUnreadable: boolean
   readonly reload: () => void
 }
 
@@ -14,9 +16,16 @@ export interface LibraryFilms {
 export function useLibraryFilms(): LibraryFilms {
   const desktop = useDesktop()
   const [films, setFilms] = useState<LibraryFilms['films']>(null)
+  const [isUnreadable, setIsUnreadable] = useState(false)
   const [reload, setReload] = useState<() => void>(() => () => undefined)
   useEffect(() => {
-    const following = followLibrary(desktop, { onListed: setFilms })
+    const following = followLibrary(desktop, {
+      onListed: (listed) => {
+        setFilms(listed)
+        setIsUnreadable(false)
+      },
+      onFailed: () => setIsUnreadable(true),
+    })
     const leaveBatch = followBatch(following.reload)
     setReload(() => following.reload)
     return () => {
@@ -24,7 +33,7 @@ export function useLibraryFilms(): LibraryFilms {
       following.end()
     }
   }, [desktop])
-  return { films, reload }
+  return { films, isUnreadable, reload }
 }
 
 /** Each film of a batch is in the list as soon as it has been analysed. */

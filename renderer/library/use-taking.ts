@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { cleanInvokeError } from '../kit/error-text.ts'
+import { failureSentence } from '../kit/task-errors.ts'
 
 type Taking = (action: Promise<unknown>, nothingFound?: string) => Promise<void>
 
@@ -11,7 +11,7 @@ export function useTaking(): readonly [message: string | null, act: Taking] {
     try {
       if ((await action) === 'nothing-found') setMessage(nothingFound)
     } catch (failure) {
-      setMessage(cleanInvokeError(failure))
+      setMessage(failureSentence(failure, 'company'))
     }
   }
   return [message, act]

@@ -1,4 +1,5 @@
 import { lazy } from 'react'
+import { resumeIndexBatch } from '../../library/index-batch.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { isBusyStage } from '../../office/state/member-busy.ts'
 
@@ -10,6 +11,11 @@ export const searchDesk: DeskKind = {
     title: '라이브러리 뒤지는 중',
     detail: ({ searchPhase }) =>
       searchPhase === 'visual' ? '영상(화면)으로 원본 대조 중…' : '오디오 지문으로 원본 찾는 중…',
+  },
+  follow: ({ bridge, session }) => {
+    // Films are analysed in the name of an account that the company has confirmed.
+    if (session().status === 'valid') void resumeIndexBatch(bridge)
+    return () => undefined
   },
   isBusy: (context, member) => {
     const { stage, findPhase } = context.member(member)

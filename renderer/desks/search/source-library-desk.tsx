@@ -1,8 +1,10 @@
 import { useEffect, useMemo, useState } from 'react'
 import { hasPermission } from '../../../common/account/permissions.ts'
+import { isWebLink } from '../../../common/search/web-link.ts'
 import { Button } from '../../kit/button.tsx'
 import { TextField } from '../../kit/text-field.tsx'
 import { LibraryDropZone } from '../../library/library-drop-zone.tsx'
+import { countedFilms } from '../../library/library-words.ts'
 import { useLibraryFilms } from '../../library/use-library-films.ts'
 import { DeskHeader } from '../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
@@ -52,7 +54,7 @@ export default function SourceLibraryDesk({ desk }: { readonly desk: DeskViewMod
         </div>
       </div>
       <div className={styles.strip}>
-        <span className={styles.count}>{`맡기신 원본 ${library.films?.length ?? 0}편`}</span>
+        <span className={styles.count}>{countedFilms('맡기신 원본', '편', library)}</span>
         {unnamed > 0 && <span className={styles.chip}>{`이름만으론 못 알아본 파일 ${unnamed}개`}</span>}
         <button
           type="button"
@@ -71,8 +73,6 @@ export default function SourceLibraryDesk({ desk }: { readonly desk: DeskViewMod
     </>
   )
 }
-
-const isWebLink = (text: string): boolean => /^https?:\/\//i.test(text)
 
 function TraceOrder({ desk: { member, persona, typed, work } }: { readonly desk: DeskViewModel }) {
   const { actions, context } = useOfficeRoom()
