@@ -290,10 +290,18 @@ export interface FoundScenes {
 
 const idText = (value: unknown) => (typeof value === 'number' ? String(value) : text(value))
 
+export const readSceneArticle: Reader<SceneArticle> = shape<SceneArticle>({
+  id: idText,
+  site: text,
+  published: text,
+  title: text,
+  url: text,
+})
+
 export const readFoundScenes: Reader<FoundScenes> = shape<FoundScenes>({
   units: list(readSceneUnit),
   look: text,
-  articles: list(shape<SceneArticle>({ id: idText, site: text, published: text, title: text, url: text })),
+  articles: list(readSceneArticle),
   found: list(shape<SceneCandidate>({ key: text, kind: pickKind, poster: text, title: text, credit: text, url: text })),
   warnings: textsOf,
 })

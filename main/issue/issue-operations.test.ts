@@ -41,9 +41,10 @@ function issueDesk(answer: unknown = {}, switches: readonly string[] = []) {
 
 const key = 'sent'
 const shopping = { family: 'shopping' } as const
+const link = { url: 'https://youtu.be/a' }
 test.each([
-  ['issuePrepare', {}, 'issuepd', undefined],
-  ['issuePrepare', shopping, 'shoppd', undefined],
+  ['issuePrepare', link, 'issuepd', undefined],
+  ['issuePrepare', { ...shopping, ...link }, 'shoppd', undefined],
   ['issuePhotoSource', { ...shopping, member: 'shoppd2' }, 'shoppd2', undefined],
   ['shoppingScenes', {}, 'shoppd', key],
   ['shoppingScenes', { member: 'shoppd2' }, 'shoppd2', key],

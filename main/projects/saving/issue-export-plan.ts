@@ -12,27 +12,33 @@ export interface IssueExportPlan {
 export async function pruneIssueExportPlan(
   request: JsonRecord,
   plan: (request: JsonRecord) => Promise<unknown>,
-  isThere: (path: string) => Promise<boolean> = exists,
+  isThere?: (path: string) => Promise<boolean>,
 ): Promise<IssueExportPlan> {
-  const paths = issueExportPaths(request)
-  const found = await Promise.all(paths.map((path) => isThere(path).catch(() => false)))
-  const missing = paths.filter((_path, at) => !found[at])
-  const isMissing = (path: unknown) => missing.some((gone) => gone === path)
-  const withoutMissing = (items: unknown) =>
-    Array.isArray(items) ? listOf(items).filter((item) => !isMissing(isRecord(item) ? item.path : item)) : items
-  const { photos, materials, sfx } = request
-  const pruned = {
-    ...request,
-    ...(photos !== undefined && { photos: withoutMissing(photos) }),
-    ...(materials !== undefined && { materials: withoutMissing(materials) }),
-    ...(sfx !== undefined && { sfx: withoutMissing(sfx) }),
-  }
-  return { plan: await plan(pruned).catch(() => null), missing }
+  const { present, missing } = await withoutMissingFiles(request, isThere)
+  return { plan: await plan(present).catch(() => null), missing }
 }
 
-function issueExportPaths({ photos, materials, sfx }: JsonRecord): readonly string[] {
-  const media = [...listOf(photos), ...listOf(materials)].map((item) => (isRecord(item) ? item.path : null))
-  const sounds = listOf(sfx).filter((sound) => typeof sound === 'string' && !sound.startsWith('builtin:'))
-  const paths = [...media, ...sounds].filter((path) => typeof path === 'string' && path !== '')
-  return [...new Set(paths.map(String))]
+/** What an export is made of, where it lies on this computer. */
+const fileLists = ['photos', 'materials', 'scene_plan', 'sfx'] as const
+
+/** The export without what is gone from the disk since it was chosen. */
+export async function withoutMissingFiles(
+  request: JsonRecord,
+  isThere: (path: string) => Promise<boolean> = exists,
+): Promise<{ readonly present: JsonRecord; readonly missing: readonly string[] }> {
+  const paths = [...new Set(fileLists.flatMap((name) => listOf(request[name]).flatMap(filePathOf)))]
+  const found = await Promise.all(paths.map((path) => isThere(path).catch(() => false)))
+  const missing = paths.filter((_path, at) => !found[at])
+  const isPresent = (item: unknown) => !filePathOf(item).some((path) => missing.includes(path))
+  const lists = fileLists.flatMap((name) => {
+    const items = request[name]
+    return Array.isArray(items) ? [[name, listOf(items).filter(isPresent)] as const] : []
+  })
+  return { present: { ...request, ...Object.fromEntries(lists) }, missing }
+}
+
+/** Nothing for what comes with the application or has no file. */
+function filePathOf(item: unknown): readonly string[] {
+  const path = isRecord(item) ? item.path : item
+  return typeof path === 'string' && path !== '' && !path.startsWith('builtin:') ? [path] : []
 }
