@@ -179,6 +179,8 @@ export interface IssueExportAnswer {
   readonly warnings: readonly string[]
   readonly missing_lines: readonly number[]
   readonly install_error: string
+  /** Files that were gone from the disk. */
+  readonly left_out: readonly string[]
 }
 
 export const readIssueExport: Reader<IssueExportAnswer> = shape<IssueExportAnswer>({
@@ -193,6 +195,7 @@ export const readIssueExport: Reader<IssueExportAnswer> = shape<IssueExportAnswe
   warnings: textsOf,
   missing_lines: list(number),
   install_error: text,
+  left_out: textsOf,
 })
 
 /** What an export would have to make anew. */

@@ -3,10 +3,12 @@ import type { JsonRecord } from '../../common/json-fields.ts'
 import type { RunnerParams } from '../app-core/core.ts'
 import { callForTests as call, silentLog } from '../app-core/core-for-tests.ts'
 import { createRecordedPlatform } from '../platform/recorded-platform.ts'
+import { RecordedWindow } from '../platform/recorded-window.ts'
 import { RunTokens } from '../runner/run-tokens.ts'
 import { issueOperations } from './issue-operations.ts'
 
 const quiet = () => {}
+const settled = () => new Promise((resolve) => setImmediate(resolve))
 
 function issueDesk(answer: unknown = {}, switches: readonly string[] = []) {
   const sent: (readonly [method: string, params: RunnerParams])[] = []
@@ -18,7 +20,7 @@ function issueDesk(answer: unknown = {}, switches: readonly string[] = []) {
       call: async (method, params) => {
         sent.push([method, params])
         if (answer instanceof Error) throw answer
-        return answer
+        return typeof answer === 'function' ? answer() : answer
       },
       onProgress: () => quiet,
     },
@@ -76,6 +78,48 @@ test('no short is made twice at once, whatever a page knows of it', async () => 
   expect(orders.map(({ status }) => status)).toEqual(['fulfilled', 'rejected', 'fulfilled'])
   await order('/jobs/1')
   expect(sent).toHaveLength(3)
+})
+
+test('an order outlasts its page: the next one joins it, or gets what came of it, and pays nothing', async () => {
+  const answers: ((made: unknown) => void)[] = []
+  const { operations, sent } = issueDesk(() => new Promise((resolve) => answers.push(resolve)))
+  const window = new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
+  const order = (title: string) =>
+    operations.issueExport({ window }, { work_dir: '/jobs/1', run_token: String(Math.random()), script: { title } })
+  const made = (draft_path: string) => {
+    answers.shift()?.({ target: 'capcut', draft_path })
+  }
+  void order('가')
+  await expect.poll(() => sent.length).toBe(1)
+  window.navigate({ kind: 'navigate', url: '/' })
+  await expect(order('나')).rejects.toThrow('이미 만드는 중이에요')
+  const joined = order('가')
+  await settled()
+  made('/1')
+  expect(await joined).toMatchObject({ draft_path: '/1' })
+
+  const lost = order('가')
+  await expect.poll(() => sent.length).toBe(2)
+  window.navigate({ kind: 'navigate', url: '/' })
+  made('/2')
+  await lost
+  expect(await order('가')).toMatchObject({ draft_path: '/2' })
+  expect(sent).toHaveLength(2)
+  void order('가')
+  await expect.poll(() => sent.length).toBe(3)
+})
+
+test('an export goes without what is gone from the disk, and says so', async () => {
+  const { operations, sent } = issueDesk({ target: 'capcut' })
+  const [here, gone] = [{ path: import.meta.filename }, { path: '/not/there.jpg' }]
+  const request = {
+    photos: [here, gone],
+    scene_plan: [gone],
+    sfx: [{ path: 'builtin:bell' }],
+    clips: [{ url: '--exec' }],
+  }
+  expect(await operations.issueExport(call, request)).toMatchObject({ left_out: ['/not/there.jpg'] })
+  expect(sent[0]?.[1]).toMatchObject({ photos: [here], scene_plan: [], sfx: [{ path: 'builtin:bell' }], clips: [] })
 })
 
 test('files that are gone are told even when nothing can be planned', async () => {

@@ -1,7 +1,5 @@
 import type { UnderRunToken } from '../../common/app/run-token.ts'
 import {
-  type FoundClips,
-  type FoundPhotos,
   type FoundScenes,
   type IssueExportAnswer,
   type IssueFamily,
@@ -16,8 +14,7 @@ import {
 } from '../../common/issue/issue-records.ts'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import { orNull, shape, text } from '../../common/json-shape.ts'
-import { pathLastPart } from '../../common/path-parts.ts'
-import { webLink } from '../../common/search/web-link.ts'
+import { isWebLink, webLink } from '../../common/search/web-link.ts'
 import { writtenPathKey } from '../files/local-paths.ts'
 import type { Call } from '../operations.ts'
 import { completeParams } from '../production/complete-params.ts'
@@ -26,7 +23,7 @@ import { pruneIssueExportPlan, withoutMissingFiles } from '../projects/saving/is
 import { askRunner } from '../runner/ask-runner.ts'
 import { soleOrders } from '../runner/sole-orders.ts'
 import { exportTtsKey } from '../speech/speech-key.ts'
-import { UntakenAnswers } from './untaken-answers.ts'
+import { LastingOrders } from './lasting-orders.ts'
 
 /** The screens' requests; what they carry beyond these fields is between them and the runner. */
 type IssueRequest = IssueFamily & UnderRunToken & { readonly [field: string]: unknown }
@@ -45,13 +42,9 @@ export function issueOperations(parts: ProductionParts) {
     switches.some(isOn) ? { gemini_api_key: ownKey(), gemini_model: geminiModel } : {}
 
   const alone = soleOrders('이 쇼츠는 이미 만드는 중이에요 — 끝난 뒤 다시 눌러 주세요.')
-  const searchAlone = soleOrders('이 쇼츠의 재료는 이미 찾는 중이에요 — 끝난 뒤 다시 눌러 주세요.')
-  const untaken = {
-    exports: new UntakenAnswers<IssueExportAnswer>(),
-    clips: new UntakenAnswers<FoundClips>(),
-    photos: new UntakenAnswers<FoundPhotos>(),
-    scenes: new UntakenAnswers<FoundScenes>(),
-  }
+  const searchAlone = soleOrders('이 쇼츠의 장면은 이미 찾는 중이에요 — 끝난 뒤 다시 눌러 주세요.')
+  const exports = new LastingOrders<IssueExportAnswer>()
+  const sceneSearches = new LastingOrders<FoundScenes>()
   const folderOf = ({ work_dir }: JsonRecord) => writtenPathKey(String(work_dir), parts.platform.system.id)
 
   /** For reading and writing, where a key of the page's never goes along. */
@@ -69,18 +62,10 @@ export function issueOperations(parts: ProductionParts) {
       const { family: _family, member: _member, ...asked } = request
       return ask('issue.write', readIssueScript, await written(asked))
     },
-    issuePhotos: async (call: Call, request: IssueRequest) => {
-      const search = async () => ask('issue.photos', readFoundPhotos, await complete.withDeviceToken(request))
-      if (isSearchForMore(request)) return search()
-      const key = `${folderOf(request)} photos`
-      return searchAlone(key, () => untaken.photos.take(call.window, `${key} ${wordsOf(request)}`, search))
-    },
-    issueClips: async (call: Call, request: IssueRequest) => {
-      const search = async () => ask('issue.clips', readFoundClips, await complete.withDeviceToken(request))
-      if (isSearchForMore(request)) return search()
-      const key = `${folderOf(request)} clips`
-      return searchAlone(key, () => untaken.clips.take(call.window, `${key} ${wordsOf(request)}`, search))
-    },
+    issuePhotos: async (_call: Call, request: IssueRequest) =>
+      ask('issue.photos', readFoundPhotos, await complete.withDeviceToken(request)),
+    issueClips: async (_call: Call, request: IssueRequest) =>
+      ask('issue.clips', readFoundClips, await complete.withDeviceToken(request)),
     issuePhotoAdd: (_call: Call, request: IssueRequest) => ask('issue.photo_add', readIssuePhoto, request),
     issuePhotoSource: async (_call: Call, request: IssueRequest) =>
       ask('issue.photo_source', shape<{ source: string }>({ source: text }), await written(request)),
@@ -93,14 +78,14 @@ export function issueOperations(parts: ProductionParts) {
     shoppingScenes: async (call: Call, request: IssueRequest) => {
       const search = async () =>
         ask('shopping.scenes', readFoundScenes, {
-          ...(await complete.withDeviceToken(request)),
+          ...(await complete.withDeviceToken(withWebLinks(request))),
           ...developmentKey('KESTRELBY_SHOPPING_LOCAL'),
           agent_id: agentOf({ ...request, family: 'shopping' }),
         })
       // Of a single scene.
       if (request.redo) return search()
-      const key = `${folderOf(request)} scenes`
-      return searchAlone(key, () => untaken.scenes.take(call.window, `${key} ${wordsOf(request)}`, search))
+      const folder = folderOf(request)
+      return sceneSearches.run(call.window, `${folder} ${wordsOf(request)}`, () => searchAlone(folder, search))
     },
 
     issueExportPlan: async (_call: Call, request: IssueRequest) => {
@@ -114,7 +99,7 @@ export function issueOperations(parts: ProductionParts) {
       return { plan: orNull(readExportWork)(plan), missing }
     },
     issueExport: async (call: Call, ordered: IssueRequest): Promise<IssueExportAnswer> => {
-      const { present: request, missing } = await withoutMissingFiles(ordered)
+      const { present: request, missing } = await withoutMissingFiles(withWebLinks(ordered))
       await parts.voicePresets.refreshVoicePresetsNow().catch(() => {
         // The models that are known already do.
       })
@@ -132,13 +117,8 @@ export function issueOperations(parts: ProductionParts) {
         tts_api_key: exportTtsKey(parts.readSavedKey, request.tts_provider),
       }
       const folder = folderOf(request)
-      const order = async () => {
-        const answer = await ask('issue.export', readIssueExport, params)
-        return { ...answer, warnings: [...missingWarnings(missing), ...answer.warnings] }
-      }
-      const made = await alone(folder, () =>
-        untaken.exports.take(call.window, `${folder} ${contentOf(request)}`, order),
-      )
+      const order = async () => ({ ...(await ask('issue.export', readIssueExport, params)), left_out: missing })
+      const made = await exports.run(call.window, `${folder} ${contentOf(request)}`, () => alone(folder, order))
       if (made.target !== 'premiere' || !made.project_path) return made
       const opened = await parts.openProject(made.project_path)
       const native = opened.ok ? { native_status: 'opened' } : { native_status: 'error', native_error: opened.error }
@@ -147,22 +127,24 @@ export function issueOperations(parts: ProductionParts) {
   }
 }
 
-/** With the user's own words, beside what was found before. */
-const isSearchForMore = ({ exact_queries, candidates_only }: JsonRecord) => Boolean(exact_queries || candidates_only)
+/** Projects come from other computers too, and what they name as a link goes to the downloader. */
+function withWebLinks(request: IssueRequest): IssueRequest {
+  const { reference_url, clips } = request
+  const isLink = (url: unknown) => typeof url !== 'string' || url === '' || isWebLink(url)
+  return {
+    ...request,
+    ...(!isLink(reference_url) && { reference_url: '' }),
+    ...(Array.isArray(clips) && { clips: clips.filter((clip) => isLink(recordOf(clip).url)) }),
+  }
+}
 
-/** What a search goes by. */
+/** What a search for scenes goes by. */
 const wordsOf = ({ card, extra_queries, lines }: JsonRecord) => JSON.stringify([card, extra_queries, lines])
 
 /** All that makes one export of a short differ from another. */
 function contentOf(request: JsonRecord): string {
   const { run_token: _token, ...content } = request
   return JSON.stringify(content)
-}
-
-function missingWarnings(missing: readonly string[]): readonly string[] {
-  if (missing.length === 0) return []
-  const names = missing.slice(0, 3).map((path) => pathLastPart(path) ?? path)
-  return [`없는 파일 ${missing.length}개를 빼고 만들었어요 — ${names.join(', ')}${missing.length > 3 ? ' 외' : ''}`]
 }
 
 const isShopping = ({ family }: JsonRecord) => family === 'shopping'

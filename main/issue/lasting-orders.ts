@@ -1,0 +1,58 @@
+import type { AppWindow } from '../platform/platform.ts'
+
+type Page = Pick<AppWindow, 'onNavigated'>
+
+interface Order<Answer> {
+  readonly answer: Promise<Answer>
+  /** Whether a page that is still there waits for it. */
+  isAwaited: () => boolean
+}
+
+/**
+ * Paid orders, which outlast the page that gave them. One that was loaded anew orders the same again: it joins what is
+ * still under way, or gets what came of it meanwhile, so that nothing is made and paid for twice.
+ */
+export class LastingOrders<Answer> {
+  readonly #underWay = new Map<string, Order<Answer>>()
+  /** Answers that nobody was there to take. */
+  readonly #untaken = new Map<string, Answer>()
+  /** How often each window has shown a new page. */
+  readonly #pages = new WeakMap<Page, { loads: number }>()
+
+  /** The key says all that the answer depends on. */
+  async run(window: Page, key: string, work: () => Promise<Answer>): Promise<Answer> {
+    const untaken = this.#untaken.get(key)
+    if (untaken !== undefined) {
+      this.#untaken.delete(key)
+      return untaken
+    }
+    const isAwaited = this.#follow(window)
+    const known = this.#underWay.get(key)
+    if (known) {
+      known.isAwaited = isAwaited
+      return known.answer
+    }
+    const order: Order<Answer> = { answer: work(), isAwaited }
+    this.#underWay.set(key, order)
+    try {
+      const answer = await order.answer
+      if (!order.isAwaited()) this.#untaken.set(key, answer)
+      return answer
+    } finally {
+      this.#underWay.delete(key)
+    }
+  }
+
+  /** Tells whether the window still shows the same page. */
+  #follow(window: Page): () => boolean {
+    const page = this.#pages.get(window) ?? { loads: 0 }
+    if (!this.#pages.has(window)) {
+      this.#pages.set(window, page)
+      window.onNavigated(() => {
+        page.loads += 1
+      })
+    }
+    const { loads } = page
+    return () => page.loads === loads
+  }
+}
