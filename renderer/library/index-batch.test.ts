@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { runAccountResets } from '../kit/account-resets.ts'
 import { createDesktopDouble } from '../kit/desktop-double.ts'
 import { filmForTests } from './films-for-tests.ts'
-import { relinkFilm, runIndexBatch, sourceIndexStatus } from './index-batch.ts'
+import { relinkFilm, resumeIndexBatch, runIndexBatch, sourceIndexStatus } from './index-batch.ts'
 import { batchNotesText, busyText, classicWords, officeWords } from './library-words.ts'
 
 beforeEach(() => void runAccountResets())
@@ -69,6 +69,25 @@ it('shows the news of its own film only, and drops the batch with the account', 
   expect(calls).toContainEqual(['runnerCancel', film?.run])
   expect(films).toHaveLength(1)
   expect(sourceIndexStatus.get()).toMatchObject({ busy: false, done: null })
+})
+
+it('goes on with the films that nobody had analysed when the page went away', async () => {
+  const taken: string[] = []
+  const { desktop } = createDesktopDouble({
+    searchListLibrary: () => [],
+    runnerCancel: () => ({ requested: true }),
+    searchIndex: async (path) => {
+      taken.push(path)
+      // The page goes away during the second film.
+      if (taken.length === 2) runAccountResets()
+      return { local_video_id: path, chunks: 1 }
+    },
+  })
+  await runIndexBatch(desktop, ['/1화.mp4', '/2화.mp4', '/3화.mp4'])
+  await resumeIndexBatch(desktop)
+  await resumeIndexBatch(desktop)
+  expect(taken).toEqual(['/1화.mp4', '/2화.mp4', '/2화.mp4', '/3화.mp4'])
+  expect(notes()).toBeNull()
 })
 
 it('says why a moved film could not be connected again', async () => {
