@@ -19,6 +19,8 @@ import type { IssueExportStyle, IssueState, WithPath } from '../../common/projec
  */
 export interface ShortBoard {
   readonly url: string
+  /** A link that came while another short lay here; the next one begins with it. */
+  readonly nextUrl: string
   /** Words that are searched for beside the card's own. */
   readonly addText: string
   readonly tone: IssueState['input']['tone']
@@ -90,6 +92,7 @@ export interface BoardProject {
 
 export const emptyBoard: ShortBoard = {
   url: '',
+  nextUrl: '',
   addText: '',
   tone: 'story',
   targetSec: 55,
@@ -129,6 +132,7 @@ export const emptyBoard: ShortBoard = {
 }
 
 /** What the user typed is all that a new beginning keeps. */
-export function clearedBoard({ url, addText, tone, targetSec, mode, longRef }: ShortBoard): ShortBoard {
-  return { ...emptyBoard, url, addText, tone, targetSec, mode, longRef }
+export function clearedBoard({ url, nextUrl, addText, tone, targetSec, mode, longRef }: ShortBoard): ShortBoard {
+  const typed = { ...emptyBoard, addText, tone, targetSec, mode }
+  return nextUrl ? { ...typed, url: nextUrl } : { ...typed, url, longRef }
 }

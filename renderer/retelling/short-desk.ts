@@ -5,6 +5,8 @@ import { registerAccountReset } from '../kit/account-resets.ts'
 import { isDraftGenerating } from '../production/draft/production-stores.ts'
 import type { LiveState } from '../production/progress/live-states.ts'
 import type { ExportOrder } from './making/export-order.ts'
+// Its account reset runs before those of the boards.
+import './kept-board.ts'
 import { emptyBoard, type LaneId, type ShortBoard } from './short-board.ts'
 
 /** A desk that makes a short out of a link, with all that must not end when nobody looks at it. */
@@ -114,6 +116,11 @@ export function dropWork(desk: ShortDesk): void {
 }
 
 export const isBusy = ({ progress }: Pick<ShortDesk, 'progress'>) => progress.get() !== null
+
+/** Something that the user wants in the short is still on its way there. */
+export function isTakingIn({ changingScene, fetching, reading }: SideWork): boolean {
+  return changingScene !== null || reading.length > 0 || Object.values(fetching).includes('loading')
+}
 
 /** Work that no other project may take the place of. */
 export function isAtWork(desk: Pick<ShortDesk, 'progress' | 'board'>): boolean {

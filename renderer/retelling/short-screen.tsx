@@ -28,7 +28,7 @@ export function ShortScreen({ desk, kind, Material }: ShortScreenProps) {
   const viewOnly = useStore(board, ({ project }) => project?.viewOnly ?? false)
   useEffect(() => {
     if (!desk.typed.trim()) return
-    takeLink(context, kind.desk, desk.typed)
+    void takeLink(context, kind.desk, desk.typed)
     // It has been taken; what the user makes of it stays when they come back.
     context.change(typedTaken(desk.member, desk.typed))
   }, [context, kind, desk.member, desk.typed])

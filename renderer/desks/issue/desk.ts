@@ -2,6 +2,7 @@ import { lazy } from 'react'
 import { endAll } from '../../../common/end-all.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { productionDetail } from '../../production/progress/usual-detail.ts'
+import { keepBoard } from '../../retelling/kept-board.ts'
 import { isAtWork } from '../../retelling/short-desk.ts'
 import { tellOffice } from '../../retelling/tell-office.ts'
 import { issueBoard } from './issue-board.ts'
@@ -18,7 +19,7 @@ export const issueDesk: DeskKind = {
   projectOn: () => issueBoard.board.get().project?.id ?? null,
   land: async (opening) => (await import('./project/land-issue.ts')).landIssue(opening),
   follow: (context) => {
-    const leaves = [holdIssueProject(context), tellOffice(context, issueBoard)]
+    const leaves = [keepBoard(context, issueBoard), holdIssueProject(context), tellOffice(context, issueBoard)]
     return () => endAll(leaves)
   },
 }

@@ -5,7 +5,13 @@ import { runAccountResets } from '../../kit/account-resets.ts'
 import { desks } from '../../office/desks.ts'
 import { openedProjectForTests } from '../../production/reopening/opened-project-for-tests.ts'
 import { continueAfterCapcut, requestExport } from '../../retelling/making/make-short.ts'
-import { addCandidate, addFiles, leaveOutPhotos, readPhotoSource } from '../../retelling/making/photo-work.ts'
+import {
+  addCandidate,
+  addFiles,
+  leaveOutPhotos,
+  readPhotoSource,
+  writeSource,
+} from '../../retelling/making/photo-work.ts'
 import { prepareReference } from '../../retelling/making/prepare-reference.ts'
 import { findPhotosAgain, searchMore } from '../../retelling/making/research.ts'
 import { backToScript, cancelPrepare, startOver, takeLink } from '../../retelling/making/start-over.ts'
@@ -145,6 +151,57 @@ it('finds more with the user’s words, and takes only what the user wants of it
   addFiles(issueBoard, ['/own.png'])
   leaveOutPhotos(issueBoard, ['/own.png', '/2.jpg'])
   expect([board().photos?.map(({ path }) => path), board().photoOff]).toEqual([['/1.jpg', '/2.jpg'], ['/2.jpg']])
+  close()
+})
+
+it('leaves alone what was written while a source was read, and makes nothing before that has ended', async () => {
+  const { context, board, hand, asked, settled, close } = await openReadyDesk()
+  const sources = () => board().photos?.map(({ source }) => source)
+  addFiles(issueBoard, ['/own.png'])
+  const reading = [
+    readPhotoSource(context, issueBoard, '/capture.png', '/1.jpg'),
+    readPhotoSource(context, issueBoard, '/capture.png', '/own.png'),
+  ]
+  writeSource(issueBoard, '/1.jpg', '내 신문')
+  await requestExport(context, issueKind)
+  await hand.answer('issuePhotoSource', { source: '읽은 신문' })
+  await hand.answer('issuePhotoSource', { source: '읽은 신문' })
+  await Promise.all(reading)
+  expect([sources(), asked('issueExport')]).toEqual([['내 신문', '읽은 신문'], []])
+  void requestExport(context, issueKind)
+  await settled()
+  expect(asked('issueExport')).toHaveLength(1)
+  close()
+})
+
+it('replaces pictures only by new ones, and keeps those that the user took', async () => {
+  const { context, board, hand, confirm, close } = await openReadyDesk({}, { choose: () => 'search' })
+  const taken = addCandidate(context, issueBoard, candidateOf('u1'))
+  await hand.answer('issuePhotoAdd', photoOf('/u1.jpg'))
+  await taken
+  await confirm('첫 줄', '둘째 줄!')
+  expect([board().clipPool?.length, board().photos?.length]).toEqual([2, 2])
+  await hand.fail('issueClips', '검색 서버가 막혔어요.')
+  await hand.answer('issuePhotos', foundPhotos(['/9.jpg'], ['u1', 'u9']))
+  expect([board().clipPool?.length, board().photos?.map(({ path }) => path), board().candPath]).toEqual([
+    2,
+    ['/9.jpg', '/u1.jpg'],
+    { u1: '/u1.jpg' },
+  ])
+  expect(board().photoCands.map(({ image_url }) => image_url)).toEqual(['u1', 'u9'])
+  close()
+})
+
+it('begins nothing for somebody who is signed out', async () => {
+  const { context, board, asked, setSession, close } = openDesk()
+  issueBoard.board.update((now) => ({ ...now, url: 'https://youtu.be/a' }))
+  setSession({ ...context.session(), status: 'none', email: '' })
+  await prepareReference(context, issueKind, 'arlith')
+  expect([board().error, board().url, asked('issueNewProject')]).toEqual([
+    '로그인하면 직원들이 일을 시작할 수 있어요.',
+    'https://youtu.be/a',
+    [],
+  ])
   close()
 })
 

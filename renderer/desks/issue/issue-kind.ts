@@ -1,7 +1,7 @@
 import type { IssueScript, LongReference } from '../../../common/issue/issue-records.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { registerProjectSave } from '../../production/saving/project-saving.ts'
-import { keepMaterials, startResearch } from '../../retelling/making/research.ts'
+import { keepMaterials, keepOrSearch, startResearch } from '../../retelling/making/research.ts'
 import { limitMinutes, spokenDuration } from '../../retelling/rules/reference-script.ts'
 import type { LongReferenceNotice, ShortKind, StyleLane } from '../../retelling/short-kind.ts'
 import { issuePdChibiFrames, issuePdStageFaces } from '../../staff-pictures/progress-images.ts'
@@ -62,24 +62,17 @@ export function longReferenceNotice({ duration_sec, limit_sec, lane }: LongRefer
   }
 }
 
-/** What was found for a short of an earlier day may do for its new script. */
-async function confirmScript(context: DeskContext, script: IssueScript): Promise<void> {
-  const { board, boards } = issueBoard
-  const { project, photos, clipPool } = board.get()
-  const asked = boards.current
-  const hasMaterials = Boolean(photos?.length || clipPool?.length)
-  const answer =
-    project?.reopened && hasMaterials
-      ? await context.choose({
-          title: '자료조사를 다시 할까요?',
-          body: '지난번에 찾아 둔 영상·사진이 있어요. 직접 넣은 파일은 다시 찾아도 그대로 남아요.',
-          choices: [
-            { key: 'keep', label: '지난 재료 그대로', primary: true },
-            { key: 'research', label: '다시 찾기', primary: false },
-          ],
-        })
-      : 'research'
-  if (boards.isStale(asked)) return
-  if (answer === 'keep') keepMaterials(context, issueBoard, script)
-  if (answer === 'research') void startResearch(context, issueBoard, script)
+function confirmScript(context: DeskContext, script: IssueScript): Promise<void> {
+  const { photos, clipPool } = issueBoard.board.get()
+  return keepOrSearch(context, issueBoard, {
+    // The user's own files stay in any case.
+    hasFinds: Boolean(clipPool?.length || photos?.some(({ added }) => !added)),
+    question: {
+      title: '자료조사를 다시 할까요?',
+      body: '지난번에 찾아 둔 영상·사진이 있어요. 직접 넣은 파일은 다시 찾아도 그대로 남아요.',
+      keepLabel: '지난 재료 그대로',
+    },
+    keep: () => keepMaterials(context, issueBoard, script),
+    search: () => void startResearch(context, issueBoard, script),
+  })
 }

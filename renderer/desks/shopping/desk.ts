@@ -2,6 +2,7 @@ import { lazy } from 'react'
 import { endAll } from '../../../common/end-all.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { productionDetail } from '../../production/progress/usual-detail.ts'
+import { keepBoard } from '../../retelling/kept-board.ts'
 import { isAtWork } from '../../retelling/short-desk.ts'
 import { tellOffice } from '../../retelling/tell-office.ts'
 import { shoppingBoards } from './shopping-boards.ts'
@@ -16,7 +17,10 @@ export const shoppingDesk: DeskKind = {
   outlivesOffice: true,
   isBusy: (_context, member) => isAtWork(shoppingBoards[shoppingMemberOf(member)]),
   follow: (context) => {
-    const leaves = Object.values(shoppingBoards).map((desk) => tellOffice(context, desk))
+    const leaves = Object.values(shoppingBoards).flatMap((desk) => [
+      keepBoard(context, desk),
+      tellOffice(context, desk),
+    ])
     return () => endAll(leaves)
   },
 }

@@ -67,10 +67,21 @@ export function shoppingCard(screen: MaterialScreen, moment: MaterialMoment): Ma
     }
     case 'made':
       return { ...making, ...resultCard(moment), stage: 'done' }
-    case 'ready':
-    // No short about a product comes back from an earlier day.
     case 'researchStalled':
-    case 'exportStalled': {
+      return {
+        ...finding,
+        hideTime: true,
+        title: '자료조사가 멈췄어요',
+        subtitle: '장면을 다 찾기 전에 앱 화면이 닫혔어요. 대본은 그대로 있으니 다시 찾기만 눌러 주세요.',
+      }
+    case 'exportStalled':
+      return {
+        ...making,
+        hideTime: true,
+        title: '제작이 끊겼어요',
+        subtitle: '다 만들기 전에 앱 화면이 닫혔어요. 대본과 장면은 그대로 있으니 다시 제작해 주세요.',
+      }
+    case 'ready': {
       const drawn = drawnScenes(board.scenes)
       return {
         ...making,

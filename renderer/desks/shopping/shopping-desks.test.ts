@@ -2,8 +2,9 @@
 import { expect, it } from 'vitest'
 import { readFoundScenes } from '../../../common/issue/issue-records.ts'
 import { patchStore } from '../../../common/store.ts'
+import { enterAccount } from '../../kit/account-resets.ts'
 import { requestExport } from '../../retelling/making/make-short.ts'
-import { startOver } from '../../retelling/making/start-over.ts'
+import { leaveShort, startOver, takeLink } from '../../retelling/making/start-over.ts'
 import { made, openShortDesk } from '../../retelling/shorts-for-tests.ts'
 import { loadStyleProfile, saveStyleProfile } from '../../style-editor/style-profile.ts'
 import {
@@ -93,17 +94,65 @@ it('puts what the user has found into the chosen scene', async () => {
   close()
 })
 
-it('drops a change that was asked for before a new search', async () => {
+it('keeps the scenes until new ones have come, and drops a change that was asked for before', async () => {
   const desk = await openSceneDesk(shoppd)
-  const { context, board, hand, close } = desk
+  const { context, hand, board, close } = desk
   const { script } = board()
   void redoSceneUnit(context, shoppd.desk, 0, 'ai')
   if (script) void runSceneSearch(context, shoppd.desk, script)
   await hand.answer('shoppingScenes', foundScenes('/late.jpg', '/late.jpg'))
-  expect(board().scenes).toBeNull()
+  expect(paths(desk)).toEqual(['/1.jpg', null])
   await hand.fail('shoppingScenes', '검색 서버가 막혔어요.')
-  expect([board().scenes, board().error]).toEqual([null, '검색 서버가 막혔어요.'])
+  expect([paths(desk), board().error]).toEqual([['/1.jpg', null], '검색 서버가 막혔어요.'])
   close()
+})
+
+it('asks before it searches again for a script that was mended, and has the scenes follow its lines', async () => {
+  const answers = [null, 'keep', 'search']
+  const desk = await openSceneDesk(shoppd, {}, { choose: () => answers.shift() ?? null })
+  const { board, hand, asked, confirm, close } = desk
+  const lines = () => board().scenes?.map((one) => one.lines)
+  await confirm('첫 줄', '둘째 줄!')
+  expect([asked('shoppingScenes').length, board().script?.lines[1]?.text]).toEqual([1, '둘째 줄'])
+  await confirm('첫 줄', '새 줄', '둘째 줄')
+  expect([asked('shoppingScenes').length, lines()]).toEqual([1, [[1, 2], [3]]])
+  await confirm('둘째 줄')
+  expect(lines()).toEqual([[1]])
+  await hand.answer('shoppingScenes', foundScenes('/9.jpg'))
+  expect([asked('shoppingScenes').length, paths(desk)]).toEqual([2, ['/9.jpg']])
+  close()
+})
+
+it('throws away nothing that no project keeps without a question, and lets a new link wait', async () => {
+  const answers = [false, true]
+  const desk = await openSceneDesk(shoppd, {}, { confirm: () => answers.shift() ?? false })
+  const { context, board, close } = desk
+  await takeLink(context, shoppd.desk, 'https://youtu.be/handed')
+  expect([board().script?.title, board().url]).toEqual(['제목', 'https://youtu.be/쿠키'])
+  await leaveShort(context, shoppd.desk)
+  expect([board().script, board().url, answers]).toEqual([null, 'https://youtu.be/handed', []])
+  close()
+})
+
+it('keeps each account’s short on this computer', async () => {
+  enterAccount('user-a')
+  const first = await openSceneDesk(shoppd)
+  await first.timers.advance(1_000)
+  const { extract } = first.board()
+  enterAccount('user-b')
+  first.leave()
+  const second = openShortDesk(shoppd)
+  expect([second.board().card, second.board().url]).toEqual([null, ''])
+  second.leave()
+  enterAccount('user-a')
+  const again = openShortDesk(shoppd)
+  expect([paths(again), again.board().script?.title, again.board().extract]).toEqual([
+    ['/1.jpg', null],
+    '제목',
+    extract,
+  ])
+  again.close()
+  localStorage.clear()
 })
 
 it('makes the short with its scenes, and again after one was changed', async () => {

@@ -3,7 +3,7 @@ import { limitMinutes, spokenDuration } from '../../retelling/rules/reference-sc
 import type { LongReferenceNotice, ShortKind } from '../../retelling/short-kind.ts'
 import { shoppingPdChibiFrames, shoppingPdStageFaces } from '../../staff-pictures/progress-images.ts'
 import { scenePlan } from './scenes/scene-plan.ts'
-import { runSceneSearch } from './scenes/scene-work.ts'
+import { confirmScript } from './scenes/scene-work.ts'
 import { shoppingBoards } from './shopping-boards.ts'
 import { type ShoppingMember, shoppingArticleParams } from './shopping-desks.ts'
 
@@ -42,7 +42,7 @@ function kindOf(member: ShoppingMember): ShortKind {
       longReference: longReferenceNotice,
     },
     newFolder: ({ bridge }, jobId) => bridge.shoppingNewWorkDir({ jobId }),
-    onScript: (context, script) => void runSceneSearch(context, desk, script),
+    onScript: (context, script) => void confirmScript(context, desk, script),
     exportExtras: ({ channelName }) => {
       const { scenes } = desk.board.get()
       return {

@@ -5,6 +5,7 @@ import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { requestExport } from '../../retelling/making/make-short.ts'
 import { MaterialView } from '../../retelling/material/material-view.tsx'
+import { isTakingIn } from '../../retelling/short-desk.ts'
 import type { ShortKind } from '../../retelling/short-kind.ts'
 import { ShortScreen } from '../../retelling/short-screen.tsx'
 import { SceneBoard } from './scenes/scene-board.tsx'
@@ -22,14 +23,16 @@ export default function ShoppingScreen({ desk }: { readonly desk: DeskViewModel 
 function ShoppingMaterial({ kind }: { readonly kind: ShortKind }) {
   const { context } = useOfficeRoom()
   const { desk } = kind
+  const search = () => {
+    const { script } = desk.board.get()
+    if (script) void runSceneSearch(context, desk, script)
+  }
   return (
     <MaterialView
       kind={kind}
       card={shoppingCard}
-      onRetry={() => {
-        const { script } = desk.board.get()
-        if (script) void runSceneSearch(context, desk, script)
-      }}
+      onRetry={search}
+      onResearch={search}
       resultWays={<ResultWays kind={kind} />}
       Scenes={SceneBoard}
     />
@@ -42,7 +45,8 @@ function ResultWays({ kind }: { readonly kind: ShortKind }) {
   const { board, side } = kind.desk
   const hasScenes = useStore(board, ({ scenes }) => scenes !== null)
   const hasChanged = useStore(board, ({ scenesChanged }) => scenesChanged)
-  const { showsScenes, changingScene } = useStore(side)
+  const showsScenes = useStore(side, (now) => now.showsScenes)
+  const isWaiting = useStore(side, isTakingIn)
   if (!hasScenes) return null
   return (
     <>
@@ -50,7 +54,7 @@ function ResultWays({ kind }: { readonly kind: ShortKind }) {
         <Button
           look="banner"
           title="목소리는 그대로 다시 쓰고 바꾼 장면만 새로 깔아요"
-          disabled={changingScene !== null}
+          disabled={isWaiting}
           onClick={() => void requestExport(context, kind)}
         >
           바꾼 장면으로 다시 만들기

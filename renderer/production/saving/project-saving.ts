@@ -209,7 +209,11 @@ export function saveScriptChanges(context: Pick<DeskContext, 'state'>): () => vo
   }
 }
 
-function markSaved(member: string, state: SaveState | null, retry: () => void = () => {}): void {
+/** Whether something of the member's work is in no project though it should be. */
+export const isSaveRefused = (member: string): boolean => saveStates.get().get(member) === 'refused'
+
+/** For desks that keep their work somewhere else than in projects, too. */
+export function markSaved(member: string, state: SaveState | null, retry: () => void = () => {}): void {
   const key = `project of ${member}`
   if (state === 'refused') noteUnsaved(key, { what: `${activeStaff(member).name}의 작업`, retry })
   else noteSaved(key)

@@ -12,7 +12,8 @@ import { loadCompanyVoiceCatalog, styleVoiceRow } from '../../voice/catalogue/co
 import { favoriteSpeed } from '../../voice/favorites/favorite-speed.ts'
 import { exportStyleOf, newWorkText, withoutSounds } from '../rules/export-result.ts'
 import { exportClips, exportPhotos, namesWithOthers } from '../rules/materials.ts'
-import { isBusy, type ShortDesk } from '../short-desk.ts'
+import type { ShortBoard } from '../short-board.ts'
+import { isBusy, isTakingIn, type ShortDesk } from '../short-desk.ts'
 import type { ShortKind } from '../short-kind.ts'
 import type { ExportOrder } from './export-order.ts'
 import { jobIdOf } from './job-id.ts'
@@ -25,11 +26,11 @@ export async function requestExport(context: DeskContext, kind: ShortKind): Prom
   const { desk } = kind
   const { board, side } = desk
   const { script, workDir, project } = board.get()
-  if (!script || !workDir || isBusy(desk) || side.get().planning) return
+  if (!script || !workDir || isBusy(desk) || side.get().planning || isTakingIn(side.get())) return
   const isWanted = wantedHere(desk)
   patchStore(side, { planning: true, held: null })
   patchStore(board, { stall: null })
-  const order = { script, workDir, materials: board.get().materials ?? [], photos: null, gone: [] }
+  const order = { script, workDir, gone: [] }
   const checked = project?.reopened ? await checkOrder(context, desk, order) : order
   if (!isWanted()) return
   patchStore(side, { planning: false })
@@ -46,34 +47,25 @@ function wantedHere({ boards, board }: ShortDesk): () => boolean {
 async function checkOrder(context: DeskContext, desk: ShortDesk, order: ExportOrder): Promise<ExportOrder | null> {
   const { board } = desk
   const isWanted = wantedHere(desk)
-  const { script, workDir, materials } = order
+  const { script, workDir } = order
   const style = loadStyleProfile(desk.member)
   const voice = await voiceOf(context, style)
-  const photos = exportPhotos(board.get())
+  const materials = board.get().materials ?? []
   const planned = await context.bridge
     .issueExportPlan({
       ...desk.sender,
       work_dir: workDir,
       script,
-      photos,
+      photos: exportPhotos(board.get()),
       materials,
-      layout: layoutOf(order),
+      layout: layoutOf(materials),
       sfx: style.sfxFiles,
       ...voiceParams(voice),
     })
     .catch(() => ({ plan: null, missing: [] as readonly string[] }))
   if (!isWanted()) return null
   const { missing: gone } = planned
-  const isThere = ({ path }: { readonly path: string }) => !gone.includes(path)
-  if (gone.length > 0) {
-    const notice = `없는 파일 ${gone.length}개를 빼고 만들어요 — ${namesWithOthers(gone.map(pathBaseName))}`
-    const before = board.get()
-    patchStore(board, {
-      photos: before.photos?.filter(isThere) ?? null,
-      materials: before.materials?.filter(isThere) ?? null,
-      warnPhotos: [...before.warnPhotos, notice],
-    })
-  }
+  patchStore(board, withoutGoneFiles(board.get(), gone))
   const body = newWorkText(planned.plan)
   const answer =
     body &&
@@ -86,7 +78,21 @@ async function checkOrder(context: DeskContext, desk: ShortDesk, order: ExportOr
       ],
     }))
   if (body && answer !== 'go') return null
-  return { ...order, photos: photos.filter(isThere), materials: materials.filter(isThere), gone }
+  return { ...order, gone }
+}
+
+/** They can be in no short any more, and the user has to know. */
+function withoutGoneFiles(board: ShortBoard, gone: readonly string[]): Partial<ShortBoard> {
+  if (gone.length === 0) return {}
+  const isThere = ({ path }: { readonly path: string }) => !gone.includes(path)
+  const notice = `없는 파일 ${gone.length}개를 빼고 만들어요 — ${namesWithOthers(gone.map(pathBaseName))}`
+  return {
+    photos: board.photos?.filter(isThere) ?? null,
+    materials: board.materials?.filter(isThere) ?? null,
+    scenes:
+      board.scenes?.map((scene) => (scene.pick && !isThere(scene.pick) ? { ...scene, pick: null } : scene)) ?? null,
+    warnPhotos: [...board.warnPhotos, notice],
+  }
 }
 
 /** A running CapCut holds its drafts, so the order waits until it is closed. */
@@ -113,7 +119,7 @@ async function runExport(context: DeskContext, kind: ShortKind, order: ExportOrd
   const { desk, exportExtras, learnsWait } = kind
   const { board, side, stages, live } = desk
   if (isBusy(desk)) return
-  const { script, workDir, materials } = order
+  const { script, workDir } = order
   const run = stages.begin()
   const startedAt = context.now()
   const saved = loadStyleProfile(desk.member)
@@ -126,17 +132,18 @@ async function runExport(context: DeskContext, kind: ShortKind, order: ExportOrd
     work: async (call) => {
       const voice = await voiceOf(context, style)
       if (!stages.isStale(run)) patchStore(board, { lastExportStyle: exportStyleOf(style, voice) })
-      const { reference, url } = board.get()
+      // As it lies on the desk now: the order may have waited for CapCut, or for an answer.
+      const { reference, url, materials } = board.get()
       const result = await call((sender) =>
         context.bridge.issueExport({
           ...sender,
           work_dir: workDir,
           script,
-          materials,
+          materials: materials ?? [],
           target: style.deliverTo,
           job_id: jobIdOf(workDir),
-          layout: layoutOf(order),
-          photos: order.photos ?? exportPhotos(board.get()),
+          layout: layoutOf(materials ?? []),
+          photos: exportPhotos(board.get()),
           clips: exportClips(board.get()),
           reference_url: reference?.url || url,
           sfx: style.sfxFiles.map((path, index) => ({ path, gain_db: style.sfxGainDb[index] ?? 0 })),
@@ -146,7 +153,7 @@ async function runExport(context: DeskContext, kind: ShortKind, order: ExportOrd
           ...extra?.request,
         }),
       )
-      return { result, exportOutcome: 'done', warnReopened: [] }
+      return { ...withoutGoneFiles(board.get(), result.left_out), result, exportOutcome: 'done', warnReopened: [] }
     },
     onFailure: () => ({ exportOutcome: 'failed' }),
   })
@@ -155,7 +162,7 @@ async function runExport(context: DeskContext, kind: ShortKind, order: ExportOrd
   patchStore(live, { lastDoneAt: context.now() })
 }
 
-const layoutOf = ({ materials }: Pick<ExportOrder, 'materials'>) => (materials.length > 0 ? 'materials' : 'reference')
+const layoutOf = (materials: readonly unknown[]) => (materials.length > 0 ? 'materials' : 'reference')
 
 type Voice = NonNullable<Parameters<typeof exportStyleOf>[1]>
 

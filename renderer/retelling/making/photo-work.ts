@@ -1,5 +1,6 @@
 import type { IssuePhoto, PhotoCandidate } from '../../../common/issue/issue-records.ts'
 import { patchStore } from '../../../common/store.ts'
+import { cleanInvokeError, isForTheUser } from '../../kit/error-text.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { measurePicture, type PictureSize } from '../material/picture-address.ts'
 import { isImageFile, isMaterialFile, ownFile } from '../rules/materials.ts'
@@ -79,8 +80,13 @@ export async function addCandidate(context: DeskContext, desk: ShortDesk, candid
   )
   if (answer.kind === 'stale') return
   if (answer.kind === 'failure') {
-    console.warn('[issue.photoAdd]', answer.error)
-    patchStore(side, { note: { zone: 'photos', text: answer.error } })
+    const said = cleanInvokeError(answer.failure)
+    console.warn('[issue.photoAdd]', said)
+    // Any site may refuse, so it is neither the account's fault nor that of a key.
+    const text = isForTheUser(said)
+      ? said
+      : '이 사이트에서 사진을 받지 못했어요 — 다시 누르거나 다른 사진을 넣어 주세요.'
+    patchStore(side, { note: { zone: 'photos', text } })
     return fetching('failed')
   }
   const photo = answer.value
@@ -98,7 +104,13 @@ export function writeSource({ board }: ShortDesk, path: string, text: string): v
   patchStore(board, { photos })
 }
 
-/** Reads the source of a picture from a capture of its caption. Returns what was read, empty when nothing was. */
+const sourceOf = ({ board }: ShortDesk, path: string) =>
+  board.get().photos?.find((photo) => photo.path === path)?.source
+
+/**
+ * Reads the source of a picture from a capture of its caption. Returns what was read, empty when nothing was. What the
+ * user has written meanwhile stays.
+ */
 export async function readPhotoSource(
   context: DeskContext,
   desk: ShortDesk,
@@ -106,18 +118,18 @@ export async function readPhotoSource(
   photo: string,
 ): Promise<string> {
   const { board, side } = desk
+  const before = sourceOf(desk, photo)
   patchStore(side, { reading: [...side.get().reading, photo] })
   const answer = await askBeside(context, desk, (sender) =>
     context.bridge.issuePhotoSource({ ...sender, path: capture, job_id: jobIdOf(board.get().workDir) }),
   )
   if (answer.kind === 'stale') return ''
   patchStore(side, { reading: side.get().reading.filter((path) => path !== photo) })
-  if (answer.kind === 'failure') {
-    console.warn('[issue.photoSource]', answer.error)
-    return ''
-  }
-  const source = answer.value.source.trim()
-  if (source) writeSource(desk, photo, source)
+  if (answer.kind === 'failure') console.warn('[issue.photoSource]', answer.error)
+  const source = answer.kind === 'answer' ? answer.value.source.trim() : ''
+  if (!source) {
+    patchStore(side, { note: { zone: 'photos', text: '출처를 읽지 못했어요 — 사진 밑을 눌러 직접 적어 주세요.' } })
+  } else if (sourceOf(desk, photo) === before) writeSource(desk, photo, source)
   return source
 }
 

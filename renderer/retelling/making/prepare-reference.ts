@@ -1,4 +1,6 @@
+import { namesAccount } from '../../../common/account/account-scope.ts'
 import { stampedName } from '../../../common/local-time-stamps.ts'
+import { isWebLink } from '../../../common/search/web-link.ts'
 import { patchStore } from '../../../common/store.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { closeProjectToken } from '../../office/state/project-tokens.ts'
@@ -9,10 +11,6 @@ import { jobIdOf } from './job-id.ts'
 import { beginScript } from './script-work.ts'
 import { type StageCall, workThrough } from './stage-work.ts'
 import { startOver } from './start-over.ts'
-
-export function isWebLink(text: string): boolean {
-  return /^https?:\/\/\S/i.test(text.trim())
-}
 
 /** Makes a fact card and a script to work on out of the link. */
 export async function prepareReference(
@@ -25,6 +23,11 @@ export async function prepareReference(
   const { board, stages } = desk
   if (!isWebLink(board.get().url)) {
     patchStore(board, { error: '유튜브 링크를 넣어 주세요.' })
+    return
+  }
+  // What is made for nobody is gone as soon as somebody signs in.
+  if (!namesAccount(context.session())) {
+    patchStore(board, { error: '로그인하면 직원들이 일을 시작할 수 있어요.' })
     return
   }
   startOver(context, desk)

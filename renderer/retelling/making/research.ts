@@ -1,9 +1,11 @@
-import type { FoundPhotos, IssueScript } from '../../../common/issue/issue-records.ts'
+import type { FoundPhotos, IssuePhoto, IssueScript } from '../../../common/issue/issue-records.ts'
 import { trimmedText } from '../../../common/json-fields.ts'
 import { patchStore } from '../../../common/store.ts'
+import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
-import { exportClips, isImageFile, newClips, photoQuota, unusedAddedFiles } from '../rules/materials.ts'
+import { exportClips, fetchedPhotos, isImageFile, newClips, photoQuota, unusedAddedFiles } from '../rules/materials.ts'
 import { oneLine, splitExtraKeywords } from '../rules/reference-script.ts'
+import type { ShortBoard } from '../short-board.ts'
 import { isBusy, type ShortDesk, type Zone } from '../short-desk.ts'
 import { jobIdOf } from './job-id.ts'
 import { askBeside, dropSideWork, workThrough } from './stage-work.ts'
@@ -12,26 +14,13 @@ import { askBeside, dropSideWork, workThrough } from './stage-work.ts'
 
 const linesWithoutScript = 17
 
-/** Clips first, then as many pictures as the clips leave room for. The user's own files stay. */
+/** Clips first, then as many pictures as the clips leave room for. What lies there stays until the new ones have come. */
 export async function startResearch(context: DeskContext, desk: ShortDesk, script: IssueScript): Promise<void> {
   const { board, stages } = desk
-  const before = board.get()
-  if (!before.card || !before.workDir) return
-  const own = unusedAddedFiles(before)
-  dropSideWork(context, desk)
-  patchStore(board, {
-    script,
-    confirmed: true,
-    stall: null,
-    materials: null,
-    result: null,
-    clipPool: null,
-    clipOn: [],
-    clipSplit: 0,
-    exportOutcome: 'none',
-    warnReopened: [],
-    ...(own.length > 0 && { photos: own, photoOff: [], photoCands: [], candPath: {} }),
-  })
+  const { card, workDir } = board.get()
+  if (!card || !workDir) return
+  keepMaterials(context, desk, script)
+  patchStore(board, { warnReopened: [] })
   const run = stages.begin()
   await researchClips(context, desk, run)
   await researchPhotos(context, desk, run)
@@ -41,6 +30,32 @@ export async function startResearch(context: DeskContext, desk: ShortDesk, scrip
 export function keepMaterials(context: DeskContext, desk: ShortDesk, script: IssueScript): void {
   dropSideWork(context, desk)
   patchStore(desk.board, { script, confirmed: true, stall: null, result: null, exportOutcome: 'none' })
+}
+
+export interface MaterialUse {
+  /** Whether something lies there that a new search would take the place of. */
+  readonly hasFinds: boolean
+  readonly question: Omit<ChoiceRequest, 'choices'> & { readonly keepLabel: string }
+  readonly keep: () => void
+  readonly search: () => void
+}
+
+/** A script is confirmed again after one letter was mended, too: what was found and chosen for it may still do. */
+export async function keepOrSearch(
+  { choose }: Pick<DeskContext, 'choose'>,
+  { boards }: ShortDesk,
+  { hasFinds, question, keep, search }: MaterialUse,
+): Promise<void> {
+  const asked = boards.current
+  const { keepLabel, ...request } = question
+  const choices = [
+    { key: 'keep', label: keepLabel, primary: true },
+    { key: 'search', label: '다시 찾기', primary: false },
+  ]
+  const answer = hasFinds ? await choose({ ...request, choices }) : 'search'
+  if (boards.isStale(asked)) return
+  if (answer === 'keep') keep()
+  if (answer === 'search') search()
 }
 
 /** After a search that failed, or one that found none. */
@@ -60,6 +75,7 @@ async function researchClips(context: DeskContext, desk: ShortDesk, run: number)
         clipOn: found.clips.map(({ video_id }) => video_id),
         clipSplit: newClips({ ...found, more_clips: [] }).length,
         clipQueries: found.queries,
+        materials: null,
         warnClips: found.warnings,
       }
     },
@@ -83,18 +99,35 @@ async function researchPhotos(context: DeskContext, desk: ShortDesk, run: number
   })
 }
 
+/** The user's own files stay, and so do the pictures that they fetched and the sources that they wrote. */
 function foundPhotos({ board, side }: ShortDesk, { photos, query, warnings, more_photos }: FoundPhotos) {
-  const own = unusedAddedFiles(board.get()).filter(({ path }) => !photos.some((photo) => photo.path === path))
+  const before = board.get()
+  const isNew = ({ path }: IssuePhoto) => !photos.some((photo) => photo.path === path)
+  const own = unusedAddedFiles(before).filter(isNew)
+  const fetched = fetchedPhotos(before).filter(({ photo }) => isNew(photo))
+  const fetchedAddresses = new Set(fetched.map(({ candidate }) => candidate.image_url))
+  const keptPaths = new Set(fetched.map(({ photo }) => photo.path))
   const isLoading = ([, state]: readonly [string, string]) => state === 'loading'
   patchStore(side, { fetching: Object.fromEntries(Object.entries(side.get().fetching).filter(isLoading)) })
   return {
-    photos: [...photos, ...own],
+    photos: [...photos.map((photo) => withWrittenSource(photo, before)), ...own, ...fetched.map(({ photo }) => photo)],
     photoQuery: query,
-    photoOff: [],
-    photoCands: more_photos,
-    candPath: {},
+    photoOff: before.photoOff.filter((path) => keptPaths.has(path)),
+    photoCands: [
+      ...fetched.map(({ candidate }) => candidate),
+      ...more_photos.filter(({ image_url }) => !fetchedAddresses.has(image_url)),
+    ],
+    candPath: Object.fromEntries(fetched.map(({ candidate, photo }) => [candidate.image_url, photo.path])),
     warnPhotos: warnings,
   }
+}
+
+/** By its page as well: another picture may lie under the same name now. */
+function withWrittenSource(photo: IssuePhoto, { photos }: Pick<ShortBoard, 'photos'>): IssuePhoto {
+  const known = photos?.find(
+    ({ path, page_url }) => path === photo.path && page_url !== '' && page_url === photo.page_url,
+  )
+  return known ? { ...photo, source: known.source } : photo
 }
 
 /** What every search is told. */

@@ -8,7 +8,7 @@ import type { ConfirmedScript, WorkspaceHost } from '../../script-workspace/work
 import { finalScript } from '../rules/reference-script.ts'
 import { laneStyle, type ShortKind } from '../short-kind.ts'
 import { jobIdOf } from './job-id.ts'
-import { startOver } from './start-over.ts'
+import { leaveShort } from './start-over.ts'
 
 /** Begins the work on the script of the reference that lies on the desk, up to the confirmed one. */
 export function beginScript(context: DeskContext, kind: ShortKind): void {
@@ -55,7 +55,7 @@ function hostOf(context: DeskContext, kind: ShortKind): WorkspaceHost {
       const script = finalScript(confirmed, { card, extract, tone })
       if (script) kind.onScript(context, script)
     },
-    onReset: () => startOver(context, kind.desk),
+    onReset: () => void leaveShort(context, kind.desk),
     onOpenPath: (path) => ignoreFailure(context.bridge.shellOpenPath(path)),
   }
 }

@@ -1,6 +1,6 @@
 import type { IssueFamily } from '../../../common/issue/issue-records.ts'
 import { patchStore } from '../../../common/store.ts'
-import { taskErrorText } from '../../kit/task-errors.ts'
+import { type FailureSource, taskErrorText } from '../../kit/task-errors.ts'
 import { wholePercent } from '../../kit/whole-percent.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import type { ShortBoard } from '../short-board.ts'
@@ -13,16 +13,18 @@ interface StageRules {
   /** What the runner calls it. */
   readonly job: string
   readonly firstDetail: string
+  /** Whose refusal a failure is, where it doesn't say so. */
+  readonly asked: FailureSource
   /** What was made before no longer fits what this finds. */
   readonly dropsResult?: true
 }
 
 const stageRules: Readonly<Record<WorkStage, StageRules>> = {
-  preparing: { job: 'prepare', firstDetail: '레퍼런스 확인' },
-  clips: { job: 'clips', firstDetail: '영상 찾는 중' },
-  photos: { job: 'photos', firstDetail: '인물 사진 찾는 중', dropsResult: true },
-  scenes: { job: 'scenes', firstDetail: '장면 찾는 중', dropsResult: true },
-  exporting: { job: 'export', firstDetail: '목소리 만드는 중' },
+  preparing: { job: 'prepare', firstDetail: '레퍼런스 확인', asked: 'video' },
+  clips: { job: 'clips', firstDetail: '영상 찾는 중', asked: 'company' },
+  photos: { job: 'photos', firstDetail: '인물 사진 찾는 중', asked: 'company', dropsResult: true },
+  scenes: { job: 'scenes', firstDetail: '장면 찾는 중', asked: 'company', dropsResult: true },
+  exporting: { job: 'export', firstDetail: '목소리 만드는 중', asked: 'ai' },
 }
 
 export interface StageWork {
@@ -51,7 +53,7 @@ export async function workThrough(
   const { stages, progress, board, member, sender } = desk
   const isStale = () => stages.isStale(run)
   if (isStale()) return false
-  const { job, firstDetail, dropsResult } = stageRules[stage]
+  const { job, firstDetail, asked, dropsResult } = stageRules[stage]
   const running = { stage, startedAt: context.now(), percent: 0, detail: firstDetail }
   patchStore(board, { error: null, stall: null, ...(dropsResult && { result: null, exportOutcome: 'none' }) })
   progress.set(running)
@@ -68,7 +70,7 @@ export async function workThrough(
   const outcome = await work(call).then(
     (changes) => ({ ok: true, changes }),
     (failure: unknown) => {
-      const { text, aborted } = taskErrorText(failure)
+      const { text, aborted } = taskErrorText(failure, asked)
       return {
         ok: false,
         changes: aborted ? { exportOutcome: 'none' as const } : { error: text, ...onFailure?.(text) },
@@ -102,12 +104,12 @@ export async function askBeside<T>(
     .call({ owner: member, job: besideJob(desk), send: (run_token) => send({ ...sender, run_token }) })
     .then(
       (value) => ({ kind: 'answer', value }) as const,
-      (failure: unknown) => ({ kind: 'failure', error: taskErrorText(failure).text }) as const,
+      (failure: unknown) => ({ kind: 'failure', error: taskErrorText(failure, 'company').text, failure }) as const,
     )
   return boards.isStale(board) ? { kind: 'stale' } : answer
 }
 
 export type BesideAnswer<T> =
   | { readonly kind: 'answer'; readonly value: T }
-  | { readonly kind: 'failure'; readonly error: string }
+  | { readonly kind: 'failure'; readonly error: string; readonly failure: unknown }
   | { readonly kind: 'stale' }

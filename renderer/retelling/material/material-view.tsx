@@ -1,10 +1,12 @@
 import type { ComponentType, ReactNode } from 'react'
+import { SaveMark } from '../../kit/unsaved-work.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { useCapcutForceQuit } from '../../production/export/capcut-force-quit.ts'
 import { useCapcutRunning } from '../../production/export/capcut-running.ts'
 import { NarrationRecorder } from '../../production/narration-recorder.tsx'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
+import { useSaveState } from '../../production/saving/project-saving.ts'
 import { useExportTarget } from '../../script-workspace/export-stage/export-target.ts'
 import { jobIdOf } from '../making/job-id.ts'
 import { continueAfterCapcut } from '../making/make-short.ts'
@@ -61,6 +63,7 @@ export function MaterialView({ kind, card, Scenes, ...ways }: MaterialViewProps)
       <ProgressCard {...card(screen, moment)}>
         <MaterialWays kind={kind} screen={screen} isCapcutRunning={isCapcutRunning} quit={quit} {...ways} />
       </ProgressCard>
+      <SaveMark state={useSaveState(desk.member)} />
       <Warnings board={board} />
       {scenesShow && Scenes && <Scenes desk={desk} />}
       {isMaking && <NarrationRecorder member={desk.member} jobId={jobIdOf(board.workDir)} />}

@@ -4,8 +4,9 @@ import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import type { useCapcutForceQuit } from '../../production/export/capcut-force-quit.ts'
 import { ProgressFootnote } from '../../production/progress/progress-footnote.tsx'
 import { continueAfterCapcut, openResult, requestExport } from '../making/make-short.ts'
-import { backToScript, startOver } from '../making/start-over.ts'
+import { backToScript, leaveShort } from '../making/start-over.ts'
 import { openLabel } from '../rules/export-result.ts'
+import { isTakingIn } from '../short-desk.ts'
 import { hasExportFailed, type MaterialScreen } from './material-screen.ts'
 import type { MaterialViewProps } from './material-view.tsx'
 
@@ -20,6 +21,7 @@ export function MaterialWays({ kind, screen, resultWays, ...ways }: MaterialWays
   const { context } = useOfficeRoom()
   const { desk } = kind
   const isPlanning = useStore(desk.side, ({ planning }) => planning)
+  const isWaiting = useStore(desk.side, isTakingIn)
   const result = useStore(desk.board, (board) => board.result)
   const isExport = useStore(desk.board, hasExportFailed)
   if (screen === 'photos' || screen === 'clips' || screen === 'scenes' || screen === 'exporting') {
@@ -30,22 +32,27 @@ export function MaterialWays({ kind, screen, resultWays, ...ways }: MaterialWays
       {label}
     </Button>
   )
-  const make = () => void requestExport(context, kind)
+  const make = (look: 'banner' | 'bannerQuiet', label: string) => (
+    <Button
+      look={look}
+      disabled={isPlanning || isWaiting}
+      {...(isWaiting && { title: '고른 장면·사진을 넣는 중이에요 — 끝나면 눌러 주세요' })}
+      onClick={() => void requestExport(context, kind)}
+    >
+      {label}
+    </Button>
+  )
   return (
     <>
       {screen === 'capcut' && <AfterCapcut kind={kind} {...ways} />}
       {screen === 'researchStalled' && main('다시 찾기 →', ways.onResearch)}
-      {(screen === 'exportStalled' || screen === 'ready') && main('제작하기 →', make)}
-      {screen === 'failed' && main('다시 시도 →', isExport ? make : ways.onRetry)}
-      {screen === 'failed' && !isExport && (
-        // With what lies there already, or with the reference alone.
-        <Button look="bannerQuiet" disabled={isPlanning} onClick={make}>
-          제작하기 →
-        </Button>
-      )}
+      {(screen === 'exportStalled' || screen === 'ready') && make('banner', '제작하기 →')}
+      {screen === 'failed' && (isExport ? make('banner', '다시 시도 →') : main('다시 시도 →', ways.onRetry))}
+      {/* With what lies there already, or with the reference alone. */}
+      {screen === 'failed' && !isExport && make('bannerQuiet', '제작하기 →')}
       {screen === 'made' && result && main(openLabel(result), () => openResult(context, desk), false)}
       {screen === 'made' && resultWays}
-      <Button look="bannerQuiet" title="링크부터 새로" onClick={() => startOver(context, desk)}>
+      <Button look="bannerQuiet" title="링크부터 새로" onClick={() => void leaveShort(context, desk)}>
         처음으로
       </Button>
       <Button look="bannerQuiet" onClick={() => backToScript(desk)}>

@@ -1,7 +1,8 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { Button } from '../../kit/button.tsx'
 import { DropZone } from '../../kit/drop-zone.tsx'
 import { TextField } from '../../kit/text-field.tsx'
+import { useUnfinishedText } from '../../kit/unfinished-texts.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { applyToPicked, pickNothing } from '../making/choose-tiles.ts'
@@ -105,20 +106,18 @@ function SelectionBar({ desk, zone, words }: ZonePart) {
 
 function SearchMore({ desk, zone, words }: ZonePart) {
   const { context } = useOfficeRoom()
-  const [text, setText] = useState('')
+  const { text, type, taken } = useUnfinishedText(desk.member, `search ${zone}`)
   const isBusy = useStore(desk.progress, (progress) => progress !== null)
   const searching = useStore(desk.side, (side) => side.searching)
   const isClosed = isBusy || searching !== null
   const search = async () => {
-    const hasFound = await searchMore(context, desk, zone, text)
-    // Unless the user has gone on typing.
-    if (hasFound) setText((now) => (now === text ? '' : now))
+    if (await searchMore(context, desk, zone, text)) taken(text)
   }
   return (
     <div className={styles.search} title={words.searchTip}>
       <TextField
         value={text}
-        onChange={setText}
+        onChange={type}
         onEnter={() => void search()}
         label={words.search}
         placeholder={words.search}

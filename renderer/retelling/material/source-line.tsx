@@ -25,6 +25,8 @@ export function SourceLine({ desk, photo }: SourceLineProps) {
   const { path, page_url, title } = photo
   const [edited, setEdited] = useState<string | null>(null)
   const edits = useRef(0)
+  /** What the field held at first. */
+  const opened = useRef('')
   const isReading = useStore(desk.side, ({ reading }) => reading.includes(path))
   if (edited === null) {
     return (
@@ -36,6 +38,7 @@ export function SourceLine({ desk, photo }: SourceLineProps) {
         onClick={() => {
           if (isBusy(desk)) return
           edits.current += 1
+          opened.current = photo.source
           setEdited(photo.source)
         }}
       >
@@ -51,13 +54,15 @@ export function SourceLine({ desk, photo }: SourceLineProps) {
   const store = () => {
     // A field that goes away loses the focus once more.
     if (edits.current !== edit) return
-    writeSource(desk, path, edited)
+    // One that was only looked at must not take back what was read meanwhile.
+    if (edited !== opened.current) writeSource(desk, path, edited)
     end()
   }
   const readCapture = async () => {
     const capture = await context.bridge.styleClipboardImage().catch(() => null)
     const read = capture && (await readPhotoSource(context, desk, capture, path))
-    if (read && edits.current === edit) setEdited(read)
+    // Unless the user has gone on typing.
+    if (read && edits.current === edit) setEdited((now) => (now === edited ? read : now))
   }
   return (
     <input

@@ -20,14 +20,19 @@ export function ownVideos({ photos }: Pick<Photos, 'photos'>): readonly IssuePho
   return (photos ?? []).filter(({ path }) => !isImageFile(path))
 }
 
+/** Candidates that the user took, each with its file. */
+export function fetchedPhotos({ photos, photoCands, candPath }: Omit<Photos, 'photoOff'>) {
+  return photoCands.flatMap((candidate) => {
+    const photo = photos?.find(({ path }) => path === candPath[candidate.image_url])
+    return photo ? [{ candidate, photo }] : []
+  })
+}
+
 /** Pictures as they stand on the desk, then the user's videos. */
 export function exportPhotos(board: Photos): readonly IssuePhoto[] {
-  const { photos, photoOff, photoCands, candPath } = board
+  const { photoOff } = board
   const isOn = ({ path }: IssuePhoto) => !photoOff.includes(path)
-  const downloaded = photoCands.flatMap(({ image_url }) => {
-    const photo = photos?.find(({ path }) => path === candPath[image_url])
-    return photo ? [{ ...photo, added: true }] : []
-  })
+  const downloaded = fetchedPhotos(board).map(({ photo }) => ({ ...photo, added: true }))
   return [...stillPhotos(board).filter(isOn), ...downloaded.filter(isOn), ...ownVideos(board)]
 }
 

@@ -3,6 +3,7 @@ import { parseDraft, restoreDraft } from '../../../production/draft/production-d
 import { landScriptProject } from '../../../production/reopening/land-script-project.ts'
 import { registerProjectSave } from '../../../production/saving/project-saving.ts'
 import { beginScript } from '../../../retelling/making/script-work.ts'
+import { agreesToLeave, isSafe } from '../../../retelling/making/start-over.ts'
 import { dropWork } from '../../../retelling/short-desk.ts'
 import { issueBoard } from '../issue-board.ts'
 import { issueKind } from '../issue-kind.ts'
@@ -10,10 +11,11 @@ import { buildIssueManifest, readStoredIssue } from './issue-manifest.ts'
 import { issueProjects } from './issue-projects.ts'
 
 /** Puts a stored short about a person on its desk. Tells whether it lies there now. */
-export function landIssue(opening: ProjectOpening): Promise<boolean> {
+export async function landIssue(opening: ProjectOpening): Promise<boolean> {
   const { context, opened } = opening
   const { manifest, dir, compat, projectId, openToken, mode } = opened
   const project = { id: projectId, reopened: true, viewOnly: mode === 'view' }
+  if (!isSafe(issueBoard) && !(await agreesToLeave(context))) return false
   const stored = readStoredIssue({ manifest, dir, degraded: compat.degraded, project })
   return landScriptProject(opening, stored, ({ board, compose }) => {
     dropWork(issueBoard)

@@ -3,6 +3,7 @@ import { pickKinds, type SceneArticle, type SceneUnit } from '../../../../common
 import { patchStore } from '../../../../common/store.ts'
 import { Button } from '../../../kit/button.tsx'
 import { TextField } from '../../../kit/text-field.tsx'
+import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { WebLink } from '../../../kit/web-link.tsx'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
@@ -142,11 +143,11 @@ function SceneActions({ desk, scene }: SceneBoardProps & { readonly scene: Scene
 
 function SceneSearch({ desk }: SceneBoardProps) {
   const { context } = useOfficeRoom()
-  const [text, setText] = useState('')
+  const { text, type, taken } = useUnfinishedText(desk.member, 'search scenes')
   const isSearching = useStore(desk.side, ({ searchingScenes }) => searchingScenes)
   const isClosed = !useCanChange(desk) || isSearching
   const search = async () => {
-    if (await findSceneCandidates(context, desk, text)) setText('')
+    if (await findSceneCandidates(context, desk, text)) taken(text)
   }
   return (
     <div
@@ -155,7 +156,7 @@ function SceneSearch({ desk }: SceneBoardProps) {
     >
       <TextField
         value={text}
-        onChange={setText}
+        onChange={type}
         onEnter={() => void search()}
         label="검색어로 영상·사진 더 찾기"
         placeholder="검색어로 영상·사진 더 찾기"

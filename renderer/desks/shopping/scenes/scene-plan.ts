@@ -23,8 +23,29 @@ export function scenePlan(scenes: readonly SceneUnit[]): readonly ScenePlanEntry
   })
 }
 
+/** The runner may still count the lines of the script that the scenes were found for. */
 export function withScene(scenes: readonly SceneUnit[] | null, changed: SceneUnit): readonly SceneUnit[] {
-  return (scenes ?? []).map((scene) => (scene.index === changed.index ? changed : scene))
+  return (scenes ?? []).map((scene) => (scene.index === changed.index ? { ...changed, lines: scene.lines } : scene))
+}
+
+/** The scenes for a script that was changed since. Lines that came in between are shown with the scene beside them. */
+export function scenesForLines(
+  scenes: readonly SceneUnit[],
+  before: readonly string[],
+  after: readonly string[],
+): readonly SceneUnit[] {
+  const shorter = Math.min(before.length, after.length)
+  let head = 0
+  while (head < shorter && before[head] === after[head]) head += 1
+  let tail = 0
+  while (tail < shorter - head && before.at(-1 - tail) === after.at(-1 - tail)) tail += 1
+  const lastChanged = Math.max(1, before.length - tail)
+  const lineBefore = (line: number) =>
+    line > after.length - tail ? line - after.length + before.length : Math.min(line, lastChanged)
+  const numbers = after.map((_, place) => place + 1)
+  return scenes
+    .map((scene) => ({ ...scene, lines: numbers.filter((line) => scene.lines.includes(lineBefore(line))) }))
+    .filter(({ lines }) => lines.length > 0)
 }
 
 /** The scene with a file of the user's. */

@@ -3,39 +3,42 @@ import { patchStore } from '../../../../common/store.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { recordWaitSample } from '../../../production/progress/wait-history.ts'
 import { jobIdOf } from '../../../retelling/making/job-id.ts'
-import {
-  askBeside,
-  type BesideAnswer,
-  dropSideWork,
-  type Sender,
-  workThrough,
-} from '../../../retelling/making/stage-work.ts'
+import { keepMaterials, keepOrSearch } from '../../../retelling/making/research.ts'
+import { askBeside, type BesideAnswer, type Sender, workThrough } from '../../../retelling/making/stage-work.ts'
 import { oneLine, splitExtraKeywords } from '../../../retelling/rules/reference-script.ts'
 import type { ShortDesk } from '../../../retelling/short-desk.ts'
-import { sceneWithFile, withScene } from './scene-plan.ts'
+import { scenesForLines, sceneWithFile, withScene } from './scene-plan.ts'
 
 /** Finding a picture for each scene of a script, and changing single scenes afterwards. */
 
-/** Cuts the script into scenes and finds what they show. */
+/** The script is confirmed. Scenes that were found for an earlier one may still do. */
+export function confirmScript(context: DeskContext, desk: ShortDesk, script: IssueScript): Promise<void> {
+  const { scenes } = desk.board.get()
+  return keepOrSearch(context, desk, {
+    hasFinds: scenes?.some(({ pick }) => pick) ?? false,
+    question: {
+      title: '장면을 다시 찾을까요?',
+      body: '찾아서 골라 둔 장면이 있어요. 다시 찾으면 직접 넣은 파일까지 새 장면으로 바뀌어요.',
+      keepLabel: '지금 장면 그대로',
+    },
+    keep: () => keepScenes(context, desk, script),
+    search: () => void runSceneSearch(context, desk, script),
+  })
+}
+
+function keepScenes(context: DeskContext, desk: ShortDesk, script: IssueScript): void {
+  const { scenes, script: before } = desk.board.get()
+  const linesOf = (one: IssueScript | null) => one?.lines.map(({ text }) => text) ?? []
+  keepMaterials(context, desk, script)
+  patchStore(desk.board, { scenes: scenes && scenesForLines(scenes, linesOf(before), linesOf(script)) })
+}
+
+/** Cuts the script into scenes and finds what they show. Those that lie there stay until the new ones have come. */
 export async function runSceneSearch(context: DeskContext, desk: ShortDesk, script: IssueScript): Promise<void> {
   const { board, stages } = desk
   const { card, workDir } = board.get()
   if (!card || !workDir) return
-  dropSideWork(context, desk)
-  patchStore(board, {
-    script,
-    confirmed: true,
-    result: null,
-    materials: null,
-    exportOutcome: 'none',
-    clipPool: null,
-    clipOn: [],
-    clipSplit: 0,
-    scenes: null,
-    sceneLook: '',
-    scenesChanged: false,
-    warnScenes: [],
-  })
+  keepScenes(context, desk, script)
   const startedAt = context.now()
   const isFound = await workThrough(context, desk, stages.begin(), {
     stage: 'scenes',
@@ -45,7 +48,17 @@ export async function runSceneSearch(context: DeskContext, desk: ShortDesk, scri
         context.bridge.shoppingScenes({ ...aboutScript(desk, sender), card, extra_queries }),
       )
       const { units, look, articles, warnings } = found
-      return { scenes: units, sceneLook: look, sceneArticles: articles, warnScenes: warnings }
+      return {
+        scenes: units,
+        sceneLook: look,
+        sceneArticles: articles,
+        scenesChanged: false,
+        warnScenes: warnings,
+        // What was found while there were no scenes has had its turn.
+        clipPool: null,
+        clipOn: [],
+        clipSplit: 0,
+      }
     },
   })
   if (isFound) recordWaitSample('shopScenes', (context.now() - startedAt) / 1_000)

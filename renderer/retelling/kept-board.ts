@@ -1,0 +1,157 @@
+import { namesAccount } from '../../common/account/account-scope.ts'
+import { endAll } from '../../common/end-all.ts'
+import {
+  type FactCard,
+  readIssueClip,
+  readIssueExport,
+  readIssuePhoto,
+  readIssueReference,
+  readIssueScript,
+  readPhotoCandidate,
+  readSceneArticle,
+  readSceneUnit,
+} from '../../common/issue/issue-records.ts'
+import { type JsonRecord, recordOf, textsOf } from '../../common/json-fields.ts'
+import { flag, list, number, oneOf, orNull, shape, text } from '../../common/json-shape.ts'
+import { readReferenceExtract } from '../../common/production/remake-script.ts'
+import { patchStore } from '../../common/store.ts'
+import { AccountPreference } from '../kit/account-preference.ts'
+import { registerAccountReset } from '../kit/account-resets.ts'
+import { onLastMoment } from '../kit/last-moments.ts'
+import { unsavedWork } from '../kit/unsaved-work.tsx'
+import type { DeskContext } from '../office/actions/desk-context.ts'
+import { parseDraft, restoreDraft, serializeDraft } from '../production/draft/production-draft.ts'
+import { onDraftChange } from '../production/draft/production-stores.ts'
+import { OpenProject } from '../production/saving/open-project.ts'
+import { isSaveRefused, markSaved } from '../production/saving/project-saving.ts'
+import { emptyBoard, type ShortBoard } from './short-board.ts'
+import type { ShortDesk } from './short-desk.ts'
+
+/**
+ * What lies on a desk and in no project is kept on this computer for its account, so that it is there again when the page
+ * was loaded anew or the application has ended: a link that was typed, and the whole short where no project is made.
+ */
+
+type KeptBoard = Omit<
+  ShortBoard,
+  'project' | 'stall' | 'error' | 'exportOutcome' | 'longRef' | 'warnReopened' | 'lastExportStyle'
+>
+
+/** Each ends its desk's keeping for an account, with a last save. */
+const endings = new Map<string, () => void>()
+/** Links that were typed while nobody was signed in: they are for whoever signs in next. */
+const handedOn = new Map<string, Pick<ShortBoard, 'url' | 'addText'>>()
+
+// Registered before any board's own reset, which empties what is to be kept.
+registerAccountReset('kept-boards', () => {
+  for (const end of [...endings.values()]) end()
+})
+
+/** Takes up what was kept for the account, and keeps what changes from now on. Returns the function that ends it. */
+export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'session'>, desk: ShortDesk): () => void {
+  const { member, board, progress } = desk
+  const place = new AccountPreference(`kestrelby:short-board:${member}`)
+  const kept = recordOf(place.readJson())
+  const isEmpty = ({ url, card, project }: ShortBoard) => url === '' && card === null && project === null
+  if (isEmpty(board.get())) takeUp(desk, kept)
+  if (isEmpty(board.get())) patchStore(board, handedOn.get(member) ?? {})
+  handedOn.delete(member)
+  if (!isEmpty(board.get()) && !board.get().project) markSaved(member, 'saved')
+  const saving = new OpenProject(
+    {
+      timers,
+      record: () => recordOfBoard(desk),
+      send: async (record) => place.writeJson(record),
+      onAnswer: (stored) => {
+        // A project says itself how it stands.
+        if (board.get().project === null) markSaved(member, stored ? 'saved' : 'refused', () => saving.save())
+      },
+    },
+    kept,
+  )
+  const changed = () => saving.changed()
+  const leaves = [
+    board.subscribe(changed),
+    progress.subscribe(changed),
+    onDraftChange((extract) => {
+      if (extract === board.get().extract) changed()
+    }),
+    unsavedWork.subscribe(() => {
+      if (board.get().project) changed()
+    }),
+    onLastMoment(() => saving.save()),
+  ]
+  const end = () => {
+    if (endings.get(member) !== end) return
+    endings.delete(member)
+    endAll(leaves)
+    if (namesAccount(session())) void saving.close()
+    else {
+      saving.drop()
+      place.remove()
+      const { url, addText } = board.get()
+      handedOn.set(member, { url, addText })
+    }
+  }
+  endings.get(member)?.()
+  endings.set(member, end)
+  return end
+}
+
+/** Empty while a project holds the work. One that takes no save holds nothing. */
+function recordOfBoard({ board, progress, member }: ShortDesk): JsonRecord {
+  const { project, stall, error, exportOutcome, longRef, warnReopened, lastExportStyle, ...kept } = board.get()
+  if (project && !isSaveRefused(member)) return {}
+  const compose = kept.extract && serializeDraft(kept.extract)
+  return { board: kept satisfies KeptBoard, compose, running: progress.get()?.stage ?? stall?.kind ?? null }
+}
+
+const readKeptBoard = shape<KeptBoard>({
+  url: text,
+  nextUrl: text,
+  addText: text,
+  tone: oneOf('story', 'news'),
+  targetSec: (value) => number(value) || emptyBoard.targetSec,
+  mode: oneOf('reference', 'arlith'),
+  workDir: orNull(text),
+  reference: orNull(readIssueReference),
+  card: orNull<FactCard>(recordOf),
+  extract: orNull(readReferenceExtract),
+  script: orNull(readIssueScript),
+  confirmed: flag,
+  photos: orNull(list(readIssuePhoto)),
+  photoQuery: text,
+  photoOff: textsOf,
+  photoCands: list(readPhotoCandidate),
+  candPath: (value) => Object.fromEntries(Object.entries(recordOf(value)).map(([key, path]) => [key, text(path)])),
+  clipPool: orNull(list(readIssueClip)),
+  clipOn: textsOf,
+  clipSplit: number,
+  clipQueries: textsOf,
+  materials: () => null,
+  scenes: orNull(list(readSceneUnit)),
+  sceneLook: text,
+  sceneArticles: list(readSceneArticle),
+  scenesChanged: flag,
+  warnPrepare: textsOf,
+  warnPhotos: textsOf,
+  warnClips: textsOf,
+  warnScenes: textsOf,
+  result: orNull(readIssueExport),
+})
+
+function takeUp({ board }: ShortDesk, { board: stored, compose, running }: JsonRecord): void {
+  if (!stored) return
+  const kept = readKeptBoard(stored)
+  const draft = parseDraft(compose)
+  if (kept.extract && draft) restoreDraft(kept.extract, draft)
+  board.set({ ...emptyBoard, ...kept, ...howItStands(kept, running) })
+}
+
+/** Work that was under way has ended for the desk with the page that had ordered it. */
+function howItStands({ card, result }: KeptBoard, running: unknown): Pick<ShortBoard, 'stall' | 'exportOutcome'> {
+  if (!card || typeof running !== 'string') return { stall: null, exportOutcome: result ? 'done' : 'none' }
+  return running === 'exporting' || running === 'export'
+    ? { stall: { kind: 'export', detail: null }, exportOutcome: 'failed' }
+    : { stall: { kind: 'research', detail: null }, exportOutcome: 'none' }
+}
