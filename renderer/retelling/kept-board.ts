@@ -98,10 +98,11 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
   return end
 }
 
-/** Empty while a project holds the work. One that takes no save holds nothing. */
+/** Empty for a bare desk, and while a project holds the work: not one that takes no save, or whose link is still read. */
 function recordOfBoard({ board, progress, member }: ShortDesk): JsonRecord {
   const { project, stall, error, exportOutcome, longRef, warnReopened, lastExportStyle, ...kept } = board.get()
-  if (project && !isSaveRefused(member)) return {}
+  const isHeld = project !== null && kept.card !== null && !isSaveRefused(member)
+  if (isHeld || !(kept.card || kept.url || kept.nextUrl || kept.addText)) return {}
   const compose = kept.extract && serializeDraft(kept.extract)
   return { board: kept satisfies KeptBoard, compose, running: progress.get()?.stage ?? stall?.kind ?? null }
 }

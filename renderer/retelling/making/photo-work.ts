@@ -4,7 +4,7 @@ import { cleanInvokeError, isForTheUser } from '../../kit/error-text.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { measurePicture, type PictureSize } from '../material/picture-address.ts'
 import { isImageFile, isMaterialFile, ownFile } from '../rules/materials.ts'
-import { isBusy, type ShortDesk } from '../short-desk.ts'
+import { isBusy, type ShortDesk, type Zone } from '../short-desk.ts'
 import { jobIdOf } from './job-id.ts'
 import { askBeside } from './stage-work.ts'
 
@@ -19,8 +19,13 @@ export function addFiles(desk: ShortDesk, paths: readonly string[]): void {
   )
 }
 
-export function dropFiles(desk: ShortDesk, paths: readonly string[]): void {
-  if (!isBusy(desk)) addFiles(desk, paths.filter(isMaterialFile))
+export function dropFiles(desk: ShortDesk, zone: Zone, paths: readonly string[]): void {
+  if (isBusy(desk)) return
+  const usable = paths.filter(isMaterialFile)
+  addFiles(desk, usable)
+  if (usable.length === paths.length) return
+  const text = `${paths.length - usable.length}개는 넣을 수 없는 파일이에요 — 사진은 jpg·png·webp, 영상은 mp4·mov·mkv·webm 을 넣어 주세요.`
+  patchStore(desk.side, { note: { zone, text } })
 }
 
 export async function pickFiles(context: DeskContext, desk: ShortDesk, kind: 'video' | 'image'): Promise<void> {
@@ -145,7 +150,12 @@ export async function pasteClipboardImage(
   if (isBusy(desk)) return
   const board = desk.boards.current
   const path = await context.bridge.styleClipboardImage().catch(() => null)
-  if (!path || desk.boards.isStale(board)) return
+  if (desk.boards.isStale(board)) return
+  if (!path) {
+    const text = '복사해 둔 사진이 없어요 — 화면을 캡처하거나 사진을 복사한 뒤 다시 해 주세요.'
+    patchStore(desk.side, { note: { zone: 'photos', text } })
+    return
+  }
   const images = () => (desk.board.get().photos ?? []).filter((photo) => isImageFile(photo.path))
   const size = images().length > 0 ? await measure(context.bridge, path) : null
   if (desk.boards.isStale(board) || isBusy(desk)) return

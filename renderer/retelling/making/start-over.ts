@@ -1,4 +1,5 @@
 import { patchStore } from '../../../common/store.ts'
+import { showToast } from '../../kit/toast.tsx'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { draftCache, isDraftGenerating, setScriptOverride } from '../../production/draft/production-stores.ts'
 import { isSaveRefused } from '../../production/saving/project-saving.ts'
@@ -7,11 +8,12 @@ import { dropWork, type ShortDesk } from '../short-desk.ts'
 
 /** Back to the link, with this one or another. */
 
-/** Begins anew, once the user agrees. */
-export async function leaveShort(context: DeskContext, desk: ShortDesk): Promise<void> {
+/** Begins anew, once the user agrees. Tells whether they do. */
+export async function leaveShort(context: DeskContext, desk: ShortDesk): Promise<boolean> {
   const asked = desk.boards.current
   const agrees = isSafe(desk) || (await agreesToLeave(context))
   if (agrees && !desk.boards.isStale(asked)) startOver(context, desk)
+  return agrees
 }
 
 /** A project keeps what lies there, or there is nothing to lose yet. */
@@ -69,5 +71,6 @@ export async function takeLink(context: DeskContext, desk: ShortDesk, link: stri
   const isLetGo = before.project !== null && !before.project.viewOnly && context.tokens.held(member) === null
   if (!url || (url === before.url && !isLetGo)) return
   patchStore(board, { nextUrl: url })
-  await leaveShort(context, desk)
+  if (await leaveShort(context, desk)) return
+  showToast({ kind: 'info', text: '받은 링크는 잘 뒀어요 — 이 쇼츠를 마치고 「처음으로」를 누르면 링크 칸에 있어요.' })
 }

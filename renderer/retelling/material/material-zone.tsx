@@ -49,7 +49,7 @@ export function MaterialZone({ desk, zone, words, count, actions, empty, childre
   const isBusy = useStore(desk.progress, (progress) => progress !== null)
   const note = useStore(desk.side, (side) => (side.note?.zone === zone ? side.note.text : null))
   return (
-    <DropZone className={styles.zone} disabled={isBusy} onPaths={(paths) => dropFiles(desk, paths)}>
+    <DropZone className={styles.zone} disabled={isBusy} onPaths={(paths) => dropFiles(desk, zone, paths)}>
       <header className={styles.head}>
         <h2>
           {words.title}
