@@ -10,7 +10,7 @@ import { issueOperations } from './issue-operations.ts'
 const quiet = () => {}
 const settled = () => new Promise((resolve) => setImmediate(resolve))
 
-function issueDesk(answer: unknown = {}, switches: readonly string[] = []) {
+function issueDesk(answer: unknown = { card: { person: '홍길동' } }, switches: readonly string[] = []) {
   const sent: (readonly [method: string, params: RunnerParams])[] = []
   const platform = createRecordedPlatform()
   const operations = issueOperations({
@@ -72,7 +72,7 @@ test('an export brings the voice’s key and model, and a project that does not 
 })
 
 test('no short is made twice at once, whatever a page knows of it', async () => {
-  const { operations, sent } = issueDesk({ target: 'capcut' })
+  const { operations, sent } = issueDesk({ target: 'capcut', draft_path: '/draft' })
   const order = (work_dir: string) => operations.issueExport(call, { work_dir })
   const orders = await Promise.allSettled([order('/jobs/1'), order('/jobs/1/'), order('/jobs/2')])
   expect(orders.map(({ status }) => status)).toEqual(['fulfilled', 'rejected', 'fulfilled'])
@@ -110,7 +110,7 @@ test('an order outlasts its page: the next one joins it, or gets what came of it
 })
 
 test('an export goes without what is gone from the disk, and says so', async () => {
-  const { operations, sent } = issueDesk({ target: 'capcut' })
+  const { operations, sent } = issueDesk({ target: 'capcut', draft_path: '/draft' })
   const [here, gone] = [{ path: import.meta.filename }, { path: '/not/there.jpg' }]
   const request = {
     photos: [here, gone],
@@ -120,6 +120,12 @@ test('an export goes without what is gone from the disk, and says so', async () 
   }
   expect(await operations.issueExport(call, request)).toMatchObject({ left_out: ['/not/there.jpg'] })
   expect(sent[0]?.[1]).toMatchObject({ photos: [here], scene_plan: [], sfx: [{ path: 'builtin:bell' }], clips: [] })
+})
+
+test('an answer without what was asked for is a failure', async () => {
+  const { operations } = issueDesk({})
+  await expect(operations.issuePrepare(call, link)).rejects.toThrow('소재를 읽지 못했어요')
+  await expect(operations.issueExport(call, {})).rejects.toThrow('어디에 있는지 알 수 없어요')
 })
 
 test('files that are gone are told even when nothing can be planned', async () => {

@@ -56,8 +56,14 @@ export function issueOperations(parts: ProductionParts) {
   })
 
   return {
-    issuePrepare: async (_call: Call, request: IssueRequest) =>
-      ask('issue.prepare', readPreparedReference, await written({ ...request, url: webLink(request.url) })),
+    issuePrepare: async (_call: Call, request: IssueRequest) => {
+      const params = await written({ ...request, url: webLink(request.url) })
+      const prepared = await ask('issue.prepare', readPreparedReference, params)
+      if ('card' in prepared && Object.keys(prepared.card).length === 0) {
+        throw new Error('이 영상에서 소재를 읽지 못했어요 — 다시 하거나 다른 쇼츠 링크를 넣어 주세요.')
+      }
+      return prepared
+    },
     issueWrite: async (_call: Call, request: IssueRequest) => {
       const { family: _family, member: _member, ...asked } = request
       return ask('issue.write', readIssueScript, await written(asked))
@@ -117,7 +123,14 @@ export function issueOperations(parts: ProductionParts) {
         tts_api_key: exportTtsKey(parts.readSavedKey, request.tts_provider),
       }
       const folder = folderOf(request)
-      const order = async () => ({ ...(await ask('issue.export', readIssueExport, params)), left_out: missing })
+      const order = async () => {
+        const answer = await ask('issue.export', readIssueExport, params)
+        const { installed, draft_path, project_path, zip_path } = answer
+        if (!(installed || draft_path || project_path || zip_path)) {
+          throw new Error('만든 초안이 어디에 있는지 알 수 없어요 — 다시 만들어 주세요.')
+        }
+        return { ...answer, left_out: missing }
+      }
       const made = await exports.run(call.window, `${folder} ${contentOf(request)}`, () => alone(folder, order))
       if (made.target !== 'premiere' || !made.project_path) return made
       const opened = await parts.openProject(made.project_path)

@@ -67,6 +67,7 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
 
   const index = async (file: string, run: UnderRunToken = {}): Promise<IndexedVideo> => {
     const indexed = readIndexedVideo(await callWithAccount('search.index', { media_path: file, ...run }))
+    if (!indexed.local_video_id) throw new Error('분석 결과를 읽지 못했어요 — 다시 맡겨 주세요.')
     await searchLibrary.add(file, indexed, new Date(timers.now()).toISOString())
     return indexed
   }
@@ -155,8 +156,12 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
 
     searchSubscribeChannel: async (_call: Call, url: string) =>
       readChannelSubscribed(await callWithAccount('search.subscribe_channel', { url: channelAddress(url) })),
-    searchListSubscriptions: async (_call: Call) =>
-      readChannelSubscriptions(recordOf(await callWithAccount('search.list_subscriptions')).subscriptions),
+    searchListSubscriptions: async (_call: Call) => {
+      const { subscriptions } = recordOf(await callWithAccount('search.list_subscriptions'))
+      // An answer without a list doesn't say that there is no channel.
+      if (!Array.isArray(subscriptions)) throw new Error('채널 목록을 읽지 못했어요.')
+      return readChannelSubscriptions(subscriptions)
+    },
     searchUnsubscribe: (_call: Call, channel_id: string) => callWithAccount('search.unsubscribe', { channel_id }),
     searchHideChannel: (_call: Call, channel_id: string) => callWithAccount('search.hide_channel', { channel_id }),
     searchChannelProgress: async (_call: Call, channel_id: string) =>

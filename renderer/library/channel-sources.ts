@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { Generation } from '../../common/races.ts'
 import type { ChannelProgress, ChannelSubscribed, ChannelSubscription } from '../../common/search/library-video.ts'
 import { type Desktop, useDesktop } from '../kit/desktop-context.ts'
@@ -58,24 +58,30 @@ export function useChannelSources(leaveWith: 'searchHideChannel' | 'searchUnsubs
   const desktop = useDesktop()
   const [loading] = useState(() => new ChannelLoading())
   const [channels, setChannels] = useState<ChannelSources['channels']>(null)
+  const [isUnreadable, setIsUnreadable] = useState(false)
   const [isAutomatic, setIsAutomatic] = useState<boolean | null>(null)
   const [subscribed, setSubscribed] = useState<ChannelSubscribed | null>(null)
   const [isSubscribing, setIsSubscribing] = useState(false)
   const [problem, setProblem] = useState<string | null>(null)
   const analysing = useAnalysisNews()
 
+  const show = useCallback((read: readonly ChannelSource[] | 'unreadable') => {
+    setIsUnreadable(read === 'unreadable')
+    if (read !== 'unreadable') setChannels(read)
+  }, [])
+
   useEffect(() => {
-    void loading.load(desktop, setChannels)
+    void loading.load(desktop, show)
     desktop.searchAutoIndexEnabled().then(setIsAutomatic, () => setIsAutomatic(null))
     const ticks = pageTimers.every(reloadEveryMs, () => {
       // A slow answer is waited for; asking again would only make it void.
-      if (!loading.isRunning) void loading.load(desktop, setChannels)
+      if (!loading.isRunning) void loading.load(desktop, show)
     })
     return () => {
       ticks.cancel()
       loading.giveUp()
     }
-  }, [desktop, loading])
+  }, [desktop, loading, show])
 
   return {
     channels,
@@ -83,13 +89,13 @@ export function useChannelSources(leaveWith: 'searchHideChannel' | 'searchUnsubs
     isAutomatic,
     subscribed,
     isSubscribing,
-    problem,
+    problem: problem ?? (isUnreadable ? '채널 목록을 읽지 못했어요 — 곧 다시 읽어요.' : null),
     subscribe: async (address) => {
       setProblem(null)
       setIsSubscribing(true)
       try {
         setSubscribed(await desktop.searchSubscribeChannel(address))
-        void loading.load(desktop, setChannels)
+        void loading.load(desktop, show)
         return true
       } catch (failure) {
         setProblem(failureSentence(failure, 'company'))
@@ -101,7 +107,7 @@ export function useChannelSources(leaveWith: 'searchHideChannel' | 'searchUnsubs
     leave: async (channel) => {
       setProblem(null)
       await desktop[leaveWith](channel).catch((failure: unknown) => setProblem(failureSentence(failure, 'company')))
-      await loading.load(desktop, setChannels)
+      await loading.load(desktop, show)
     },
   }
 }
@@ -111,13 +117,13 @@ class ChannelLoading {
   isRunning = false
 
   /** Shows the channels with their counts. What can't be read leaves the last ones standing. */
-  async load(desktop: Desktop, show: (channels: readonly ChannelSource[]) => void): Promise<void> {
+  async load(desktop: Desktop, show: (channels: readonly ChannelSource[] | 'unreadable') => void): Promise<void> {
     const run = this.#loads.begin()
     this.isRunning = true
-    const channels = await readChannels(desktop).catch(() => null)
+    const channels = await readChannels(desktop).catch(() => 'unreadable' as const)
     if (this.#loads.isStale(run)) return
     this.isRunning = false
-    if (channels) show(channels)
+    show(channels)
   }
 
   giveUp(): void {

@@ -54,8 +54,9 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
   const kept = recordOf(place.readJson())
   const isEmpty = ({ url, card, project }: ShortBoard) => url === '' && card === null && project === null
   if (isEmpty(board.get())) takeUp(desk, kept)
-  if (isEmpty(board.get())) patchStore(board, handedOn.get(member) ?? {})
+  const typed = handedOn.get(member)
   handedOn.delete(member)
+  if (typed?.url) patchStore(board, isEmpty(board.get()) ? typed : { nextUrl: typed.url })
   if (!isEmpty(board.get()) && !board.get().project) markSaved(member, 'saved')
   const saving = new OpenProject(
     {

@@ -48,6 +48,7 @@ export async function runSceneSearch(context: DeskContext, desk: ShortDesk, scri
         context.bridge.shoppingScenes({ ...aboutScript(desk, sender), card, extra_queries }),
       )
       const { units, look, articles, warnings } = found
+      if (units.length === 0) throw new Error(warnings[0] ?? '대본을 장면으로 나누지 못했어요 — 다시 찾아 주세요.')
       return {
         scenes: units,
         sceneLook: look,
