@@ -34,7 +34,7 @@ it('takes in what is missing, one film after the other, and says what was left u
   const paths = ['1화', '2화', '3화', '4화', '5화'].map((name) => `/films/${name}.mp4`)
   const batch = runIndexBatch(desktop, paths)
   // The window has room for one batch.
-  await runIndexBatch(desktop, ['/films/6화.mp4'])
+  await expect(runIndexBatch(desktop, ['/films/6화.mp4'])).rejects.toThrow('끝난 뒤 다시 맡겨 주세요')
   await batch
   expect(calls.filter(([name]) => name === 'searchIndex').map(([, path]) => path)).toEqual(paths.slice(2))
   expect(sourceIndexStatus.get()).toMatchObject({ busy: false, batch: null, done: { total: 2, name: '5화.mp4' } })

@@ -52,7 +52,7 @@ registerAccountReset('source-index', () => {
 
 type IndexDesktop = Pick<Desktop, 'onProgress' | 'runnerCancel' | 'searchIndex' | 'searchListLibrary' | 'searchReindex'>
 
-/** Takes in the films that the library does not have yet. Nothing happens while another batch runs. */
+/** Takes in the films that the library does not have yet. Fails while another batch runs. */
 export async function runIndexBatch(desktop: IndexDesktop, paths: readonly string[]): Promise<void> {
   if (paths.length === 0) return
   await runAlone(async (isStale) => {
@@ -86,6 +86,7 @@ export async function runIndexBatch(desktop: IndexDesktop, paths: readonly strin
 
 /** Goes on with the films that were still waiting when the page or the application ended. */
 export async function resumeIndexBatch(desktop: IndexDesktop): Promise<void> {
+  if (sourceIndexStatus.get().busy) return
   await runIndexBatch(desktop, textsOf(waiting.readJson()))
   // Nobody has asked just now.
   sourceIndexStatus.update((now) => (now.notes?.kind === 'all-known' ? { ...now, notes: null } : now))
@@ -104,7 +105,7 @@ export async function relinkFilm(desktop: IndexDesktop, id: string, path: string
 const sentenceOf = (failure: unknown) => failureSentence(failure, 'company')
 
 async function runAlone(work: (isStale: () => boolean) => Promise<void>): Promise<void> {
-  if (sourceIndexStatus.get().busy) return
+  if (sourceIndexStatus.get().busy) throw new Error('다른 원본을 정리하는 중이에요 — 끝난 뒤 다시 맡겨 주세요.')
   const batch = batches.begin()
   const isStale = () => batches.isStale(batch)
   sourceIndexStatus.set({ busy: true, batch: null, news: null, notes: null, done: null })

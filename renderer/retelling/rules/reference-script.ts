@@ -20,7 +20,8 @@ export function keywordPieces(text: string): readonly string[] {
     .filter(Boolean)
 }
 
-export const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim()
+/** Texts that were copied on a Mac would find nothing. */
+export const oneLine = (text: string) => text.normalize('NFC').replace(/\s+/g, ' ').trim()
 
 const minutesAndSeconds = (seconds: number) => {
   const whole = Math.max(0, Math.floor(seconds))
