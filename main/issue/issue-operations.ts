@@ -88,10 +88,10 @@ export function issueOperations(parts: ProductionParts) {
           ...developmentKey('KESTRELBY_SHOPPING_LOCAL'),
           agent_id: agentOf({ ...request, family: 'shopping' }),
         })
-      // Of a single scene.
-      if (request.redo) return search()
       const folder = folderOf(request)
-      return sceneSearches.run(call.window, `${folder} ${wordsOf(request)}`, () => searchAlone(folder, search))
+      // Single scenes are changed beside each other.
+      const order = () => (request.redo ? search() : searchAlone(folder, search))
+      return sceneSearches.run(call.window, `${folder} ${wordsOf(request)}`, order)
     },
 
     issueExportPlan: async (_call: Call, request: IssueRequest) => {
@@ -152,7 +152,7 @@ function withWebLinks(request: IssueRequest): IssueRequest {
 }
 
 /** What a search for scenes goes by. */
-const wordsOf = ({ card, extra_queries, lines }: JsonRecord) => JSON.stringify([card, extra_queries, lines])
+const wordsOf = ({ card, extra_queries, lines, redo }: JsonRecord) => JSON.stringify([card, extra_queries, lines, redo])
 
 /** All that makes one export of a short differ from another. */
 function contentOf(request: JsonRecord): string {
