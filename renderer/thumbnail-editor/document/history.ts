@@ -1,9 +1,11 @@
 import type { PictureFrame } from '../canvas/crop.ts'
 import { type FeatherSides, sameCrop, sameFeather, samePoint, stickerElementId, textElementId } from '../scene/scene.ts'
 import {
+  baseStickerId,
   type EditorSticker,
   type ExtraLine,
   type Geometry,
+  geometryOf,
   type LogoEdit,
   noOverrides,
   type TextOverrides,
@@ -19,6 +21,14 @@ export interface Look {
   readonly top: TextOverrides
   readonly bottom: TextOverrides
   readonly logo: Omit<LogoEdit, 'on'>
+  /** Null for the scene that goes with the proposal. */
+  readonly background: Background | null
+}
+
+/** What is shown at the back, with or without what is behind the person in it. */
+interface Background {
+  readonly picture: Pick<EditorSticker, 'dataUrl' | 'sourcePath' | 'src' | 'cutAsset' | 'cut' | 'unavailable'>
+  readonly isPinned: boolean
 }
 
 interface Change<Value> {
@@ -47,12 +57,25 @@ export type NewHistoryEntry = Entry
 const nudgeWindowMs = 900
 const historyLength = 100
 
-export const lookOfEdit = ({ cand, pick, top, bottom, logo }: ThumbEdit): Look => ({
-  cand,
-  pick,
-  top,
-  bottom,
-  logo: { pos: logo.pos, size: logo.size, rotate: logo.rotate },
+export function lookOfEdit({ cand, pick, top, bottom, logo, stickers }: ThumbEdit, isPinned: boolean): Look {
+  const base = stickers.find(({ id }) => id === baseStickerId)
+  return {
+    cand,
+    pick,
+    top,
+    bottom,
+    logo: { pos: logo.pos, size: logo.size, rotate: logo.rotate },
+    background: base ? { picture: pictureOf(base), isPinned } : null,
+  }
+}
+
+const pictureOf = ({ dataUrl, sourcePath, src, cutAsset, cut, unavailable }: EditorSticker): Background['picture'] => ({
+  dataUrl,
+  sourcePath,
+  src,
+  cutAsset,
+  cut,
+  unavailable,
 })
 
 export const plainLook = (cand: number): Look => ({
@@ -61,14 +84,13 @@ export const plainLook = (cand: number): Look => ({
   top: noOverrides,
   bottom: noOverrides,
   logo: { pos: null, size: null, rotate: 0 },
+  background: null,
 })
 
 function changesNothing(entry: Entry): boolean {
   switch (entry.kind) {
-    case 'geom': {
-      const { before, after } = entry
-      return samePoint(before.pos, after.pos) && before.size === after.size && before.rotate === after.rotate
-    }
+    case 'geom':
+      return !Object.values(changedGeometry(entry)).includes(true)
     case 'crop': {
       const { before, after } = entry
       return samePoint(before.pos, after.pos) && before.size === after.size && sameCrop(before.crop, after.crop)
@@ -99,22 +121,24 @@ export function pushThumbHistory(history: readonly HistoryEntry[], entry: Histor
   return [...history, entry].slice(-historyLength)
 }
 
+type Way = 'undo' | 'redo'
+
 export interface Restored {
   readonly edit: ThumbEdit
   /** What is selected afterwards; undefined leaves the selection. */
   readonly selection?: string
 }
 
-export function applyHistoryEntry(edit: ThumbEdit, entry: HistoryEntry, way: 'undo' | 'redo'): Restored {
+export function applyHistoryEntry(edit: ThumbEdit, entry: HistoryEntry, way: Way): Restored {
   const side = way === 'undo' ? 'before' : 'after'
   switch (entry.kind) {
     case 'geom': {
-      const { before, after } = entry
-      const wanted = entry[side]
+      const changes = changedGeometry(entry)
+      const { pos, size, rotate } = entry[side]
       const changed: Partial<Geometry> = {
-        ...(!samePoint(before.pos, after.pos) && { pos: wanted.pos }),
-        ...(before.size !== after.size && { size: wanted.size }),
-        ...(before.rotate !== after.rotate && { rotate: wanted.rotate }),
+        ...(changes.pos && { pos }),
+        ...(changes.size && { size }),
+        ...(changes.rotate && { rotate }),
       }
       return { edit: withGeometry(edit, entry.id, changed), selection: entry.id }
     }
@@ -135,28 +159,77 @@ export function applyHistoryEntry(edit: ThumbEdit, entry: HistoryEntry, way: 'un
       return { edit: withLook(edit, entry[side]) }
     case 'add':
     case 'remove': {
-      const inserts = (entry.kind === 'add') === (way === 'redo')
       const { sticker, index } = entry
-      return {
-        edit: {
-          ...edit,
-          stickers: inserts ? inserted(edit.stickers, sticker, index) : without(edit.stickers, sticker),
-        },
-      }
+      const stickers = inserts(entry, way) ? inserted(edit.stickers, sticker, index) : without(edit.stickers, sticker)
+      return { edit: { ...edit, stickers } }
     }
     case 'addText':
     case 'removeText': {
-      const inserts = (entry.kind === 'addText') === (way === 'redo')
       const { line, index } = entry
-      if (!inserts) return { edit: { ...edit, extras: without(edit.extras, line) } }
+      if (!inserts(entry, way)) return { edit: { ...edit, extras: without(edit.extras, line) } }
       return { edit: { ...edit, extras: inserted(edit.extras, line, index) }, selection: textElementId(line.id) }
     }
   }
 }
 
+/**
+ * The entry as the other stack takes it, made before it is applied. Texts, fonts, sizes and cut-outs change without an
+ * entry of their own: what the entry takes away goes along as it is now, so that the way back loses none of it.
+ */
+export function asItIsNow(entry: HistoryEntry, edit: ThumbEdit, way: Way, isPinned: boolean): HistoryEntry {
+  switch (entry.kind) {
+    case 'geom': {
+      const now = geometryOf(edit, entry.id)
+      if (!now) return entry
+      const changes = changedGeometry(entry)
+      const { before } = entry
+      return withPresent(entry, way, {
+        pos: changes.pos ? now.pos : before.pos,
+        size: changes.size ? now.size : before.size,
+        rotate: changes.rotate ? now.rotate : before.rotate,
+      })
+    }
+    case 'crop': {
+      const sticker = edit.stickers.find(({ id }) => id === entry.id)
+      return sticker ? withPresent(entry, way, { pos: sticker.pos, size: sticker.size, crop: sticker.crop }) : entry
+    }
+    case 'logo':
+      return withPresent(entry, way, edit.logo.on)
+    case 'look':
+      return withPresent(entry, way, lookOfEdit(edit, isPinned))
+    case 'add':
+    case 'remove': {
+      const index = edit.stickers.findIndex(({ id }) => id === entry.sticker.id)
+      const sticker = edit.stickers[index]
+      return sticker ? { ...entry, sticker, index } : entry
+    }
+    case 'addText':
+    case 'removeText': {
+      const index = edit.extras.findIndex(({ id }) => id === entry.line.id)
+      const line = edit.extras[index]
+      return line ? { ...entry, line, index } : entry
+    }
+    default:
+      return entry
+  }
+}
+
+/** Replaces the side that is left. */
+const withPresent = <Value, Changed extends Change<Value>>(entry: Changed, way: Way, now: Value): Changed =>
+  way === 'undo' ? { ...entry, after: now } : { ...entry, before: now }
+
+const changedGeometry = ({ before, after }: Change<Geometry>) => ({
+  pos: !samePoint(before.pos, after.pos),
+  size: before.size !== after.size,
+  rotate: before.rotate !== after.rotate,
+})
+
+const inserts = ({ kind }: HistoryEntry, way: Way) => (kind === 'add' || kind === 'addText') === (way === 'redo')
+
 export function withLook(edit: ThumbEdit, look: Look): ThumbEdit {
-  const { cand, pick, top, bottom, logo } = look
-  return { ...edit, cand, pick, top, bottom, logo: { ...edit.logo, ...logo } }
+  const { cand, pick, top, bottom, logo, background } = look
+  const changed = { ...edit, cand, pick, top, bottom, logo: { ...edit.logo, ...logo } }
+  return background ? withSticker(changed, baseStickerId, { ...background.picture, busy: false }) : changed
 }
 
 export function withFlag(edit: ThumbEdit, flag: 'hidden' | 'locked', id: string, on: boolean): ThumbEdit {

@@ -3,7 +3,13 @@ import { createStore, patchStore, type Store } from '../../../common/store.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import type { PictureFrame } from '../canvas/crop.ts'
 import { type Guides, noGuides } from '../canvas/snapping.ts'
-import { applyHistoryEntry, type HistoryEntry, type NewHistoryEntry, pushThumbHistory } from '../document/history.ts'
+import {
+  applyHistoryEntry,
+  asItIsNow,
+  type HistoryEntry,
+  type NewHistoryEntry,
+  pushThumbHistory,
+} from '../document/history.ts'
 import { layerElements, normalizeLayerOrder } from '../document/layer-order.ts'
 import { type ProposedTexts, type ThumbEdit, untouchedEdit } from '../document/thumb-edit.ts'
 import type { ThumbFrame } from '../saving/thumb-assets.ts'
@@ -158,12 +164,15 @@ export function goBackOrForth(editor: ThumbEditor, way: 'undo' | 'redo'): void {
   const entry = from.at(-1)
   if (!entry) return
   const restored = applyHistoryEntry(edit, entry, way)
-  if (entry.kind === 'look') editor.background.isPinned = false
+  const present = asItIsNow(entry, edit, way, editor.background.isPinned)
+  if (entry.kind === 'look') {
+    editor.background.isPinned = entry[way === 'undo' ? 'before' : 'after'].background?.isPinned ?? false
+  }
   patchStore(editor.view, {
     edit: restored.edit,
     selection: restored.selection ?? selection,
-    undo: way === 'undo' ? undo.slice(0, -1) : [...undo, entry],
-    redo: way === 'undo' ? [...redo, entry] : redo.slice(0, -1),
+    undo: way === 'undo' ? undo.slice(0, -1) : [...undo, present],
+    redo: way === 'undo' ? [...redo, present] : redo.slice(0, -1),
     exportPath: null,
     exportError: null,
   })

@@ -248,7 +248,7 @@ export function step(editor: ThumbEditor, way: 'undo' | 'redo'): void {
 
 /** One of the script's proposals as it was meant. */
 export function chooseProposal(editor: ThumbEditor, cand: number): void {
-  const before = lookOfEdit(editor.view.get().edit)
+  const before = lookOfEdit(editor.view.get().edit, editor.background.isPinned)
   const after = plainLook(cand)
   record(editor, { kind: 'look', before, after })
   editor.background.isPinned = false

@@ -7,19 +7,19 @@ import { changeEdit, dropMode, effectiveOrder, newId, record, select, type Thumb
 /** Elements come and go, hide, lock, and change places in the stack. */
 
 export function moveElement(editor: ThumbEditor, id: string, move: LayerMove): void {
-  const order = effectiveOrder(editor)
-  keepOrder(editor, id, order, moveLayer(order, id, move))
+  keepOrder(editor, id, moveLayer(effectiveOrder(editor), id, move))
 }
 
 /** To a place in the panel, which lists the front-most first. */
 export function placeElement(editor: ThumbEditor, id: string, place: number): void {
   const order = effectiveOrder(editor)
-  keepOrder(editor, id, order, moveLayerTo(order, id, order.length - 1 - place))
+  keepOrder(editor, id, moveLayerTo(order, id, order.length - 1 - place))
 }
 
-function keepOrder(editor: ThumbEditor, id: string, before: readonly string[], after: readonly string[] | null): void {
+function keepOrder(editor: ThumbEditor, id: string, after: readonly string[] | null): void {
   if (!after) return
-  record(editor, { kind: 'order', before, after })
+  // As it was arranged, not as it was drawn: later elements find their usual places in it again.
+  record(editor, { kind: 'order', before: editor.view.get().edit.order, after })
   changeEdit(editor, (edit) => ({ ...edit, order: after }))
   select(editor, id)
 }
