@@ -41,7 +41,7 @@ type WriteState =
       readonly kind: 'writable'
       readonly carried: JsonRecord
       readonly header: ThumbnailHeader
-      /** The file was read with repairs: a copy of it is kept before the first save. */
+      /** The file was read with repairs, or not at all: a copy of it is kept before the first save. */
       readonly needsBackup: boolean
     }
 
@@ -83,11 +83,13 @@ export class ThumbnailStates {
     // It may reach the disk while an older file is still being read.
     const pending = this.#pending.get(dirKey)
     const file = await readThumbStateFile(dirKey)
-    this.#writeStates.set(dirKey, writeStateOf(file))
+    const degraded = file.kind === 'loaded' ? file.degraded : []
+    const isPending = pending && file.kind !== 'newer'
+    // A disk that gives nothing back now changes nothing about what may be written there.
+    if (!isPending || file.kind !== 'failed') this.#writeStates.set(dirKey, writeStateOf(file))
+    if (isPending) return { status: 'loaded', state: pending.state, degraded, savedAt: pending.savedAt }
     if (file.kind === 'failed') return { status: 'failed', reason: file.reason }
     if (file.kind === 'newer') return { status: 'newer', state: file.state }
-    const degraded = file.kind === 'loaded' ? file.degraded : []
-    if (pending) return { status: 'loaded', state: pending.state, degraded, savedAt: pending.savedAt }
     return file.kind === 'absent'
       ? { status: 'absent' }
       : { status: 'loaded', state: file.state, degraded, savedAt: file.savedAt }
@@ -164,6 +166,11 @@ function writeStateOf(file: ThumbnailFile): WriteState {
       }
     case 'absent':
       return { kind: 'writable', carried: {}, header: newThumbnailHeader, needsBackup: false }
+    case 'failed':
+      // What nobody can read any more is put aside and made anew; what only couldn't be read now is left alone.
+      return file.reason === 'corrupt'
+        ? { kind: 'writable', carried: {}, header: newThumbnailHeader, needsBackup: true }
+        : { kind: 'failed' }
     default:
       return { kind: file.kind }
   }

@@ -123,14 +123,22 @@ describe('the state of a thumbnail', () => {
   it.each([
     [{ minReader: 2 }, { status: 'newer', state: null }, 'newer'],
     [{ minWriter: 2, order: ['a'] }, { status: 'newer', state: { order: ['a'] } }, 'newer'],
-    ['{', { status: 'failed', reason: 'corrupt' }, 'failed'],
   ])('%j is never written over', async (content, loaded, reason) => {
-    const text = typeof content === 'string' ? content : JSON.stringify(content)
+    const text = JSON.stringify(content)
     writeFileSync(stateFile(), text)
     expect(await save(state())).toEqual({ ok: false, reason })
     expect(await load()).toMatchObject(loaded)
     expect(await save(state())).toEqual({ ok: false, reason })
     expect(readFileSync(stateFile(), 'utf8')).toBe(text)
+  })
+
+  it('begins anew where nobody can read it any more, and a copy of it stays', async () => {
+    writeFileSync(stateFile(), '{')
+    expect(await load()).toEqual({ status: 'failed', reason: 'corrupt' })
+    expect(await save(state({ order: ['a'] }))).toMatchObject({ ok: true })
+    expect(await load()).toMatchObject({ status: 'loaded', state: { order: ['a'] } })
+    const [copy = ''] = readdirSync(inProject('.tlw', 'backup'))
+    expect(readFileSync(inProject('.tlw', 'backup', copy), 'utf8')).toBe('{')
   })
 
   const { order: _order, ...incomplete } = state()

@@ -5,6 +5,7 @@ import { Button } from '../kit/button.tsx'
 import { useDesktop } from '../kit/desktop-context.ts'
 import { cleanInvokeError } from '../kit/error-text.ts'
 import { pageTimers } from '../kit/page-timers.ts'
+import { SaveMark } from '../kit/unsaved-work.tsx'
 import { useStore } from '../kit/use-store.ts'
 import { ThumbCanvas } from './canvas/thumb-canvas.tsx'
 import { createThumbEditor, isLocked, select, type ThumbEditor, type ThumbnailInput } from './editor/editor.ts'
@@ -20,7 +21,7 @@ import {
   step,
 } from './editor/frame-actions.ts'
 import { placeElement, toggleHidden, toggleLocked } from './editor/layer-actions.ts'
-import { keepThumbnail } from './editor/saved-thumb.ts'
+import { editorAtWork, keepThumbnail } from './editor/saved-thumb.ts'
 import { FrameStrip } from './panels/frame-strip.tsx'
 import { LayerPanel } from './panels/layer-panel.tsx'
 import { layerRows } from './panels/layer-rows.ts'
@@ -60,6 +61,8 @@ async function decodeImage(dataUrl: string): Promise<HTMLImageElement> {
 function useEditor(input: ThumbnailInput): ThumbEditor {
   const desktop = useDesktop()
   const [editor] = useState(() => {
+    const atWork = editorAtWork(input)
+    if (atWork) return atWork
     const context = document.createElement('canvas').getContext('2d')
     if (!context) throw new Error('이 컴퓨터에서는 그림을 그릴 수 없어요.')
     return createThumbEditor(input, {
@@ -85,14 +88,7 @@ function useEditor(input: ThumbnailInput): ThumbEditor {
       isStale = true
     }
   }, [editor, logoPath])
-  useEffect(() => {
-    const end = keepThumbnail(editor)
-    window.addEventListener('pagehide', end)
-    return () => {
-      window.removeEventListener('pagehide', end)
-      end()
-    }
-  }, [editor])
+  useEffect(() => keepThumbnail(editor), [editor])
   useEffect(() => decodePictures(editor), [editor])
   return editor
 }
@@ -163,8 +159,10 @@ function Editor(input: ThumbnailInput) {
         <Layers editor={editor} onSelected={focusCanvas} />
       </div>
       <div className={styles.panels}>
-        <ProposedTexts editor={editor} />
-        <TextRows editor={editor} mod={mod} onRemoved={focusCanvas} />
+        <div className={styles.texts}>
+          <ProposedTexts editor={editor} />
+          <TextRows editor={editor} mod={mod} onRemoved={focusCanvas} />
+        </div>
         <StickerCards editor={editor} onRemoved={focusCanvas} onMode={() => canvas.current?.parentElement?.focus()} />
         <LogoPanel editor={editor} />
       </div>
@@ -205,7 +203,7 @@ interface ToolbarProps {
 }
 
 function Toolbar({ editor, mod, onShortcuts }: ToolbarProps) {
-  const { undo, redo } = useStore(editor.view)
+  const { undo, redo, saveState } = useStore(editor.view)
   return (
     <div className={styles.tools}>
       <Button
@@ -235,6 +233,7 @@ function Toolbar({ editor, mod, onShortcuts }: ToolbarProps) {
       <Button look="panel" title="단축키 보기 (?)" onClick={onShortcuts}>
         ⌨ 단축키
       </Button>
+      <SaveMark state={saveState} />
     </div>
   )
 }

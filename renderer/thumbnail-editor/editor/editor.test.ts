@@ -4,6 +4,7 @@ import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import { listOf, recordOf } from '../../../common/json-fields.ts'
 import type { ThumbnailLoad, ThumbnailSave } from '../../../common/projects/thumbnail-state.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { unsavedWork } from '../../kit/unsaved-work.tsx'
 import { CanvasController } from '../canvas/canvas-controller.ts'
 import { pressCanvasKey } from '../canvas/canvas-keys.ts'
 import { withTextLine } from '../document/thumb-edit.ts'
@@ -24,7 +25,7 @@ import {
 } from './frame-actions.ts'
 import { removeSticker } from './layer-actions.ts'
 import { startCrop } from './picture-modes.ts'
-import { keepThumbnail } from './saved-thumb.ts'
+import { editorAtWork, keepThumbnail } from './saved-thumb.ts'
 
 const context = {
   font: '',
@@ -216,6 +217,15 @@ describe('a thumbnail', () => {
     expect(await typeWhile({ ok: false, reason: 'bad_token' }, '다')).toContain('더 저장하지 못해요')
     await typeWhile({ ok: true, savedAt: '' }, '라')
     expect(opened.saves()).toHaveLength(3)
+    expect(opened.editor.view.get().saveState).toBe('refused')
+    const damaged = await openEditor({ status: 'failed', reason: 'corrupt' })
+    await damaged.showFrames()
+    typeTop(damaged, '처음부터')
+    await damaged.timers.advance(1_000)
+    expect([damaged.saves(), damaged.editor.view.get().loadMessage]).toEqual([
+      [expect.objectContaining({ top: expect.objectContaining({ text: '처음부터' }) })],
+      expect.stringContaining('깨져 있어 처음부터 시작해요'),
+    ])
     const foreign = await openEditor({ status: 'newer', state: null })
     await foreign.showFrames()
     typeTop(foreign, '가')
@@ -224,6 +234,51 @@ describe('a thumbnail', () => {
       [],
       expect.stringContaining('더 새 버전'),
     ])
+  })
+})
+
+describe('what is left with something still to do', () => {
+  it('is sent again until the disk takes it, and whoever comes back meanwhile goes on with it', async () => {
+    const opened = await openEditor({ status: 'absent' }, { openToken: 'full disk' })
+    await opened.showFrames()
+    const { editor, timers, end, answerWith } = opened
+    answerWith({ ok: true, savedAt: '', willRetry: true })
+    typeTop(opened, '아직 아니에요')
+    end()
+    await timers.advance(0)
+    const told = () => [...unsavedWork.get().values()]
+    expect([editor.view.get().saveState, told().map(({ what }) => what)]).toEqual(['refused', ['썸네일']])
+    const again = editorAtWork(editor.input.get())
+    expect(again).toBe(editor)
+    const leave = keepThumbnail(editor)
+    await timers.advance(0)
+    expect(editor.view.get().edit.top.text).toBe('아직 아니에요')
+    answerWith({ ok: false, reason: 'no_folder' })
+    typeTop(opened, '이제')
+    leave()
+    await timers.advance(0)
+    answerWith({ ok: true, savedAt: '' })
+    for (const { retry } of told()) retry()
+    await timers.advance(0)
+    expect([told(), opened.saves().at(-1)?.top, editorAtWork(editor.input.get())]).toEqual([
+      [],
+      expect.objectContaining({ text: '이제' }),
+      null,
+    ])
+  })
+
+  it('keeps a cut-out in the project though the editor was left, or the picture taken off and put back', async () => {
+    const opened = await openEditor({ status: 'absent' }, { openToken: 'cut-out' })
+    await opened.showFrames()
+    const { editor, timers, end } = opened
+    const cutting = toggleCutout(editor, opened.base() ?? expect.fail())
+    removeSticker(editor, 'base')
+    step(editor, 'undo')
+    end()
+    await cutting
+    await timers.advance(300)
+    expect(opened.saves().at(-1)?.stickers).toMatchObject([{ id: 'base', cut: true }])
+    expect(editorAtWork(editor.input.get())).toBeNull()
   })
 })
 

@@ -1,6 +1,7 @@
 import type { Timers } from '../../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../../common/store.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
+import type { SaveState } from '../../kit/unsaved-work.tsx'
 import type { PictureFrame } from '../canvas/crop.ts'
 import { type Guides, noGuides } from '../canvas/snapping.ts'
 import {
@@ -51,6 +52,8 @@ export interface EditorView {
   readonly framesWarning: string | null
   readonly loadState: LoadState
   readonly loadMessage: string | null
+  /** Null while there is nothing to save, or no right to. */
+  readonly saveState: SaveState | null
   readonly selection: string | null
   readonly mode: PictureMode | null
   readonly undo: readonly HistoryEntry[]
@@ -113,6 +116,7 @@ export function createThumbEditor(input: ThumbnailInput, parts: ThumbEditorParts
       framesWarning: null,
       loadState: input.openToken === null ? 'off' : 'loading',
       loadMessage: null,
+      saveState: null,
       selection: null,
       mode: null,
       undo: [],

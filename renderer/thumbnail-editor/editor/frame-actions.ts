@@ -219,24 +219,39 @@ export function styleRing(editor: ThumbEditor, id: string, ring: RingStyle): voi
 export async function toggleCutout(editor: ThumbEditor, sticker: EditorSticker): Promise<void> {
   const { id, sourcePath, cut } = sticker
   const { view, desktop } = editor
-  const mark = (changes: Partial<EditorSticker>) =>
-    view.update((now) => ({ ...now, edit: withSticker(now.edit, id, changes) }))
+  const change = (changes: Partial<EditorSticker>, isMeant: (now: EditorSticker) => boolean) =>
+    view.update((now) =>
+      withStickerAnywhere(now, (one) => (one.id === id && isMeant(one) ? { ...one, ...changes } : one)),
+    )
+  /** The background may show another scene by now. */
+  const isAwaited = (now: EditorSticker) => now.busy && now.sourcePath === sourcePath
   patchStore(view, { stickerError: null })
-  mark({ busy: true })
+  change({ busy: true }, (now) => now.sourcePath === sourcePath)
   try {
     const picture = await desktop.longformThumbImage({ path: sourcePath, cutout: !cut })
     const cutAsset = cut ? null : await keepPicture(editor, picture.path)
-    const now = view.get().edit.stickers.find((other) => other.id === id)
-    if (!now?.busy || now.sourcePath !== sourcePath) return
-    changeEdit(editor, (edit) =>
-      withSticker(edit, id, { dataUrl: picture.dataUrl, cut: !cut, cutAsset, busy: false, unavailable: false }),
-    )
+    const { dataUrl } = picture
+    change({ dataUrl, cut: !cut, cutAsset, busy: false, unavailable: false }, isAwaited)
+    patchStore(view, { exportPath: null, exportError: null })
     if (!cut && cutAsset === null && editor.input.get().openToken !== null) {
       patchStore(view, { stickerError: cutoutNotKept })
     }
   } catch (error) {
-    mark({ busy: false })
+    change({ busy: false }, isAwaited)
     patchStore(view, { stickerError: cleanInvokeError(error) || '누끼를 따지 못했어요.' })
+  }
+}
+
+/** Changes pictures on the canvas, and those that undo or redo would bring back. */
+function withStickerAnywhere(view: EditorView, change: (sticker: EditorSticker) => EditorSticker): EditorView {
+  const inHistory = (history: readonly HistoryEntry[]) =>
+    history.map((entry) => ('sticker' in entry ? { ...entry, sticker: change(entry.sticker) } : entry))
+  const { edit, undo, redo } = view
+  return {
+    ...view,
+    edit: { ...edit, stickers: edit.stickers.map(change) },
+    undo: inHistory(undo),
+    redo: inHistory(redo),
   }
 }
 

@@ -57,7 +57,7 @@ export function removeSticker(editor: ThumbEditor, id: string): void {
   const sticker = edit.stickers[index]
   if (!sticker) return
   if (mode?.id === id) dropMode(editor)
-  record(editor, { kind: 'remove', sticker: { ...sticker, busy: false }, index })
+  record(editor, { kind: 'remove', sticker, index })
   changeEdit(editor, (now) => ({ ...now, stickers: now.stickers.filter((other) => other.id !== id) }))
   if (editor.view.get().selection === stickerElementId(id)) select(editor, null)
 }

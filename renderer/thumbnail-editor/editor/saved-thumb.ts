@@ -1,14 +1,17 @@
 import type { JsonRecord } from '../../../common/json-fields.ts'
-import type { ThumbnailLoad, ThumbnailSave } from '../../../common/projects/thumbnail-state.ts'
+import type { ThumbnailLoad } from '../../../common/projects/thumbnail-state.ts'
 import { patchStore } from '../../../common/store.ts'
+import { registerAccountReset } from '../../kit/account-resets.ts'
+import { onLastMoment } from '../../kit/last-moments.ts'
+import { noteSaved, noteUnsaved } from '../../kit/unsaved-work.tsx'
 import { layerElements } from '../document/layer-order.ts'
 import { backgroundOf, baseStickerId, isPlainBackground, type ThumbEdit } from '../document/thumb-edit.ts'
 import { projectPathOf } from '../saving/image-references.ts'
 import { findPickedFrame, loadThumbAssets, type ThumbFrame } from '../saving/thumb-assets.ts'
-import { isTerminalThumbSave, ThumbSaver } from '../saving/thumb-saver.ts'
+import { type ThumbSaveOutcome, ThumbSaver } from '../saving/thumb-saver.ts'
 import { type PickedFrame, parseThumbState, type RestoredSticker, serializeThumbState } from '../saving/thumb-state.ts'
 import { stickerElementId, textElementId } from '../scene/scene.ts'
-import type { EditorView, LoadState, ThumbEditor } from './editor.ts'
+import type { EditorView, LoadState, ThumbEditor, ThumbnailInput } from './editor.ts'
 import { proposalsOf } from './editor-scene.ts'
 import { followBackground } from './frame-actions.ts'
 
@@ -17,14 +20,43 @@ import { followBackground } from './frame-actions.ts'
 const failedText =
   '저장된 썸네일 편집을 읽지 못했어요 — 이번엔 바꾼 것을 저장하지 않아요. 앱을 껐다 켠 뒤 다시 열어 주세요.'
 const newerText = '더 새 버전의 앱에서 손본 썸네일이에요 — 이 버전에서 바꾼 것은 저장되지 않아요.'
+const damagedText =
+  '저장된 썸네일 편집이 깨져 있어 처음부터 시작해요 — 깨진 파일은 프로젝트의 .tlw/backup 폴더에 남겨 둬요.'
 const notSavedText = '썸네일 편집 상태를 더 저장하지 못해요 — 지금 화면은 그대로 쓸 수 있어요.'
 
 const messages: Readonly<Partial<Record<LoadState, string>>> = { failed: failedText, newer: newerText }
 
-/** Reads the saved thumbnail, and saves from then on. Returns the function that saves the last change and ends it. */
+/** Saves an editor's thumbnail, also when nobody looks at it any more. */
+interface Keeper {
+  /** Somebody looks at the editor. */
+  isShown: boolean
+  /** Sends what was changed last, and ends the saving once nothing is left to do. */
+  readonly leave: () => void
+}
+
+const keepers = new WeakMap<ThumbEditor, Keeper>()
+/** Editors that were left with something still to do for their project, by what they were opened with. */
+const leftAtWork = new Map<string, ThumbEditor>()
+registerAccountReset('thumbnails', () => leftAtWork.clear())
+
+const placeOf = ({ dir, openToken }: Pick<ThumbnailInput, 'dir' | 'openToken'>) => `${dir} ${openToken}`
+
+/** Whoever comes back while a cut-out is under way, or before the disk has taken the last change, goes on where they were. */
+export const editorAtWork = (input: ThumbnailInput): ThumbEditor | null => leftAtWork.get(placeOf(input)) ?? null
+
+/** Reads the saved thumbnail, and saves from then on. Returns the function to call when the editor is left. */
 export function keepThumbnail(editor: ThumbEditor): () => void {
-  const { openToken: t } = editor.input.get()
-  if (t === null) return () => {}
+  const { openToken } = editor.input.get()
+  if (openToken === null) return () => {}
+  const keeper = keepers.get(editor) ?? createKeeper(editor, openToken)
+  keepers.set(editor, keeper)
+  keeper.isShown = true
+  leftAtWork.delete(placeOf(editor.input.get()))
+  return keeper.leave
+}
+
+function createKeeper(editor: ThumbEditor, t: string): Keeper {
+  const place = placeOf(editor.input.get())
   let hasEnded = false
   const lost: string[] = []
   const currentState = () => stateOf(editor, lost)
@@ -34,8 +66,12 @@ export function keepThumbnail(editor: ThumbEditor): () => void {
   let untouched: string | null = withoutOwnDoing(currentState())
   const saver = new ThumbSaver<JsonRecord>({
     send: (state) => editor.desktop.projectsThumbStateSave({ t, state }),
-    onResult: (result) => {
-      if (!hasEnded) showResult(editor, result)
+    onOutcome: (outcome) => {
+      showOutcome(editor, outcome)
+      const key = `thumbnail of ${place}`
+      if (outcome.kind === 'waits') noteUnsaved(key, { what: '썸네일', retry: () => saver.retry() })
+      else noteSaved(key)
+      endOnceDone()
     },
     timers: editor.timers,
   })
@@ -47,62 +83,103 @@ export function keepThumbnail(editor: ThumbEditor): () => void {
     if (text === kept || (untouched !== null && withoutOwnDoing(state) === untouched)) return
     kept = text
     untouched = null
-    saver.push(state)
+    if (saver.push(state)) patchStore(editor.view, { saveState: 'saving' })
   }
   const load = async () => {
-    const reply = await editor.desktop
-      .projectsThumbStateGet({ t })
-      .catch((): ThumbnailLoad => ({ status: 'failed', reason: 'unreadable' }))
-    const state = 'state' in reply ? reply.state : null
-    if (hasEnded) return
-    if (!state) {
-      patchStore(editor.view, { loadState: reply.status, loadMessage: messages[reply.status] ?? null })
-      return
+    patchStore(editor.view, { loadState: 'loading' })
+    const read = await readThumbnail(editor, t, () => hasEnded)
+    if (!read) return
+    if (read.lost) {
+      lost.push(...read.lost)
+      kept = JSON.stringify(currentState())
+      untouched = null
     }
-    const frames = await firstFrames(editor)
-    const parsed = parseThumbState(state)
-    const stickers = parsed.stickers.filter((sticker) => !isAwaitedBackground(sticker))
-    const restore = { ...parsed, stickers }
-    const { dir } = editor.input.get()
-    const assets = await loadThumbAssets(restore, frames, {
-      fetch: async (rel) => {
-        const answer = await editor.desktop.projectsThumbAssetGet({ t, rel })
-        return answer.ok ? answer.dataUrl : null
-      },
-      pathOf: (rel) => (dir === null ? '' : projectPathOf(dir, rel)),
-      ringImage: editor.ringImage,
-    })
-    if (hasEnded) return
-    lost.push(...assets.lost)
-    const known = editor.view.get().frames ?? []
-    const isNew = (frame: ThumbFrame) => !known.some(({ rel, path }) => rel === frame.rel || path === frame.path)
-    const allFrames = [...known, ...assets.added.filter(isNew)]
-    const pick = findPickedFrame(allFrames, restore.picked)
-    editor.ids.next = Math.max(editor.ids.next, restore.idSeqFloor + 1)
-    const hasBackground = stickers.length === parsed.stickers.length
-    Object.assign(editor.background, { isMade: hasBackground, isPinned: hasBackground })
-    const edit: ThumbEdit = {
-      ...restore.edit,
-      cand: Math.min(restore.edit.cand, proposalsOf(editor).length - 1),
-      pick: pick < 0 ? null : pick,
-      stickers: assets.stickers,
-    }
-    const missing = `그림 ${assets.missing}장을 찾지 못했어요 — 그 자리는 비워 두었어요(지우기 전까지 기록은 남아 있어요).`
-    patchStore(editor.view, { frames: allFrames, edit, undo: [], redo: [], selection: null })
-    followBackground(editor)
-    kept = JSON.stringify(currentState())
-    untouched = null
-    patchStore(editor.view, {
-      loadState: reply.status,
-      loadMessage: messages[reply.status] ?? (assets.missing > 0 ? missing : null),
-    })
+    patchStore(editor.view, read.state)
+  }
+  const leaveView = editor.view.subscribe(() => {
+    saveChanges()
+    endOnceDone()
+  })
+  const leaveWindow = onLastMoment(() => saver.flush())
+  const endOnceDone = () => {
+    const isCutting = editor.view.get().edit.stickers.some(({ busy }) => busy)
+    if (hasEnded || keeper.isShown || isCutting || !saver.isDone) return
+    hasEnded = true
+    leaveView()
+    leaveWindow()
+    keepers.delete(editor)
+    if (leftAtWork.get(place) === editor) leftAtWork.delete(place)
+  }
+  const keeper: Keeper = {
+    isShown: true,
+    leave: () => {
+      keeper.isShown = false
+      leftAtWork.set(place, editor)
+      saver.flush()
+      endOnceDone()
+    },
   }
   void load()
-  const leave = editor.view.subscribe(saveChanges)
-  return () => {
-    hasEnded = true
-    leave()
-    saver.flush()
+  return keeper
+}
+
+interface ReadThumbnail {
+  readonly state: Pick<EditorView, 'loadState' | 'loadMessage' | 'saveState'>
+  /** Pictures that the restored thumbnail names and that can't be found; null when there was none to restore. */
+  readonly lost: readonly string[] | null
+}
+
+/** Puts the thumbnail that the project has into the editor. Null when it came too late. */
+async function readThumbnail(editor: ThumbEditor, t: string, isStale: () => boolean): Promise<ReadThumbnail | null> {
+  const reply = await editor.desktop
+    .projectsThumbStateGet({ t })
+    .catch((): ThumbnailLoad => ({ status: 'failed', reason: 'unreadable' }))
+  const { status } = reply
+  const loadMessage = messages[status] ?? null
+  const state = 'state' in reply ? reply.state : null
+  if (isStale()) return null
+  if (!state) {
+    const isDamaged = status === 'failed' && reply.reason === 'corrupt'
+    const begins = { loadState: 'absent', loadMessage: damagedText, saveState: null } as const
+    return { state: isDamaged ? begins : { loadState: status, loadMessage, saveState: null }, lost: null }
+  }
+  const frames = await firstFrames(editor)
+  const parsed = parseThumbState(state)
+  const stickers = parsed.stickers.filter((sticker) => !isAwaitedBackground(sticker))
+  const restore = { ...parsed, stickers }
+  const { dir } = editor.input.get()
+  const assets = await loadThumbAssets(restore, frames, {
+    fetch: async (rel) => {
+      const answer = await editor.desktop.projectsThumbAssetGet({ t, rel })
+      return answer.ok ? answer.dataUrl : null
+    },
+    pathOf: (rel) => (dir === null ? '' : projectPathOf(dir, rel)),
+    ringImage: editor.ringImage,
+  })
+  if (isStale()) return null
+  const known = editor.view.get().frames ?? []
+  const isNew = (frame: ThumbFrame) => !known.some(({ rel, path }) => rel === frame.rel || path === frame.path)
+  const allFrames = [...known, ...assets.added.filter(isNew)]
+  const pick = findPickedFrame(allFrames, restore.picked)
+  editor.ids.next = Math.max(editor.ids.next, restore.idSeqFloor + 1)
+  const hasBackground = stickers.length === parsed.stickers.length
+  Object.assign(editor.background, { isMade: hasBackground, isPinned: hasBackground })
+  const edit: ThumbEdit = {
+    ...restore.edit,
+    cand: Math.min(restore.edit.cand, proposalsOf(editor).length - 1),
+    pick: pick < 0 ? null : pick,
+    stickers: assets.stickers,
+  }
+  const missing = `그림 ${assets.missing}장을 찾지 못했어요 — 그 자리는 비워 두었어요(지우기 전까지 기록은 남아 있어요).`
+  patchStore(editor.view, { frames: allFrames, edit, undo: [], redo: [], selection: null })
+  followBackground(editor)
+  return {
+    state: {
+      loadState: status,
+      loadMessage: loadMessage ?? (assets.missing > 0 ? missing : null),
+      saveState: status === 'loaded' ? 'saved' : null,
+    },
+    lost: assets.lost,
   }
 }
 
@@ -160,16 +237,23 @@ function namedElements({ edit, undo, redo }: EditorView): ReadonlySet<string> {
   return new Set([...layerElements(edit, true).map(({ id }) => id), ...undone])
 }
 
-function showResult({ view }: ThumbEditor, result: ThumbnailSave): void {
-  if (result.ok) {
-    if (view.get().loadMessage === notSavedText) patchStore(view, { loadMessage: null })
+function showOutcome({ view }: ThumbEditor, outcome: ThumbSaveOutcome): void {
+  const { loadMessage } = view.get()
+  if (outcome.kind !== 'stopped') {
+    const isSaved = outcome.kind === 'saved'
+    const wasRefused = loadMessage === notSavedText
+    patchStore(view, {
+      saveState: isSaved ? 'saved' : 'refused',
+      loadMessage: outcome.kind === 'too_large' ? notSavedText : wasRefused ? null : loadMessage,
+    })
     return
   }
-  const { reason } = result
+  const { reason } = outcome
   if (reason === 'failed' || reason === 'newer') {
-    patchStore(view, { loadState: reason, loadMessage: messages[reason] ?? null })
+    patchStore(view, { saveState: null, loadState: reason, loadMessage: messages[reason] ?? null })
     return
   }
   // A project that was opened to be looked at says so elsewhere.
-  if (reason !== 'read_only' || !isTerminalThumbSave(result)) patchStore(view, { loadMessage: notSavedText })
+  const isLookedAt = reason === 'read_only'
+  patchStore(view, { saveState: isLookedAt ? null : 'refused', loadMessage: isLookedAt ? loadMessage : notSavedText })
 }

@@ -1,26 +1,29 @@
-import type { ThumbnailSave } from '../../../common/projects/thumbnail-state.ts'
-import type { Timer, Timers } from '../../../common/races.ts'
-
-type Refusal = Extract<ThumbnailSave, { readonly ok: false }>['reason']
+import type { ThumbnailSave, ThumbnailSaveRefusal } from '../../../common/projects/thumbnail-state.ts'
+import { Generation, type Timer, type Timers } from '../../../common/races.ts'
 
 /** After these nothing more can be saved under the same right. */
-export const thumbSaveStopReasons = [
-  'bad_token',
-  'read_only',
-  'bad_kind',
-  'clearing',
-  'bad_shape',
-  'failed',
-  'newer',
-  'no_folder',
-] as const satisfies readonly Refusal[]
+const stopReasons = ['bad_token', 'read_only', 'bad_kind', 'bad_shape', 'failed', 'newer'] as const
+type StopReason = (typeof stopReasons)[number]
 
-export const isTerminalThumbSave = (result: ThumbnailSave): boolean =>
-  !result.ok && thumbSaveStopReasons.some((reason) => reason === result.reason)
+/** What became of a save. */
+export type ThumbSaveOutcome =
+  /** It waits for room on the disk, or for the folder: the same state may be taken later. */
+  { readonly kind: 'saved' | 'waits' | 'too_large' } | { readonly kind: 'stopped'; readonly reason: StopReason }
+
+export function outcomeOf(result: ThumbnailSave): ThumbSaveOutcome {
+  if (result.ok) return { kind: result.willRetry ? 'waits' : 'saved' }
+  const { reason } = result
+  if (reason === 'too_large') return { kind: reason }
+  return isStopReason(reason) ? { kind: 'stopped', reason } : { kind: 'waits' }
+}
+
+const isStopReason = (reason: ThumbnailSaveRefusal): reason is StopReason =>
+  stopReasons.some((known) => known === reason)
 
 export interface ThumbSaverParts<State> {
   readonly send: (state: State) => Promise<ThumbnailSave>
-  readonly onResult: (result: ThumbnailSave) => void
+  /** Told of the newest state that was sent. */
+  readonly onOutcome: (outcome: ThumbSaveOutcome) => void
   readonly timers: Pick<Timers, 'after'>
   readonly delayMs?: number
 }
@@ -28,7 +31,10 @@ export interface ThumbSaverParts<State> {
 /** Sends the newest state, at most once in a while, and never two at a time but at the end. */
 export class ThumbSaver<State> {
   readonly #parts: ThumbSaverParts<State>
+  readonly #sends = new Generation()
   #pending: { readonly state: State } | null = null
+  /** What the disk has not taken yet. */
+  #waiting: { readonly state: State } | null = null
   #timer: Timer | null = null
   #isSending = false
   #stopped = false
@@ -37,15 +43,17 @@ export class ThumbSaver<State> {
     this.#parts = parts
   }
 
-  get stopped(): boolean {
-    return this.#stopped
+  /** Everything has been saved, as far as it can be. */
+  get isDone(): boolean {
+    return !this.#pending && !this.#isSending && !this.#waiting
   }
 
-  /** A burst of changes is saved that long after its first one. */
-  push(state: State): void {
-    if (this.#stopped) return
+  /** A burst of changes is saved that long after its first one. False when nothing can be saved any more. */
+  push(state: State): boolean {
+    if (this.#stopped) return false
     this.#pending = { state }
     this.#schedule(this.#parts.delayMs ?? 300)
+    return true
   }
 
   /** Sends what is left, also beside a save under way: the service keeps them in order, and the page may be gone next. */
@@ -55,11 +63,11 @@ export class ThumbSaver<State> {
     this.#send()
   }
 
-  stop(): void {
-    this.#stopped = true
-    this.#pending = null
-    this.#timer?.cancel()
-    this.#timer = null
+  /** Sends what the disk has not taken once more. */
+  retry(): void {
+    if (this.#isSending) return
+    this.#pending ??= this.#waiting
+    this.flush()
   }
 
   #schedule(delayMs: number): void {
@@ -74,14 +82,20 @@ export class ThumbSaver<State> {
     if (this.#stopped || !pending) return
     this.#pending = null
     this.#isSending = true
+    const send = this.#sends.begin()
     this.#parts
       .send(pending.state)
-      .catch((): ThumbnailSave => ({ ok: false, reason: 'failed' }))
-      .then((result) => {
+      .then(outcomeOf, (): ThumbSaveOutcome => ({ kind: 'waits' }))
+      .then((outcome) => {
+        if (this.#sends.isStale(send)) return
         this.#isSending = false
-        if (isTerminalThumbSave(result)) this.stop()
-        this.#parts.onResult(result)
-        if (this.#pending && !this.#stopped) this.#schedule(0)
+        this.#waiting = outcome.kind === 'waits' ? pending : null
+        if (outcome.kind === 'stopped') {
+          this.#stopped = true
+          this.#pending = null
+        }
+        this.#parts.onOutcome(outcome)
+        if (this.#pending) this.#schedule(0)
       })
   }
 }
