@@ -11,16 +11,17 @@ import {
 import type { Logger } from '../app-core/core.ts'
 import { atomicWrite, ensureDir, errorCode } from '../files/atomic-write.ts'
 import { isFolder } from '../files/file-presence.ts'
-import { imageDataUrl } from '../files/image-data-url.ts'
 import { isReallyInside } from '../files/local-paths.ts'
 import { patiently, readPatiently, removePatiently } from '../files/patience.ts'
-import type { SystemId } from '../platform/platform.ts'
+import type { Images, SystemId } from '../platform/platform.ts'
 import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
+import { displayPicture } from './display-picture.ts'
 import type { PickedImages } from './picked-images.ts'
 import { checkThumbToken, type ThumbnailTokenParts } from './thumbnail-tokens.ts'
 
 export interface ThumbnailAssetParts extends ThumbnailTokenParts {
   readonly system: SystemId
+  readonly images: Pick<Images, 'size' | 'convert'>
   readonly log: Pick<Logger, 'info'>
   /** Folders of this application from which pictures may be taken over. */
   readonly sourceFolders: readonly string[]
@@ -75,7 +76,8 @@ export async function getThumbAsset(t: unknown, rel: unknown, parts: ThumbnailAs
   if (file === null || !(await isReallyInside(token.dirKey, file, parts.system)))
     return { ok: false, reason: 'missing' }
   const bytes = await readPicture(file)
-  return typeof bytes === 'string' ? { ok: false, reason: bytes } : { ok: true, dataUrl: imageDataUrl(rel, bytes) }
+  if (typeof bytes === 'string') return { ok: false, reason: bytes }
+  return { ok: true, dataUrl: await displayPicture(parts.images, rel, bytes) }
 }
 
 function isPlainPath(path: unknown): path is string {

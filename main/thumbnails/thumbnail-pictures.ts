@@ -10,6 +10,7 @@ import { pastedImagesFolder } from '../files/file-pickers.ts'
 import { exists, isFile, isFolder } from '../files/file-presence.ts'
 import { readPatiently, removePatiently } from '../files/patience.ts'
 import type { Call } from '../operations.ts'
+import { displayPicture } from './display-picture.ts'
 
 /** Pictures on their way between a finished video's folder and the thumbnail editor. */
 
@@ -26,32 +27,29 @@ export interface ThumbImagePick {
   readonly dataUrl: string
 }
 
-const pictureTypes: Readonly<Record<string, string>> = {
-  '.jpg': 'image/jpeg',
-  '.jpeg': 'image/jpeg',
-  '.png': 'image/png',
-  '.webp': 'image/webp',
-  '.bmp': 'image/bmp',
-}
+const pictureTypes: ReadonlySet<string> = new Set(['.jpg', '.jpeg', '.png', '.webp', '.bmp'])
 const largestPicture = 40 * 1024 * 1024
 const largestThumbnail = 20 * 1024 * 1024
 const pngPrefix = 'data:image/png;base64,'
-
-/** Null for a file that is no picture, too large, or can't be read. */
-async function imageFileDataUrl(path: string): Promise<string | null> {
-  const type = pictureTypes[extname(path).toLowerCase()]
-  try {
-    if (!type || (await stat(path)).size > largestPicture) return null
-    return `data:${type};base64,${(await readPatiently(path)).toString('base64')}`
-  } catch {
-    return null
-  }
-}
 
 export function thumbnailPictureOperations({
   platform,
   runner,
 }: Pick<Core, 'platform'> & { readonly runner: Pick<Runner, 'call'> }) {
+  /** Null for a file that is no picture, too large, or can't be read. */
+  const readPicture = async (path: string): Promise<string | null> => {
+    try {
+      if (!pictureTypes.has(extname(path).toLowerCase()) || (await stat(path)).size > largestPicture) return null
+      return await displayPicture(platform.images, path, await readPatiently(path))
+    } catch {
+      return null
+    }
+  }
+  const readFrame = async ({ path, timeSec }: JsonRecord): Promise<ThumbFrameSet['frames']> => {
+    const file = textOrNull(path)
+    const dataUrl = file && (await readPicture(file))
+    return file && dataUrl ? [{ path: file, timeSec: numberOrNull(timeSec) ?? 0, dataUrl }] : []
+  }
   return {
     /** Scenes of the finished video, and the channel's logo where it can be read. */
     longformThumbFrames: async (
@@ -63,7 +61,7 @@ export function thumbnailPictureOperations({
         await runner.call('longform.thumb_frames', { dir, ...(count !== undefined && { count }) }),
       )
       const found = await Promise.all(listOf(answer.frames).filter(isRecord).map(readFrame))
-      const logoDataUrl = logoPath ? await imageFileDataUrl(logoPath) : null
+      const logoDataUrl = logoPath ? await readPicture(logoPath) : null
       const warning = textOrNull(answer.warning)
       return {
         frames: found.flat(),
@@ -99,17 +97,17 @@ export function thumbnailPictureOperations({
     ): Promise<ThumbImagePick> => {
       const chosen = resolve(request.path)
       if (!(await isFile(chosen))) throw new Error('그림 파일을 찾지 못했어요.')
-      const type = pictureTypes[extname(chosen).toLowerCase()]
-      if (!type) throw new Error('그림을 읽지 못했어요 — png·jpg·webp·bmp 만 돼요.')
+      const type = extname(chosen).toLowerCase()
+      if (!pictureTypes.has(type)) throw new Error('그림을 읽지 못했어요 — png·jpg·webp·bmp 만 돼요.')
       if ((await stat(chosen)).size > largestPicture) {
         throw new Error('그림이 너무 커요 — 40MB 이하의 사진을 골라 주세요.')
       }
-      const sourcePath = type === 'image/bmp' ? await asPng(chosen) : chosen
+      const sourcePath = type === '.bmp' ? await asPng(chosen) : chosen
       const cutout = request.cutout
         ? textOrNull(recordOf(await runner.call('cutout.remove', { path: sourcePath, mode: 'person' })).path)
         : null
       const path = cutout ?? sourcePath
-      const dataUrl = await imageFileDataUrl(path)
+      const dataUrl = await readPicture(path)
       if (dataUrl === null) throw new Error('그림을 읽지 못했어요 — 파일이 깨졌거나 너무 커요.')
       return { path, sourcePath, dataUrl }
     },
@@ -126,12 +124,6 @@ export function thumbnailPictureOperations({
     await atomicWrite(copy, picture.bytes)
     return copy
   }
-}
-
-async function readFrame({ path, timeSec }: JsonRecord): Promise<ThumbFrameSet['frames']> {
-  const file = textOrNull(path)
-  const dataUrl = file && (await imageFileDataUrl(file))
-  return file && dataUrl ? [{ path: file, timeSec: numberOrNull(timeSec) ?? 0, dataUrl }] : []
 }
 
 async function writeUnderFreeName(dir: string, bytes: Uint8Array): Promise<string> {

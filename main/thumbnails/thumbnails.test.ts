@@ -269,6 +269,9 @@ describe('pictures for the editor', () => {
       path: join(folder, 'cut.png'),
       sourcePath: join(folder, 'a.PNG'),
     })
+    platform.script.imageSize = { width: 12_000, height: 9_000 }
+    await pick(join(folder, 'a.PNG'))
+    expect(platform.callsTo('images.convert').at(-1)?.[1]).toMatchObject({ longestSide: 4096, format: 'png' })
     await expect(pick(join(folder, 'gone.png'))).rejects.toThrow('그림 파일을 찾지 못했어요.')
     writeFileSync(join(folder, 'a.gif'), 'x')
     await expect(pick(join(folder, 'a.gif'))).rejects.toThrow('png·jpg·webp·bmp 만 돼요')

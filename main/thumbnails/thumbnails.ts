@@ -26,6 +26,7 @@ export function createThumbnails(
   const assets: ThumbnailAssetParts = {
     ...projects,
     system: system.id,
+    images: platform.images,
     log,
     sourceFolders: [pastedImagesFolder(system), join(runnerDataDir(system), 'cutouts')],
     picked,

@@ -115,7 +115,12 @@ function decodePictures(editor: ThumbEditor): () => void {
 
 const dialogs = 'dialog, [role="dialog"]'
 
-/** Whoever comes back with a capture has hardly anything of the editor in focus. Dialogs keep theirs, and fields their texts. */
+const fields = 'input, textarea, [contenteditable="true"]'
+
+/**
+ * Whoever comes back with a capture has hardly anything of the editor in focus. Dialogs elsewhere keep theirs, and fields
+ * their texts: a spreadsheet copies what it holds as a picture too.
+ */
 function usePastedPictures(editor: ThumbEditor, area: { readonly current: HTMLElement | null }): void {
   useEffect(() => {
     const paste = (event: ClipboardEvent) => {
@@ -125,10 +130,10 @@ function usePastedPictures(editor: ThumbEditor, area: { readonly current: HTMLEl
         ({ kind, type }) => kind === 'file' && type.startsWith('image/'),
       )
       if (!shows || !hasImage || event.defaultPrevented || isLocked(editor.view.get())) return
-      const isElsewhere = target instanceof Element && !area.current?.contains(target)
+      const place = target instanceof Element ? target : null
       const hasText = clipboardData?.getData('text/plain') !== ''
-      const owner = hasText ? `${dialogs}, input, textarea, [contenteditable="true"]` : dialogs
-      if (isElsewhere && target.closest(owner)) return
+      const isElsewhere = !area.current?.contains(place)
+      if ((hasText && place?.closest(fields)) || (isElsewhere && place?.closest(dialogs))) return
       event.preventDefault()
       void addFrame(editor, 'paste')
     }

@@ -141,6 +141,7 @@ export function ThumbCanvas({ editor, canvas, mod, onShortcuts }: ThumbCanvasPro
           className={styles.overlay ?? ''}
         />
       </div>
+      {isLocked(view) && <p className={styles.fetching}>저장된 썸네일을 불러오는 중…</p>}
       {menu && under.length > 0 && (
         <OverlapMenu
           left={menu.left}

@@ -49,6 +49,8 @@ export interface EditorView {
   readonly edit: ThumbEdit
   /** Null while the scenes are being taken from the video. */
   readonly frames: readonly ThumbFrame[] | null
+  /** What the user has put beside the scenes last, to be brought into sight. */
+  readonly newFrame: Pick<ThumbFrame, 'path'> | null
   readonly framesWarning: string | null
   readonly loadState: LoadState
   readonly loadMessage: string | null
@@ -113,6 +115,7 @@ export function createThumbEditor(input: ThumbnailInput, parts: ThumbEditorParts
     view: createStore<EditorView>({
       edit: untouchedEdit,
       frames: null,
+      newFrame: null,
       framesWarning: null,
       loadState: input.openToken === null ? 'off' : 'loading',
       loadMessage: null,

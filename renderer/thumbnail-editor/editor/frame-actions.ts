@@ -175,8 +175,13 @@ export async function addFrame(editor: ThumbEditor, from: 'paste' | 'file'): Pro
     })
     const rel = await keepPicture(editor, sourcePath)
     const frames = view.get().frames ?? []
-    if (frames.some((frame) => frame.path === sourcePath)) return
+    const newFrame = { path: sourcePath }
+    if (frames.some((frame) => frame.path === sourcePath)) {
+      patchStore(view, { newFrame })
+      return
+    }
     patchStore(view, {
+      newFrame,
       frames: [...frames, { path: sourcePath, timeSec: 0, dataUrl, rel, added: from }],
       ...(rel === null && editor.input.get().openToken !== null && { stickerError: notKept }),
     })

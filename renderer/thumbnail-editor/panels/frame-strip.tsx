@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react'
 import { Button } from '../../kit/button.tsx'
 import { classNames } from '../../kit/class-names.ts'
 import { useStore } from '../../kit/use-store.ts'
@@ -22,6 +23,12 @@ export function FrameStrip({ editor, mod }: { readonly editor: ThumbEditor; read
   const message = useStore(editor.view, (view) => view.loadMessage)
   useStore(editor.view, (view) => view.edit)
   const shown = backgroundFrame(editor)?.index
+  const strip = useRef<HTMLUListElement>(null)
+  const newFrame = useStore(editor.view, (view) => view.newFrame)
+  useEffect(() => {
+    const place = newFrame ? (editor.view.get().frames ?? []).findIndex(({ path }) => path === newFrame.path) : -1
+    strip.current?.children[place]?.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'smooth' })
+  }, [editor, newFrame])
   return (
     <section className={styles.panel}>
       <header className={styles.head}>
@@ -38,7 +45,7 @@ export function FrameStrip({ editor, mod }: { readonly editor: ThumbEditor; read
         </Button>
       </header>
       {frames === null && <p className={styles.note}>완성본에서 장면을 뽑는 중…</p>}
-      <ul className={styles.strip}>
+      <ul ref={strip} className={styles.strip}>
         {frames === null
           ? emptyTiles.map((tile) => <li key={tile} className={styles.empty} />)
           : frames.map((frame, index) => {

@@ -11,7 +11,9 @@ import { type RingStroke, ringColors, ringStrokes } from '../scene/rings.ts'
 import { stickerElementId } from '../scene/scene.ts'
 import styles from './sticker-cards.module.css'
 
-/** Pictures and rings over the canvas, the front-most first. */
+/** It answers buttons of other panels too. */
+const bringIntoSight = (line: HTMLElement | null) => line?.scrollIntoView({ block: 'nearest' })
+
 interface StickerCardsProps {
   readonly editor: ThumbEditor
   readonly onRemoved: () => void
@@ -19,6 +21,7 @@ interface StickerCardsProps {
   readonly onMode: () => void
 }
 
+/** Pictures and rings over the canvas, the front-most first. */
 export function StickerCards({ editor, onRemoved, onMode }: StickerCardsProps) {
   const edit = useStore(editor.view, (view) => view.edit)
   const mode = useStore(editor.view, (view) => view.mode)
@@ -53,7 +56,7 @@ export function StickerCards({ editor, onRemoved, onMode }: StickerCardsProps) {
         />
       ))}
       {error && (
-        <p className={styles.error} role="alert">
+        <p key={error} ref={bringIntoSight} className={styles.error} role="alert">
           {error}
         </p>
       )}

@@ -37,9 +37,10 @@ export const spokenLines = (text: string): readonly string[] =>
 
 /** "00:07.3" */
 export function formatClockMs(milliseconds: number): string {
-  const seconds = Math.max(0, milliseconds) / 1000
-  const minutes = Math.floor(seconds / 60)
-  return `${String(minutes).padStart(2, '0')}:${(Math.floor((seconds - minutes * 60) * 10) / 10).toFixed(1).padStart(4, '0')}`
+  // Counted in whole tenths: fractions of a second lose one now and then.
+  const tenths = Math.floor(Math.max(0, milliseconds) / 100)
+  const minutes = Math.floor(tenths / 600)
+  return `${String(minutes).padStart(2, '0')}:${((tenths % 600) / 10).toFixed(1).padStart(4, '0')}`
 }
 
 const waveformBars = Array.from({ length: 96 }, (_, index) => ({
