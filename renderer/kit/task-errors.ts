@@ -11,12 +11,13 @@ export interface TaskErrorInfo {
 }
 
 /** What the work was asking when it failed: a refusal means something else from each. */
-export type FailureSource = 'ai' | 'video' | 'company'
+export type FailureSource = 'ai' | 'video' | 'company' | 'voice' | 'computer'
 
 type Sentences = readonly (readonly [RegExp, string])[]
 
 const busyPattern = /overloaded|529|rate ?limit|\b429\b|too many requests/i
 const refusedPattern = /invalid[_ ]?api[_ ]?key|authentication|unauthorized|\b401\b|\b403\b/i
+const creditPattern = /insufficient|quota|billing|credit balance/i
 const serverTroublePattern = /internal server error|bad gateway|service unavailable|\b50[0234]\b/i
 const unreadablePattern = /unexpected token|\bjson\b|parse/i
 
@@ -28,10 +29,7 @@ const sentencesOf: Readonly<Record<FailureSource, Sentences>> = {
   ai: [
     [busyPattern, '지금 AI 쪽이 붐벼서 거절됐어요 — 1~2분 뒤 다시 맡겨 주세요.'],
     [refusedPattern, 'API 키가 거절됐어요 — 준비물 카드에서 키를 다시 등록해 주세요.'],
-    [
-      /insufficient|quota|billing|credit balance/i,
-      'AI 사용 한도(결제)에서 막혔어요 — 키를 만든 계정의 결제·잔액을 확인해 주세요.',
-    ],
+    [creditPattern, 'AI 사용 한도(결제)에서 막혔어요 — 키를 만든 계정의 결제·잔액을 확인해 주세요.'],
   ],
   video: [
     [
@@ -47,6 +45,13 @@ const sentencesOf: Readonly<Record<FailureSource, Sentences>> = {
     [busyPattern, '지금 서버가 붐벼요 — 1~2분 뒤 다시 해 주세요.'],
     [refusedPattern, '로그인이 풀렸어요 — 다시 로그인한 뒤 해 주세요.'],
   ],
+  voice: [
+    [busyPattern, '지금 목소리 서비스가 붐벼요 — 1~2분 뒤 다시 해 주세요.'],
+    [refusedPattern, '목소리 서비스가 키를 받아 주지 않았어요 — 녹음실에서 키를 확인해 주세요.'],
+    [creditPattern, '목소리 서비스에 남은 크레딧이 없어요 — 충전하거나 다른 목소리를 골라 주세요.'],
+  ],
+  /** Programs on this computer refuse nobody. */
+  computer: [],
 }
 
 const sentencesOfAll: Sentences = [
@@ -76,6 +81,11 @@ const troubleOf: Readonly<Record<FailureSource, Sentences>> = {
     [serverTroublePattern, '서버가 잠깐 말썽이에요 — 조금 뒤 다시 해 주세요.'],
     [unreadablePattern, '서버가 보낸 답을 읽지 못했어요 — 조금 뒤 다시 해 주세요.'],
   ],
+  voice: [
+    [serverTroublePattern, '목소리 서비스가 잠깐 말썽이에요 — 조금 뒤 다시 해 주세요.'],
+    [unreadablePattern, '목소리 서비스의 답을 읽지 못했어요 — 조금 뒤 다시 해 주세요.'],
+  ],
+  computer: [],
 }
 
 const genericTaskErrorText = '문제가 생겨서 멈췄어요 — 다시 맡겨 주세요. 계속 같으면 아래 내용을 그대로 알려 주세요.'

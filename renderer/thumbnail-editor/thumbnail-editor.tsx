@@ -3,8 +3,8 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { patchStore } from '../../common/store.ts'
 import { Button } from '../kit/button.tsx'
 import { useDesktop } from '../kit/desktop-context.ts'
-import { cleanInvokeError } from '../kit/error-text.ts'
 import { pageTimers } from '../kit/page-timers.ts'
+import { failureSentence } from '../kit/task-errors.ts'
 import { SaveMark } from '../kit/unsaved-work.tsx'
 import { useStore } from '../kit/use-store.ts'
 import { ThumbCanvas } from './canvas/thumb-canvas.tsx'
@@ -302,6 +302,6 @@ async function exportThumbnail(editor: ThumbEditor, canvas: HTMLCanvasElement, d
     // What was changed meanwhile is not in the file.
     return { exportPath: editor.view.get().edit === edit ? path : null, exportError: null }
   } catch (error) {
-    return { exportPath: null, exportError: cleanInvokeError(error) || '저장하지 못했어요.' }
+    return { exportPath: null, exportError: failureSentence(error, 'computer', '저장하지 못했어요.') }
   }
 }

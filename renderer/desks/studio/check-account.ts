@@ -1,6 +1,6 @@
 import type { SpeechAccount, SpeechAnswer } from '../../../common/speech/narration.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { unknownTtsError } from './speech-texts.ts'
+import { unknownTtsError } from '../../voice/speech-refusal.ts'
 
 export type AccountAnswer = SpeechAnswer<SpeechAccount>
 

@@ -147,10 +147,10 @@ it.each([
     '🔗 키 발급 페이지 열기',
   ],
   [{ kind: 'invalid_key', message: '키가 맞지 않아요.' }, '키가 맞지 않아요.', '키 관리'],
-  [{ kind: 'no_credit', message: '402', help_url: 'https://a' }, '남은 크레딧이 없어요 (402)', '🔗 충전 페이지 열기'],
+  [{ kind: 'no_credit', message: '402', help_url: 'https://a' }, '남은 크레딧이 없어요', '🔗 충전 페이지 열기'],
   [{ kind: 'text_too_long', message: '글이 너무 길어요.' }, '글이 너무 길어요.', null],
   [{ kind: 'timeout', message: '늦어요', retryable: true }, '늦어요 — 잠시 뒤 다시 눌러 주세요', null],
-  [{ kind: 'unknown', message: 'The runner is not available.' }, '서비스가 답하지 않았어요 (The runner', null],
+  [{ kind: 'unknown', message: 'The runner is not available.' }, '서비스가 답하지 않았어요', null],
 ])('says of %o what it is, and leaves the text alone', async (error, text, button) => {
   answers.ttsStudioRenderLines.mockReturnValue({ ok: false, error })
   await open('타입캐스트')

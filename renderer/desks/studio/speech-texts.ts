@@ -1,6 +1,6 @@
 import { groupedNumber } from '../../../common/number-text.ts'
 import type { NarrationUsage, SpeechAccount, SpeechCost, TtsStudioError } from '../../../common/speech/narration.ts'
-import { cleanInvokeError, isForTheUser } from '../../kit/error-text.ts'
+import { refusalText } from '../../voice/speech-refusal.ts'
 
 const unitNames: Readonly<Record<string, string>> = {
   credits: '크레딧',
@@ -66,30 +66,13 @@ export function errorHelpLink({ kind, help_url }: TtsStudioError): HelpLink | nu
   return help_url ? { label: helpLabels[kind] ?? '자세히 보기', url: help_url } : null
 }
 
-/** A request that didn't even come back, told like the failures of a speech service. */
-export function unknownTtsError(failure: unknown, provider: string): TtsStudioError {
-  const message = cleanInvokeError(failure)
-  return { kind: 'unknown', provider, message, retryable: false, batch_fatal: false }
-}
-
-const refusals: Readonly<Record<string, string>> = {
-  invalid_key: '키가 맞지 않아요',
-  no_credit: '남은 크레딧이 없어요',
-  plan_limit: '지금 플랜의 한도를 넘었어요',
-  forbidden: '지금 플랜으로는 쓸 수 없어요',
-  login_required: '다시 로그인해 주세요',
-}
-
-/** What a service answered. Korean was written for the user; anything else gets a sentence in front. */
-export function refusalText({ kind, message }: TtsStudioError): string {
-  return isForTheUser(message) ? message : `${refusals[kind] ?? '서비스가 답하지 않았어요'} (${message})`
-}
-
 /** What a recording or a sample that failed is called on the screen. */
 export function speechFailureText(error: TtsStudioError): string {
   const { kind, message, retryable } = error
-  const told = kind === 'cancelled' ? message : `녹음 실패: ${refusalText(error)}`
-  return retryable ? `${told} — 잠시 뒤 다시 눌러 주세요` : told
+  if (kind === 'cancelled') return message
+  const why = refusalText(error)
+  // Most sentences say by themselves what to do.
+  return `녹음 실패: ${why}${retryable && !why.includes('다시') ? ' — 잠시 뒤 다시 눌러 주세요' : ''}`
 }
 
 const planLabels: Readonly<Record<string, string>> = { free: '무료', payg: '종량제' }

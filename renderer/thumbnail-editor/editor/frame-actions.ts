@@ -1,5 +1,5 @@
 import { patchStore } from '../../../common/store.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
+import { failureSentence } from '../../kit/task-errors.ts'
 import { type HistoryEntry, lookOfEdit, plainLook, withLook } from '../document/history.ts'
 import { layerElements, normalizeLayerOrder } from '../document/layer-order.ts'
 import {
@@ -102,7 +102,7 @@ export async function extractFrames(editor: ThumbEditor, isStale: () => boolean)
       set.warning ?? null,
     )
   } catch (error) {
-    if (!isStale()) show([], cleanInvokeError(error) || '장면을 뽑지 못했어요.')
+    if (!isStale()) show([], failureSentence(error, 'computer', '장면을 뽑지 못했어요.'))
   }
 }
 
@@ -187,7 +187,7 @@ export async function addFrame(editor: ThumbEditor, from: 'paste' | 'file'): Pro
     })
     followBackground(editor)
   } catch (error) {
-    patchStore(view, { stickerError: cleanInvokeError(error) || '그림을 넣지 못했어요.' })
+    patchStore(view, { stickerError: failureSentence(error, 'computer', '그림을 넣지 못했어요.') })
   }
 }
 
@@ -243,7 +243,7 @@ export async function toggleCutout(editor: ThumbEditor, sticker: EditorSticker):
     }
   } catch (error) {
     change({ busy: false }, isAwaited)
-    patchStore(view, { stickerError: cleanInvokeError(error) || '누끼를 따지 못했어요.' })
+    patchStore(view, { stickerError: failureSentence(error, 'computer', '누끼를 따지 못했어요.') })
   }
 }
 

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react'
 import type { TtsProviderEntry } from '../../../common/speech/voice-catalogue.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
+import { speechFailureSentence } from '../speech-refusal.ts'
 import { flattenVoiceCatalog, type VoiceRow } from './voice-rows.ts'
 
 /** The catalogue of a screen. */
@@ -35,7 +35,7 @@ export function useVoiceCatalog(
         if (wanted) setCatalog({ providers, defaultProvider: default_provider, loaded: true, failure: null })
       },
       (failure: unknown) => {
-        if (wanted) setCatalog((current) => ({ ...current, loaded: true, failure: cleanInvokeError(failure) }))
+        if (wanted) setCatalog((current) => ({ ...current, loaded: true, failure: speechFailureSentence(failure) }))
       },
     )
     return () => {

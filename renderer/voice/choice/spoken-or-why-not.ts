@@ -1,4 +1,4 @@
-import { cleanInvokeError } from '../../kit/error-text.ts'
+import { speechFailureSentence } from '../speech-refusal.ts'
 import type { SpokenSamples } from './spoken-samples.ts'
 import type { TtsChoice } from './use-tts-choice.ts'
 
@@ -11,6 +11,6 @@ export async function spokenOrWhyNot(
   try {
     return await samples.address({ text, provider, voice, api_key: apiKey, speed: 1 })
   } catch (failure) {
-    throw new Error(['음성 생성 실패', cleanInvokeError(failure)].filter(Boolean).join(': '))
+    throw new Error(['음성 생성 실패', speechFailureSentence(failure)].filter(Boolean).join(': '))
   }
 }

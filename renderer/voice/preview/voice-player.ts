@@ -2,9 +2,9 @@ import { Generation } from '../../../common/races.ts'
 import type { SpeechPreview } from '../../../common/speech/narration.ts'
 import { createStore } from '../../../common/store.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
 import { voiceKey } from '../catalogue/voice-key.ts'
 import type { VoiceRow } from '../catalogue/voice-rows.ts'
+import { speechFailureSentence } from '../speech-refusal.ts'
 
 export interface PreviewActivity {
   /** The voice's key, or the name of another sound. */
@@ -54,7 +54,7 @@ export class VoicePlayer {
     } catch (failure) {
       if (this.#runs.isStale(run)) return
       this.stop()
-      this.error.set(cleanInvokeError(failure) || '음성 생성 실패')
+      this.error.set(speechFailureSentence(failure) || '음성 생성 실패')
     }
   }
 

@@ -9,6 +9,7 @@ import { findVoiceRow } from '../catalogue/find-voice.ts'
 import { longformNarrationSpeed, useNarratorVoices } from '../catalogue/narrator-voices.ts'
 import { parseVoiceKey, voiceKey } from '../catalogue/voice-key.ts'
 import { favoriteSpeedOr } from '../favorites/favorite-speed.ts'
+import { refusalText } from '../speech-refusal.ts'
 import { VoicedRecorder } from './voiced-recorder.tsx'
 
 interface ExtraRecordingPanelProps {
@@ -51,7 +52,7 @@ export function ExtraRecordingPanel({ jobId, dir, agentId, onRendered }: ExtraRe
       job_id: jobId,
       ...(agentId && { agent_id: agentId }),
     })
-    if (!answer.ok) throw new Error(answer.error.message)
+    if (!answer.ok) throw new Error(refusalText(answer.error))
     onRendered?.(answer)
     return answer
   }

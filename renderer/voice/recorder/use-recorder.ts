@@ -2,11 +2,13 @@ import type { NarrationResult } from '../../../common/speech/narration.ts'
 import { createStore, patchStore, type Store } from '../../../common/store.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
 import { useFlashText } from '../../kit/flash-text.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
+import { failureSentence } from '../../kit/task-errors.ts'
+import { useUnfinishedText } from '../../kit/unfinished-texts.ts'
 import { useLoaded } from '../../kit/use-loaded.ts'
 import { useStore } from '../../kit/use-store.ts'
+import { speechFailureSentence } from '../speech-refusal.ts'
 import type { Recording } from './recorder-strip.tsx'
 import { spokenLines } from './recorder-strip.tsx'
 
@@ -14,7 +16,6 @@ import { spokenLines } from './recorder-strip.tsx'
 export type Take = Pick<NarrationResult, 'files'>
 
 interface Recorder {
-  readonly text: string
   /** When the run under way began; null while there is none. */
   readonly startedAt: number | null
   /** How long the last run took. */
@@ -23,9 +24,9 @@ interface Recorder {
   readonly error: string | null
 }
 
-const idle: Recorder = { text: '', startedAt: null, tookMs: 0, take: null, error: null }
+const idle: Recorder = { startedAt: null, tookMs: 0, take: null, error: null }
 
-/** By the video that they are for. Whoever looks at something else meanwhile finds their lines and their recording again. */
+/** By the video that they are for. Whoever looks at something else meanwhile finds their recording again. */
 const recorders = new Map<string, Store<Recorder>>()
 registerAccountReset('recorders', () => recorders.clear())
 
@@ -35,24 +36,23 @@ function recorderOf(video: string): Store<Recorder> {
   return known
 }
 
-async function record(recorder: Store<Recorder>, render: (lines: readonly string[]) => Promise<Take>): Promise<void> {
-  const { text, startedAt: running } = recorder.get()
+/** Tells whether the text has been recorded. */
+async function record(
+  recorder: Store<Recorder>,
+  text: string,
+  render: (lines: readonly string[]) => Promise<Take>,
+): Promise<boolean> {
+  const { startedAt: running } = recorder.get()
   const lines = spokenLines(text)
-  if (running !== null || lines.length === 0) return
+  if (running !== null || lines.length === 0) return false
   const startedAt = pageTimers.now()
   patchStore(recorder, { startedAt, take: null, error: null })
   const outcome = await render(lines).then(
     (take) => ({ take }),
-    (failure: unknown) => ({ error: cleanInvokeError(failure) }),
+    (failure: unknown) => ({ error: speechFailureSentence(failure) || null }),
   )
-  recorder.update((now) => ({
-    ...now,
-    ...outcome,
-    startedAt: null,
-    tookMs: pageTimers.now() - startedAt,
-    // What was typed meanwhile stays for the next recording.
-    text: 'take' in outcome && now.text === text ? '' : now.text,
-  }))
+  patchStore(recorder, { ...outcome, startedAt: null, tookMs: pageTimers.now() - startedAt })
+  return 'take' in outcome
 }
 
 const noteMs = 4_500
@@ -61,7 +61,8 @@ const noteMs = 4_500
 export function useRecorder(video: string, render: (lines: readonly string[]) => Promise<Take>) {
   const desktop = useDesktop()
   const recorder = recorderOf(video)
-  const { text, startedAt, tookMs, take, error } = useStore(recorder)
+  const { startedAt, tookMs, take, error } = useStore(recorder)
+  const { text, type, taken } = useUnfinishedText('recorder', video)
   const [note, notes] = useFlashText()
   const folder = useLoaded(() => desktop.ttsDefaultOutDir(), 'narration')
 
@@ -70,16 +71,19 @@ export function useRecorder(video: string, render: (lines: readonly string[]) =>
     try {
       await (first ? desktop.shellShowItemInFolder(first) : desktop.ttsOpenOutDir())
     } catch (failure) {
-      notes.flash(cleanInvokeError(failure) || '폴더를 열지 못했어요.', noteMs)
+      notes.flash(failureSentence(failure, 'computer', '폴더를 열지 못했어요.'), noteMs)
     }
   }
   const recording: Recording = { startedAt, tookMs, done: take?.files.length ?? null, error, note }
   return {
     text,
-    onText: (typed: string) => patchStore(recorder, { text: typed }),
+    onText: type,
     recording,
     folder,
-    onRecord: () => void record(recorder, render),
+    onRecord: () =>
+      void record(recorder, text, render).then((isRecorded) => {
+        if (isRecorded) taken(text)
+      }),
     onFolder: () => void openFolder(),
   }
 }

@@ -4,10 +4,11 @@ import { keySaveProblem, type SpeechKeyId, saveApiKey } from '../../../api-keys/
 import { Button } from '../../../kit/button.tsx'
 import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
 import { useLoaded } from '../../../kit/use-loaded.ts'
+import { refusalText } from '../../../voice/speech-refusal.ts'
 import { type AccountAnswer, checkAccount } from '../check-account.ts'
 import { FeeBadge } from '../fee-badge.tsx'
 import { HelpButton } from '../help-button.tsx'
-import { accountEnginesLine, accountSummaryLine, refusalText } from '../speech-texts.ts'
+import { accountEnginesLine, accountSummaryLine } from '../speech-texts.ts'
 import type { StudioTab } from '../studio-tabs.ts'
 import styles from './key-panel.module.css'
 

@@ -7,7 +7,7 @@ import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
 import { type Desktop, useDesktop } from '../../../kit/desktop-context.ts'
 import { voiceKey } from '../../../voice/catalogue/voice-key.ts'
 import type { VoiceFocus } from '../../../voice/list/voice-focus.ts'
-import { refusalText, unknownTtsError } from '../speech-texts.ts'
+import { refusalText, unknownTtsError } from '../../../voice/speech-refusal.ts'
 import { pickedVoiceTexts } from './picked-voice-texts.ts'
 import {
   addPickedVoice,

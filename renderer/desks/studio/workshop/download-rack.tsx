@@ -1,7 +1,7 @@
 import { Button } from '../../../kit/button.tsx'
 import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
 import { useFlashText } from '../../../kit/flash-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { wholePercent } from '../../../kit/whole-percent.ts'
 import styles from './download-rack.module.css'
 import { FailureLine } from './failure-line.tsx'
@@ -33,7 +33,7 @@ export function DownloadRack({ workshop, onManageKey }: DownloadRackProps) {
     try {
       await desktop.ttsOpenOutDir()
     } catch (failure) {
-      folderErrors.flash(`📂 ${cleanInvokeError(failure)}`, folderErrorMs)
+      folderErrors.flash(`📂 ${failureSentence(failure, 'computer', '폴더를 열지 못했어요.')}`, folderErrorMs)
     }
   }
   return (

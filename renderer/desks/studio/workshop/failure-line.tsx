@@ -14,7 +14,7 @@ interface FailureLineProps {
 export function FailureLine({ error, onManageKey }: FailureLineProps) {
   return (
     <div className={styles.failure} role="alert">
-      <span>{speechFailureText(error)}</span>
+      <span title={error.message}>{speechFailureText(error)}</span>
       <HelpButton error={error} />
       {error.kind === 'invalid_key' && onManageKey && (
         <Button look="tiny" onClick={onManageKey}>

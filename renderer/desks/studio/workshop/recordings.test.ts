@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { NarrationRequest } from '../../../../common/speech/narration.ts'
-import { runAccountResets } from '../../../kit/account-resets.ts'
+import { enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
 import { studioTab } from '../studio-tabs.ts'
 import {
@@ -54,6 +54,17 @@ function startService() {
   })
   return { ...double, asked }
 }
+
+it('keeps a script for whoever wrote it', () => {
+  localStorage.setItem('kestrelby:studio-paras:fish', '[{"voice":"","text":"예전 대본"}]')
+  const texts = () => work().script.map(({ text }) => text)
+  enterAccount('kim')
+  expect(texts()).toEqual(['예전 대본'])
+  enterAccount('lee')
+  expect(texts()).toEqual([''])
+  enterAccount('kim')
+  expect(texts()).toEqual(['예전 대본'])
+})
 
 it('asks for the paragraphs that have text, each with what stands around it', () => {
   write('하나', ' ', '셋 ', '넷')

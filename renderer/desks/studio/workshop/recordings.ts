@@ -5,7 +5,9 @@ import { registerAccountReset } from '../../../kit/account-resets.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
 import { RunnerRuns } from '../../../kit/runner-runs.ts'
-import { renderUsageLine, unknownTtsError } from '../speech-texts.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
+import { unknownTtsError } from '../../../voice/speech-refusal.ts'
+import { renderUsageLine } from '../speech-texts.ts'
 import type { StudioTab } from '../studio-tabs.ts'
 import type { OptionValues } from './option-values.ts'
 import { readStudioParagraphs, type StudioParagraph, type StudioScript, writeStudioParagraphs } from './script.ts'
@@ -195,7 +197,7 @@ function renderDone(result: NarrationResult, { tab, audio, label, paragraph }: R
     first: files[0]?.path ?? srt,
     n: files.length,
     srt: srt !== null,
-    srtError: srt_error,
+    srtError: srt_error && failureSentence(srt_error, 'computer', '자막을 만들지 못했어요.'),
     audio,
     label,
     cached: cached_units,

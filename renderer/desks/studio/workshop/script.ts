@@ -1,5 +1,5 @@
 import { isRecord, listOf } from '../../../../common/json-fields.ts'
-import { preferences } from '../../../kit/preferences.ts'
+import { AccountPreference } from '../../../kit/account-preference.ts'
 
 /**
  * One paragraph of a script. Recordings know theirs by its id, which lasts as long as the window: a paragraph that was
@@ -16,7 +16,7 @@ export type StudioScript = readonly StudioParagraph[]
 
 export const maxParagraphs = 30
 
-const studioParagraphsKey = (tabId: string) => `kestrelby:studio-paras:${tabId}`
+const keptParagraphs = (tabId: string) => new AccountPreference(`kestrelby:studio-paras:${tabId}`)
 
 let lastId = 0
 const newParagraph = (voice: string, text: string): StudioParagraph => {
@@ -25,7 +25,7 @@ const newParagraph = (voice: string, text: string): StudioParagraph => {
 }
 
 export function readStudioParagraphs(tabId: string): StudioScript {
-  const stored = listOf(preferences.readJson(studioParagraphsKey(tabId))).flatMap((entry) =>
+  const stored = listOf(keptParagraphs(tabId).readJson()).flatMap((entry) =>
     isRecord(entry) && typeof entry.voice === 'string' && typeof entry.text === 'string'
       ? [newParagraph(entry.voice, entry.text)]
       : [],
@@ -34,10 +34,7 @@ export function readStudioParagraphs(tabId: string): StudioScript {
 }
 
 export function writeStudioParagraphs(tabId: string, script: StudioScript): void {
-  preferences.writeJson(
-    studioParagraphsKey(tabId),
-    script.map(({ voice, text }) => ({ voice, text })),
-  )
+  keptParagraphs(tabId).writeJson(script.map(({ voice, text }) => ({ voice, text })))
 }
 
 type ScriptChange = (script: StudioScript) => StudioScript

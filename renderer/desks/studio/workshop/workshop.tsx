@@ -1,6 +1,6 @@
 import { Button } from '../../../kit/button.tsx'
+import { refusalText } from '../../../voice/speech-refusal.ts'
 import { HelpButton } from '../help-button.tsx'
-import { refusalText } from '../speech-texts.ts'
 import type { LocalEngineState, StudioTab } from '../studio-tabs.ts'
 import { DownloadRack } from './download-rack.tsx'
 import lines from './lines.module.css'
