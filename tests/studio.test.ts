@@ -36,7 +36,7 @@ const chooseVoice = async (paragraph: number, title: string) => {
 const speedFader = 'input[type="range"][aria-label="속도"]'
 const speed = () => page().$eval(speedFader, (fader) => (fader as HTMLInputElement).value)
 
-test('a script is written, heard, and recorded while its author looks at something else', async () => {
+test('a script is written, heard, and recorded though its author looks away and the page is loaded anew', async () => {
   const narration = path.join(office.home, 'Documents', 'Tallowin', 'narration')
   await choose('🎙 녹음실')
   await shows('녹음실은 이렇게 써요')
@@ -59,7 +59,7 @@ test('a script is written, heard, and recorded while its author looks at somethi
   await choose('TLW 보이스 우리 소속 성우')
   await find('■ 중단')
   expect(await isDisabled('📄 SRT 자막 다운로드')).toBe(true)
-  await choose('영화·드라마')
+  await page().reload()
   await until(() => expect(readdirSync(narration, { recursive: true })).toHaveLength(3))
   await choose('🎙 녹음실')
   await choose('TLW 보이스 우리 소속 성우')

@@ -1,8 +1,10 @@
 import { existsSync } from 'node:fs'
 import path from 'node:path'
+import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import {
   type NarrationRequest,
+  type NarrationResult,
   type RemoteVoicesRequest,
   readNarrationResult,
   readRemoteVoices,
@@ -10,6 +12,7 @@ import {
   readSpeechCost,
   readSpeechPreview,
   type SpeechAccountRequest,
+  type SpeechAnswer,
   type SpeechCostRequest,
   type SpeechPreviewRequest,
 } from '../../common/speech/narration.ts'
@@ -21,6 +24,7 @@ import type { Platform, SystemFacts } from '../platform/platform.ts'
 import { askRunner } from '../runner/ask-runner.ts'
 import { runnerToolsDir } from '../runner/runner-command.ts'
 import { openNarrationFolder } from './narration-folder.ts'
+import { Recordings } from './recordings.ts'
 import { ttsStudioCall } from './speech-error.ts'
 import { exportTtsKey, type ReadSavedKey } from './speech-key.ts'
 
@@ -54,6 +58,7 @@ export function speechOperations(parts: SpeechParts) {
   const { runner, account, voicePresets, narrationOutDir } = parts
   const { system, shell } = parts.platform
   const ask = askRunner(runner)
+  const recordings = new Recordings()
 
   const withTtsKey = (request: JsonRecord): JsonRecord => {
     const key = request.api_key || exportTtsKey(parts.readSavedKey, request.provider)
@@ -100,14 +105,25 @@ export function speechOperations(parts: SpeechParts) {
         return ask('tts.render_script', readNarrationResult, placed, renderLimit)
       }),
     ttsStudioRenderLines: (_call: Call, request: NarrationRequest) =>
-      ttsStudioCall(request.provider, parts, async () => {
-        const params = await withModelAndToken(withTtsKey(request))
-        return ask('tts.render_lines', readNarrationResult, { ...params, out_dir: narrationOutDir() }, renderLimit)
-      }),
+      ttsStudioCall(request.provider, parts, () =>
+        recordings.run(request, async () => {
+          const params = await withModelAndToken(withTtsKey(request))
+          return ask('tts.render_lines', readNarrationResult, { ...params, out_dir: narrationOutDir() }, renderLimit)
+        }),
+      ),
     /** The desks' quick recorder: it brings its own key, and shows a failure as it is. */
-    ttsRenderLines: async (_call: Call, request: NarrationRequest) => {
-      const params = await withModelAndToken(request)
-      return ask('tts.render_lines', readNarrationResult, { ...params, out_dir: narrationOutDir() })
+    ttsRenderLines: (_call: Call, request: NarrationRequest) =>
+      recordings.run(request, async () => {
+        const params = await withModelAndToken(request)
+        return ask('tts.render_lines', readNarrationResult, { ...params, out_dir: narrationOutDir() })
+      }),
+    /** What becomes of a recording that was ordered before; null when nothing is known of it any more. */
+    ttsRecording: async (
+      _call: Call,
+      { run_token }: Required<UnderRunToken>,
+    ): Promise<SpeechAnswer<NarrationResult> | null> => {
+      const recording = recordings.of(run_token)
+      return recording && ttsStudioCall(recording.provider, parts, () => recording.result)
     },
 
     ttsRemoteVoices: (_call: Call, request: RemoteVoicesRequest) =>

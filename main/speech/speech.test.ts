@@ -59,6 +59,20 @@ test.each([
   })
 })
 
+test('a recording is made once, and its answer waits for a page that was loaded anew', async () => {
+  const made = Promise.withResolvers<unknown>()
+  const { operations, calls, call } = createSpeech(() => made.promise)
+  const order = { ...request, provider: 'typecast' }
+  const first = operations.ttsStudioRenderLines(call, { ...order, run_token: 'run-first-one' })
+  const again = await operations.ttsStudioRenderLines(call, { ...order, run_token: 'run-other-one' })
+  expect(again).toMatchObject({ ok: false, error: { message: expect.stringContaining('이미 녹음하는 중이에요') } })
+  const heard = operations.ttsRecording(call, { run_token: 'run-first-one' })
+  made.resolve({ dir: '/jobs', files: [{ path: '/jobs/1.wav' }] })
+  expect(await heard).toEqual(await first)
+  expect(await operations.ttsRecording(call, { run_token: 'run-first-one' })).toMatchObject({ ok: true, dir: '/jobs' })
+  expect([await operations.ttsRecording(call, { run_token: 'run-of-yesterday' }), calls.length]).toEqual([null, 1])
+})
+
 test('a failure of the studio is an answer, and quotes no key', async () => {
   const { operations, call } = createSpeech(() => {
     throw new RunnerError('refused', -32000, {

@@ -9,6 +9,8 @@ export interface LongCall<T> {
   readonly owner: string
   /** What the runner's news call this kind of work. */
   readonly job: string
+  /** A token of the caller's own, where somebody else may have to name the run too. */
+  readonly token?: string
   /** Sends the request with the token under which it runs. */
   readonly send: (run_token: string) => Promise<T>
   readonly onNews?: ((news: RunnerProgress) => void) | undefined
@@ -44,8 +46,7 @@ export class RunnerRuns {
     this.#timers = timers
   }
 
-  async call<T>({ send, ...call }: LongCall<T>): Promise<T> {
-    const token = newRunToken(this.#timers.now(), Math.random)
+  async call<T>({ send, token = newRunToken(this.#timers.now(), Math.random), ...call }: LongCall<T>): Promise<T> {
     this.#runs.set(token, { ...call, dropped: false })
     try {
       return await send(token)

@@ -29,7 +29,7 @@ export function NarrationRecorder({ member, jobId }: NarrationRecorderProps) {
   const { ttsProvider, ttsVoice } = style
   const own = row ? voiceKey(row.provider, row.id) : ttsProvider && ttsVoice ? voiceKey(ttsProvider, ttsVoice) : ''
 
-  const render = async (lines: readonly string[]) => {
+  const render = async (lines: readonly string[], run_token: string) => {
     const { provider, voice: id, billing, needsKey } = recordingVoice(catalog, style, picked)
     const key = needsKey ? await desktop.getTtsApiKey(provider).catch(() => null) : null
     return desktop.ttsRenderLines({
@@ -40,6 +40,7 @@ export function NarrationRecorder({ member, jobId }: NarrationRecorderProps) {
       speed: favoriteSpeedOr(provider, id, narrationDefaultSpeed),
       billing,
       agent_id: member,
+      run_token,
       ...(jobId && { job_id: jobId }),
     })
   }

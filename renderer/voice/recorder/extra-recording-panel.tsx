@@ -35,7 +35,7 @@ export function ExtraRecordingPanel({ jobId, dir, agentId, onRendered }: ExtraRe
   const rowOf = (provider: string, voice: string) =>
     findVoiceRow(rows, provider, voice) ?? rows.find(({ id }) => id === voice) ?? null
 
-  const render = async (lines: readonly string[]): Promise<NarrationResult> => {
+  const render = async (lines: readonly string[], run_token: string): Promise<NarrationResult> => {
     const chosen = parseVoiceKey(picked)
     // The style may have changed since this panel was opened.
     const { voice, provider: service } = chosen ?? (await readVoice())
@@ -50,10 +50,10 @@ export function ExtraRecordingPanel({ jobId, dir, agentId, onRendered }: ExtraRe
       speed: favoriteSpeedOr(provider, voice, longformNarrationSpeed),
       fuse: true,
       job_id: jobId,
+      run_token,
       ...(agentId && { agent_id: agentId }),
     })
     if (!answer.ok) throw new Error(refusalText(answer.error))
-    onRendered?.(answer)
     return answer
   }
   const ownRow = own?.voice ? rowOf(own.provider, own.voice) : null
@@ -71,6 +71,7 @@ export function ExtraRecordingPanel({ jobId, dir, agentId, onRendered }: ExtraRe
       title="추가 녹음에 쓸 목소리"
       ownLabel="영상과 같은 목소리 — 이 영상의 성우"
       render={render}
+      onTake={onRendered}
     />
   )
 }

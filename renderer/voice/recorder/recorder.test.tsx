@@ -5,10 +5,12 @@ import type { NarrationRequest } from '../../../common/speech/narration.ts'
 import { runAccountResets } from '../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
+import { keepText } from '../../kit/unfinished-texts.ts'
 import { NarrationRecorder } from '../../production/narration-recorder.tsx'
 import { defaultStyleProfile } from '../../style-editor/style-profile.ts'
 import { service, voice } from '../voices-for-tests.ts'
 import { ExtraRecordingPanel } from './extra-recording-panel.tsx'
+import { noteOrder } from './recording-orders.ts'
 import { recordingVoice } from './recording-voice.ts'
 
 let mounted: MountedForTest
@@ -55,6 +57,7 @@ describe('a few more lines', () => {
       billing: 'company',
       agent_id: 'zorrow',
       job_id: 'j1',
+      run_token: expect.any(String),
     })
     expect(text()).toContain('만드는 중… 2줄을 읽고 있어요')
     await typeInto(field(), '셋째 줄')
@@ -87,6 +90,20 @@ describe('a few more lines', () => {
     expect([field().value, again.text()]).toEqual(['첫 줄', expect.stringContaining('만드는 중… 1줄을')])
     await act(async () => recording.resolve(take))
     expect([field().value, again.text()]).toEqual(['', expect.stringContaining('✓ 2개 저장했어요')])
+  })
+
+  it('are delivered though the page was loaded anew meanwhile', async () => {
+    keepText({ desk: 'recorder', field: 'zorrow j1' }, '첫 줄')
+    noteOrder('zorrow j1', { run_token: 'run-of-before', startedAt: 0, text: '첫 줄', label: '', audio: true })
+    const recording = Promise.withResolvers<object>()
+    const { text } = await open(<NarrationRecorder member="zorrow" jobId="j1" />, {
+      ttsRecording: () => recording.promise,
+    })
+    expect(text()).toContain('만드는 중… 1줄을')
+    expect(findByText('button', '만드는 중').matches(':disabled')).toBe(true)
+    await act(async () => recording.resolve({ ok: true, ...take }))
+    await expect.poll(text).toContain('✓ 2개 저장했어요')
+    expect(field().value).toBe('')
   })
 
   it('take the voice that a long video’s style has by now', async () => {

@@ -1,27 +1,33 @@
+import { useEffect, useMemo } from 'react'
+import { newRunToken } from '../../../common/app/run-token.ts'
 import type { NarrationResult } from '../../../common/speech/narration.ts'
 import { createStore, patchStore, type Store } from '../../../common/store.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
+import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
 import { useFlashText } from '../../kit/flash-text.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { failureSentence } from '../../kit/task-errors.ts'
-import { useUnfinishedText } from '../../kit/unfinished-texts.ts'
+import { type TextPlace, textTaken, useUnfinishedText } from '../../kit/unfinished-texts.ts'
 import { useLoaded } from '../../kit/use-loaded.ts'
 import { useStore } from '../../kit/use-store.ts'
-import { speechFailureSentence } from '../speech-refusal.ts'
+import { refusalText, speechFailureSentence } from '../speech-refusal.ts'
 import type { Recording } from './recorder-strip.tsx'
 import { spokenLines } from './recorder-strip.tsx'
-
-/** What came of a recording. */
-export type Take = Pick<NarrationResult, 'files'>
+import { answerTo, forgetOrder, noteOrder, orderOf, type RecordingOrder } from './recording-orders.ts'
 
 interface Recorder {
   /** When the run under way began; null while there is none. */
   readonly startedAt: number | null
   /** How long the last run took. */
   readonly tookMs: number
-  readonly take: Take | null
+  readonly take: NarrationResult | null
   readonly error: string | null
+}
+
+async function takeOf(desktop: Desktop, order: RecordingOrder): Promise<NarrationResult> {
+  const answer = await answerTo(desktop, order)
+  if (!answer.ok) throw new Error(refusalText(answer.error))
+  return answer
 }
 
 const idle: Recorder = { startedAt: null, tookMs: 0, take: null, error: null }
@@ -36,36 +42,61 @@ function recorderOf(video: string): Store<Recorder> {
   return known
 }
 
-/** Tells whether the text has been recorded. */
-async function record(
+/** Follows a recording to its end, whichever page has ordered it. */
+async function follow(
   recorder: Store<Recorder>,
-  text: string,
-  render: (lines: readonly string[]) => Promise<Take>,
-): Promise<boolean> {
-  const { startedAt: running } = recorder.get()
-  const lines = spokenLines(text)
-  if (running !== null || lines.length === 0) return false
-  const startedAt = pageTimers.now()
+  place: TextPlace,
+  order: RecordingOrder,
+  { render, onTake }: { readonly render: Promise<NarrationResult>; readonly onTake: RecorderWork['onTake'] },
+): Promise<void> {
+  const { startedAt, text } = order
   patchStore(recorder, { startedAt, take: null, error: null })
-  const outcome = await render(lines).then(
+  const outcome = await render.then(
     (take) => ({ take }),
     (failure: unknown) => ({ error: speechFailureSentence(failure) || null }),
   )
+  // Another account has the desks now; whoever ordered it finds it on coming back.
+  if (recorders.get(place.field) !== recorder) return
+  forgetOrder(place.field, order)
   patchStore(recorder, { ...outcome, startedAt: null, tookMs: pageTimers.now() - startedAt })
-  return 'take' in outcome
+  if (!('take' in outcome)) return
+  textTaken(place, text)
+  onTake?.(outcome.take)
 }
 
 const noteMs = 4_500
 
-/** The recorder of a video: its text and its runs, one at a time. The render fails with a sentence for the user. */
-export function useRecorder(video: string, render: (lines: readonly string[]) => Promise<Take>) {
+export interface RecorderWork {
+  /** Speaks the lines under the token, or fails with a sentence for the user. */
+  readonly render: (lines: readonly string[], run_token: string) => Promise<NarrationResult>
+  readonly onTake?: ((take: NarrationResult) => void) | undefined
+}
+
+/** The recorder of a video: its text and its runs, one at a time. */
+export function useRecorder(video: string, { render, onTake }: RecorderWork) {
   const desktop = useDesktop()
   const recorder = recorderOf(video)
   const { startedAt, tookMs, take, error } = useStore(recorder)
-  const { text, type, taken } = useUnfinishedText('recorder', video)
+  const place = useMemo(() => ({ desk: 'recorder', field: video }), [video])
+  const { text, type } = useUnfinishedText(place.desk, place.field)
   const [note, notes] = useFlashText()
   const folder = useLoaded(() => desktop.ttsDefaultOutDir(), 'narration')
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a recorder that opens may find an order of an earlier page
+  useEffect(() => {
+    const order = orderOf(video)
+    if (order && recorder.get().startedAt === null) {
+      void follow(recorder, place, order, { render: takeOf(desktop, order), onTake })
+    }
+  }, [recorder, place])
+  const record = () => {
+    const lines = spokenLines(text)
+    if (startedAt !== null || lines.length === 0) return
+    const now = pageTimers.now()
+    const order = { run_token: newRunToken(now, Math.random), startedAt: now, text, label: '', audio: true }
+    noteOrder(video, order)
+    void follow(recorder, place, order, { render: render(lines, order.run_token), onTake })
+  }
   const openFolder = async () => {
     const first = take?.files[0]?.path
     try {
@@ -80,10 +111,7 @@ export function useRecorder(video: string, render: (lines: readonly string[]) =>
     onText: type,
     recording,
     folder,
-    onRecord: () =>
-      void record(recorder, text, render).then((isRecorded) => {
-        if (isRecorded) taken(text)
-      }),
+    onRecord: record,
     onFolder: () => void openFolder(),
   }
 }

@@ -5,9 +5,9 @@ import { favoriteSpeedOr } from '../favorites/favorite-speed.ts'
 import { VoiceChip } from '../voice-chip.tsx'
 import { VoicePickerDialog } from '../voice-picker-dialog.tsx'
 import { RecorderStrip } from './recorder-strip.tsx'
-import { type Take, useRecorder } from './use-recorder.ts'
+import { type RecorderWork, useRecorder } from './use-recorder.ts'
 
-interface VoicedRecorderProps {
+interface VoicedRecorderProps extends RecorderWork {
   /** Names the video that the lines are for. */
   readonly video: string
   /** Everything that the voice may be, and what can be chosen. */
@@ -23,15 +23,13 @@ interface VoicedRecorderProps {
   readonly speed: number
   readonly title: string
   readonly ownLabel: string
-  /** Speaks the lines, or fails with a sentence for the user. */
-  readonly render: (lines: readonly string[]) => Promise<Take>
 }
 
 /** The recorder with the voice that it speaks with. */
 export function VoicedRecorder(props: VoicedRecorderProps) {
-  const { video, known, offered, defaultProvider, picked, onPick, own, speed, title, ownLabel, render } = props
+  const { video, known, offered, defaultProvider, picked, onPick, own, speed, title, ownLabel } = props
   const [isPicking, setIsPicking] = useState(false)
-  const recorder = useRecorder(video, render)
+  const recorder = useRecorder(video, props)
   const shown = parseVoiceKey(picked || own)
   return (
     <>

@@ -3,12 +3,14 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { NarrationRequest } from '../../../../common/speech/narration.ts'
 import { enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
+import { noteOrder } from '../../../voice/recorder/recording-orders.ts'
 import { studioTab } from '../studio-tabs.ts'
 import {
   cancelStudioRender,
   editScript,
   type RenderOrder,
   renderStudioLines,
+  resumeStudioRender,
   studioRender,
   studioSpending,
   workOfTab,
@@ -172,4 +174,30 @@ it('tells of a connection that broke like of any other failure', async () => {
   const { desktop } = createDesktopDouble()
   await renderStudioLines(desktop, order())
   await vi.waitFor(() => expect(work().failed?.error).toMatchObject({ kind: 'unknown', provider: 'fishaudio' }))
+})
+
+it('goes on with a recording that a page before this one has ordered, and says so when it is lost', async () => {
+  write('하나', '둘')
+  const ordered = { run_token: 'run-of-before', startedAt: 0, text: '둘', label: '단락2', audio: true }
+  noteOrder('studio fish', ordered)
+  const recording = Promise.withResolvers<unknown>()
+  const { desktop, calls } = createDesktopDouble({
+    ttsRecording: ({ run_token }) => (run_token === ordered.run_token ? recording.promise : null),
+    runnerCancel: () => ({ requested: true }),
+  })
+  const resumed = resumeStudioRender(desktop)
+  expect(studioRender.get()).toMatchObject({ tab, paragraph: idAt(1) })
+  cancelStudioRender()
+  expect(calls).toContainEqual(['runnerCancel', ordered.run_token])
+  recording.resolve(made)
+  await resumed
+  expect(work().done).toMatchObject({ label: '단락2', n: 1, paragraph: idAt(1) })
+  await resumeStudioRender(desktop)
+  expect(calls.filter(([name]) => name === 'ttsRecording')).toHaveLength(1)
+  noteOrder('studio fish', { ...ordered, run_token: 'run-of-yesterday', text: '' })
+  await resumeStudioRender(desktop)
+  expect([work().failed?.error.message, studioRender.get()]).toEqual([
+    expect.stringContaining('녹음이 끝나기 전에 앱이 꺼졌어요'),
+    null,
+  ])
 })

@@ -1,14 +1,27 @@
+import { newRunToken } from '../../../../common/app/run-token.ts'
 import { Generation } from '../../../../common/races.ts'
-import type { NarrationRequest, NarrationResult, TtsStudioError } from '../../../../common/speech/narration.ts'
+import type {
+  NarrationRequest,
+  NarrationResult,
+  SpeechAnswer,
+  TtsStudioError,
+} from '../../../../common/speech/narration.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
 import { registerAccountReset } from '../../../kit/account-resets.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
 import { RunnerRuns } from '../../../kit/runner-runs.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
+import {
+  answerTo,
+  forgetOrder,
+  noteOrder,
+  orderOf,
+  type RecordingOrder,
+} from '../../../voice/recorder/recording-orders.ts'
 import { unknownTtsError } from '../../../voice/speech-refusal.ts'
 import { renderUsageLine } from '../speech-texts.ts'
-import type { StudioTab } from '../studio-tabs.ts'
+import { type StudioTab, studioTabs } from '../studio-tabs.ts'
 import type { OptionValues } from './option-values.ts'
 import { readStudioParagraphs, type StudioParagraph, type StudioScript, writeStudioParagraphs } from './script.ts'
 
@@ -79,7 +92,7 @@ export function editScript(tabId: string, change: (script: StudioScript) => Stud
   })
 }
 
-const paragraphOf = (script: StudioScript, id: number) => script.find((paragraph) => paragraph.id === id)
+const paragraphOf = (script: StudioScript, id: number | null) => script.find((paragraph) => paragraph.id === id)
 
 const isSameText = (one: StudioParagraph | undefined, other: StudioParagraph | undefined) =>
   one?.voice === other?.voice && one?.text === other?.text
@@ -133,7 +146,7 @@ export function narrationRequest(order: RenderOrder, script: StudioScript): Narr
   }
 }
 
-type RenderDesktop = Pick<Desktop, 'onProgress' | 'runnerCancel' | 'ttsStudioRenderLines'>
+type RenderDesktop = Pick<Desktop, 'onProgress' | 'runnerCancel' | 'ttsStudioRenderLines' | 'ttsRecording'>
 
 const renders = new Generation()
 let stopRender: (() => void) | null = null
@@ -150,16 +163,47 @@ export function cancelStudioRender(): void {
   stopRender?.()
 }
 
+const placeOf = ({ id }: StudioTab) => `studio ${id}`
+
 /** Records, also while the studio is closed. Nothing happens while another recording runs. */
 export async function renderStudioLines(desktop: RenderDesktop, order: RenderOrder): Promise<void> {
-  const { tab, paragraph } = order
-  const work = workOfTab(tab.id)
-  const sent = work.get().script
+  const { tab, paragraph, label, audio } = order
+  const sent = workOfTab(tab.id).get().script
   const request = narrationRequest(order, sent)
   if (!request || studioRender.get()) return
+  const startedAt = pageTimers.now()
+  const run_token = newRunToken(startedAt, Math.random)
+  const text = paragraphOf(sent, paragraph)?.text ?? ''
+  const noted = { run_token, startedAt, text, label, audio }
+  noteOrder(placeOf(tab), noted)
+  const send = () => desktop.ttsStudioRenderLines({ ...request, run_token })
+  await followRender(desktop, { tab, order: noted, paragraph: paragraphOf(sent, paragraph) ?? null, send })
+}
+
+/** Goes on with what was ordered before the page was loaded anew, or says what has become of it. */
+export async function resumeStudioRender(desktop: RenderDesktop): Promise<void> {
+  const tab = studioTabs.find((one) => orderOf(placeOf(one)))
+  const order = tab && orderOf(placeOf(tab))
+  if (!order || studioRender.get()) return
+  const paragraph = workOfTab(tab.id)
+    .get()
+    .script.find(({ text }) => order.text !== '' && text === order.text)
+  await followRender(desktop, { tab, order, paragraph: paragraph ?? null, send: () => answerTo(desktop, order) })
+}
+
+interface OrderedRender {
+  readonly tab: StudioTab
+  readonly order: RecordingOrder
+  /** The one that is recorded, as it was sent; null for the whole script. */
+  readonly paragraph: StudioParagraph | null
+  readonly send: () => Promise<SpeechAnswer<NarrationResult>>
+}
+
+async function followRender(desktop: RenderDesktop, { tab, order, paragraph, send }: OrderedRender): Promise<void> {
+  const work = workOfTab(tab.id)
   const render = renders.begin()
   patchStore(work, { done: null, failed: null })
-  studioRender.set({ tab, paragraph, percent: 0, detail: '녹음 준비 중' })
+  studioRender.set({ tab, paragraph: paragraph?.id ?? null, percent: 0, detail: '녹음 준비 중' })
 
   const runs = new RunnerRuns(desktop, pageTimers)
   const unsubscribe = desktop.onProgress((news) => runs.tell(news))
@@ -168,29 +212,36 @@ export async function renderStudioLines(desktop: RenderDesktop, order: RenderOrd
     .call({
       owner: 'studio',
       job: studioRenderJobId,
-      send: (run_token) => desktop.ttsStudioRenderLines({ ...request, run_token }),
+      token: order.run_token,
+      send,
       onNews: ({ stage, percent, detail }) => {
         if (stage !== 'tts_render') return
         studioRender.update((now) => now && { ...now, percent, detail: typeof detail === 'string' ? detail : '' })
       },
     })
-    .catch((failure: unknown) => ({ ok: false, error: unknownTtsError(failure, request.provider) }) as const)
+    .catch((failure: unknown) => ({ ok: false, error: unknownTtsError(failure, tab.providers[0] ?? 'local') }) as const)
   unsubscribe()
   // Another account has the studio now.
   if (renders.isStale(render)) return
+  forgetOrder(placeOf(tab), order)
   stopRender = null
   studioRender.set(null)
   const isOwn = tab.keyProvider !== null
   if (answer.ok && isOwn && (answer.usage?.local_units ?? 0) > 0) noteSpending()
   const { script } = work.get()
   // What has become of it is told all the same, but not beside words that were never recorded.
-  const isAsSent = paragraph === null || isSameText(paragraphOf(sent, paragraph), paragraphOf(script, paragraph))
-  const place = isAsSent ? paragraph : null
-  if (answer.ok) patchStore(work, { done: renderDone(answer, { ...order, paragraph: place }) })
+  const isAsSent = paragraph !== null && isSameText(paragraph, paragraphOf(script, paragraph.id))
+  const place = isAsSent ? paragraph.id : null
+  if (answer.ok) patchStore(work, { done: renderDone(answer, tab, order, place) })
   else tellFailure(tab.id, { error: answer.error, paragraph: place })
 }
 
-function renderDone(result: NarrationResult, { tab, audio, label, paragraph }: RenderOrder): StudioRenderDone {
+function renderDone(
+  result: NarrationResult,
+  tab: StudioTab,
+  { audio, label }: RecordingOrder,
+  paragraph: number | null,
+): StudioRenderDone {
   const { dir, files, srt, srt_error, cached_units, usage } = result
   return {
     dir,
