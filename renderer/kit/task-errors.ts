@@ -60,7 +60,7 @@ const sentencesOfAll: Sentences = [
     '시간이 너무 오래 걸려서 멈췄어요 — 다시 맡기면 이미 받아 둔 재료부터 이어 가요.',
   ],
   [
-    /enotfound|econnreset|econnrefused|fetch failed|socket hang up|getaddrinfo|network|dns|waiting for connection/i,
+    /\benotfound\b|econnreset|econnrefused|fetch failed|socket hang up|getaddrinfo|network|dns|waiting for connection/i,
     '인터넷 연결이 끊겨서 멈췄어요 — 연결을 확인하고 다시 맡겨 주세요.',
   ],
   [/enospc|no space left|disk full/i, '저장 공간이 부족해서 멈췄어요 — 디스크를 비우고 다시 맡겨 주세요.'],

@@ -236,14 +236,13 @@ export async function toggleCutout(editor: ThumbEditor, sticker: EditorSticker):
     const picture = await desktop.longformThumbImage({ path: sourcePath, cutout: !cut })
     const cutAsset = cut ? null : await keepPicture(editor, picture.path)
     const { dataUrl } = picture
+    // What there is to say comes first: an editor that was left ends with the last of its work.
+    const isLost = !cut && cutAsset === null && editor.input.get().openToken !== null
+    patchStore(view, { exportPath: null, exportError: null, ...(isLost && { stickerError: cutoutNotKept }) })
     change({ dataUrl, cut: !cut, cutAsset, busy: false, unavailable: false }, isAwaited)
-    patchStore(view, { exportPath: null, exportError: null })
-    if (!cut && cutAsset === null && editor.input.get().openToken !== null) {
-      patchStore(view, { stickerError: cutoutNotKept })
-    }
   } catch (error) {
-    change({ busy: false }, isAwaited)
     patchStore(view, { stickerError: failureSentence(error, 'computer', '누끼를 따지 못했어요.') })
+    change({ busy: false }, isAwaited)
   }
 }
 

@@ -87,23 +87,26 @@ function createKeeper(editor: ThumbEditor, t: string): Keeper {
   }
   const load = async () => {
     patchStore(editor.view, { loadState: 'loading' })
-    const read = await readThumbnail(editor, t, () => hasEnded)
-    if (!read) return
-    if (read.lost) {
-      lost.push(...read.lost)
+    const found = await readThumbnail(editor, t, () => hasEnded)
+    if (!found) return
+    if (found.lost) {
+      lost.push(...found.lost)
       kept = JSON.stringify(currentState())
       untouched = null
     }
-    patchStore(editor.view, read.state)
+    patchStore(editor.view, found.state)
   }
   const leaveView = editor.view.subscribe(() => {
     saveChanges()
     endOnceDone()
   })
   const leaveWindow = onLastMoment(() => saver.flush())
+  /** What was said when the editor was left; anything else has yet to be read. */
+  let read: string | null = null
   const endOnceDone = () => {
-    const isCutting = editor.view.get().edit.stickers.some(({ busy }) => busy)
-    if (hasEnded || keeper.isShown || isCutting || !saver.isDone) return
+    const { edit, stickerError } = editor.view.get()
+    const isAwaited = edit.stickers.some(({ busy }) => busy) || (stickerError !== null && stickerError !== read)
+    if (hasEnded || keeper.isShown || isAwaited || !saver.isDone) return
     hasEnded = true
     leaveView()
     leaveWindow()
@@ -114,6 +117,7 @@ function createKeeper(editor: ThumbEditor, t: string): Keeper {
     isShown: true,
     leave: () => {
       keeper.isShown = false
+      read = editor.view.get().stickerError
       leftAtWork.set(place, editor)
       saver.flush()
       endOnceDone()
