@@ -193,6 +193,16 @@ it('records nothing before it knows who speaks', async () => {
   expect(isOff()).toEqual([false, false])
 })
 
+it('gives back a paragraph that was deleted with its words', async () => {
+  await open('TLW 보이스')
+  await typeInto(paragraph(1), '하나')
+  await press(findByText('button', '＋ 단락 추가 — 단락마다 파일이 따로 나와요'))
+  await press(findByText('button', '단락 1 삭제'))
+  expect(paragraph(1).value).toBe('')
+  await press(findByText('button', '↩ 단락 되살리기'))
+  expect([paragraph(1).value, paragraph(2).value]).toEqual(['하나', ''])
+})
+
 it('gives a cleared text back to its own paragraph, and never over new words', async () => {
   await open('TLW 보이스')
   await typeInto(paragraph(1), '하나')

@@ -69,10 +69,8 @@ export function errorHelpLink({ kind, help_url }: TtsStudioError): HelpLink | nu
 /** What a recording or a sample that failed is called on the screen. */
 export function speechFailureText(error: TtsStudioError): string {
   const { kind, message, retryable } = error
-  if (kind === 'cancelled') return message
-  const why = refusalText(error)
-  // Most sentences say by themselves what to do.
-  return `녹음 실패: ${why}${retryable && !why.includes('다시') ? ' — 잠시 뒤 다시 눌러 주세요' : ''}`
+  const told = kind === 'cancelled' ? message : `녹음 실패: ${refusalText(error)}`
+  return retryable ? `${told} — 잠시 뒤 다시 눌러 주세요` : told
 }
 
 const planLabels: Readonly<Record<string, string>> = { free: '무료', payg: '종량제' }

@@ -1,13 +1,6 @@
+import type { SpeechPreviewRequest } from '../../../common/speech/narration.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { playableAddress } from '../preview/voice-player.ts'
-
-interface SpokenText {
-  readonly text: string
-  readonly provider: string
-  readonly voice: string
-  readonly api_key: string
-  readonly speed: number
-}
 
 const most = 60
 
@@ -20,9 +13,8 @@ export class SpokenSamples {
     this.#bridge = bridge
   }
 
-  address(spoken: SpokenText): Promise<string> {
-    const { provider, api_key, voice, speed, text } = spoken
-    const name = [provider, api_key, voice, speed, text].join('|')
+  address(spoken: SpeechPreviewRequest): Promise<string> {
+    const name = JSON.stringify(spoken)
     const known = this.#samples.get(name)
     if (known) return known
     const sample = this.#bridge.ttsPreview(spoken).then(playableAddress)

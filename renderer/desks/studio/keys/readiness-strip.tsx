@@ -75,9 +75,10 @@ export function ReadinessStrip({ keys, onSaved }: ReadinessStripProps) {
               setAgain(null)
               setDraft(id, '')
             }}
-            onSaved={() => {
+            onSaved={(sent) => {
               onSaved(id)
-              setDraft(id, '')
+              // Another key may have been typed meanwhile.
+              setDrafts((all) => (all[id]?.trim() === sent ? { ...all, [id]: '' } : all))
               setAgain(null)
               savedNote.flash(`${tab.label} 키 저장됐어요`, savedNoteMs)
             }}
@@ -119,7 +120,7 @@ interface KeyRowProps {
   readonly onDraft: (key: string) => void
   readonly onAgain: () => void
   readonly onCancel: () => void
-  readonly onSaved: () => void
+  readonly onSaved: (key: string) => void
 }
 
 function KeyRow({ tab, id, isSaved, isAgain, draft, onDraft, onAgain, onCancel, onSaved }: KeyRowProps) {
@@ -137,7 +138,7 @@ function KeyRow({ tab, id, isSaved, isAgain, draft, onDraft, onAgain, onCancel, 
       setFailure(keySaveProblem(error))
       return
     }
-    onSaved()
+    onSaved(key)
   }
   return (
     <li className={styles.row}>

@@ -2,8 +2,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { RemoteVoicesRequest } from '../../../../common/speech/narration.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
+import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { service, voice } from '../../../voice/voices-for-tests.ts'
-import { AccountVoices, mergeRemoteVoices } from './account-voices.ts'
+import { AccountVoices, mergeRemoteVoices, pastedVoice } from './account-voices.ts'
 import { addPickedVoice, readPickedVoices } from './picked-voices.ts'
 
 const [first, second] = ['0123456789abcdef0123456789abcdef', 'fedcba9876543210fedcba9876543210'] as const
@@ -42,22 +43,31 @@ it.each([
 
 it('adds a voice once the service has shown that it is there', async () => {
   answer = () => ({ ok: true, voices: [own, picked(first, 2)], missing: [] })
+  const pasted = pastedVoice('fishaudio')
+  keepText(pasted, first)
   await saysAfterAdding(
     first,
     '추가했어요 — 「📌 내가 고른 목소리」 구역에 있어요. 이 목소리는 글자당 크레딧이 2배 들어요.',
   )
   expect([readPickedVoices('fishaudio'), state().focus]).toEqual([[first], { key: `fishaudio|${first}` }])
+  expect(unfinishedText(pasted)).toBe('')
   await saysAfterAdding(first, '이미 담겨 있어요.')
 })
 
 it.each([
-  ['is gone', () => ({ ok: true, voices: [own], missing: [first] }), '그 목소리를 불러오지 못했어요'],
-  ['is the user’s own', () => ({ ok: true, voices: [{ ...own, id: first }], missing: [] }), '이미 내 계정 목록에'],
-  ['can’t be checked', () => ({ ok: false, error: { message: '연결이 끊겼어요' } }), '담지 않았어요 — 연결이 끊겼어요'],
-])('keeps no voice that %s', async (_case, told, text) => {
+  ['is gone', () => ({ ok: true, voices: [own], missing: [first] }), '그 목소리를 불러오지 못했어요', first],
+  ['is the user’s own', () => ({ ok: true, voices: [{ ...own, id: first }], missing: [] }), '이미 내 계정 목록에', ''],
+  [
+    'can’t be checked',
+    () => ({ ok: false, error: { message: '연결이 끊겼어요' } }),
+    '담지 않았어요 — 연결이 끊겼어요',
+    first,
+  ],
+])('keeps no voice that %s', async (_case, told, text, left) => {
   answer = told
+  keepText(pastedVoice('fishaudio'), first)
   await saysAfterAdding(first, text)
-  expect(readPickedVoices('fishaudio')).toEqual([])
+  expect([readPickedVoices('fishaudio'), unfinishedText(pastedVoice('fishaudio'))]).toEqual([[], left])
 })
 
 it('refuses more than fifty', () => {

@@ -5,6 +5,7 @@ import type { TtsProvider, TtsProviderEntry, Voice } from '../../../../common/sp
 import { createStore, patchStore } from '../../../../common/store.ts'
 import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
 import { type Desktop, useDesktop } from '../../../kit/desktop-context.ts'
+import { type TextPlace, textTaken, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { voiceKey } from '../../../voice/catalogue/voice-key.ts'
 import type { VoiceFocus } from '../../../voice/list/voice-focus.ts'
 import { refusalText, unknownTtsError } from '../../../voice/speech-refusal.ts'
@@ -39,6 +40,9 @@ const nothingYet: AccountVoicesState = {
   message: null,
   focus: undefined,
 }
+
+/** Where the user types or pastes a voice; it stays there until the voice is in the list. */
+export const pastedVoice = (provider: TtsProvider): TextPlace => ({ desk: 'studio', field: `voice of ${provider}` })
 
 type VoicesBridge = Pick<Desktop, 'ttsRemoteVoices'>
 
@@ -88,6 +92,7 @@ export class AccountVoices {
         this.#say(false, '이미 담겨 있지만 지금 불러오지 못하는 목소리예요.')
       } else {
         this.#say(true, '이미 담겨 있어요.')
+        this.#taken(id)
         this.#show(id)
       }
     }
@@ -128,7 +133,9 @@ export class AccountVoices {
       patchStore(this.state, { remote: answer.voices, missing: answer.missing })
       if (added) this.#verify(added, answer.missing.includes(added) ? undefined : answer.voices)
     } else {
-      patchStore(this.state, { remote: [], missing: [], error: answer.error })
+      // What was read before is still there; only the latest isn't known.
+      const { remote } = this.state.get()
+      patchStore(this.state, { remote: remote ?? [], missing: [], error: answer.error })
       if (added) this.#refuse(added, `확인하지 못해 담지 않았어요 — ${refusalText(answer.error)}`)
     }
   }
@@ -139,6 +146,7 @@ export class AccountVoices {
       if (this.picks) this.#refuse(id, pickedVoiceTexts[this.picks].notFound)
       return
     }
+    this.#taken(id)
     if (voice.meta?.category === 'picked') {
       const rate = voice.meta.rate ?? 1
       const price = rate > 1 ? ` 이 목소리는 글자당 크레딧이 ${rate}배 들어요.` : ''
@@ -157,6 +165,13 @@ export class AccountVoices {
 
   #say(ok: boolean, text: string): void {
     patchStore(this.state, { message: { ok, text } })
+  }
+
+  /** What was typed since is for the next one. */
+  #taken(id: string): void {
+    const place = pastedVoice(this.provider)
+    const pasted = unfinishedText(place)
+    if (pasted.toLowerCase().includes(id.toLowerCase())) textTaken(place, pasted)
   }
 
   #show(id: string): void {

@@ -6,7 +6,7 @@ import { openRecording } from './open-recording.ts'
 import styles from './paragraph-card.module.css'
 import { editScript, renderStudioLines, type StudioRenderDone } from './recordings.ts'
 import { renderOrder } from './render-order.ts'
-import { changeParagraph, removeParagraph, type StudioParagraph } from './script.ts'
+import { changeParagraph, type StudioParagraph } from './script.ts'
 import type { useParagraphSound } from './use-paragraph-sound.ts'
 import type { StarDesk } from './use-star-desk.ts'
 import type { Workshop } from './use-workshop.ts'
@@ -19,10 +19,13 @@ export interface ParagraphCardProps {
   readonly stars: StarDesk
   readonly sound: ReturnType<typeof useParagraphSound>
   readonly onPickVoice: () => void
+  /** Absent for the last paragraph that is left. */
+  readonly onRemove: (() => void) | null
   readonly onManageKey: (() => void) | null
 }
 
-const undoMs = 8_000
+/** For so long what was thrown away can be had back. */
+export const undoMs = 8_000
 
 export function ParagraphCard(props: ParagraphCardProps) {
   const { workshop, paragraph, number } = props
@@ -38,10 +41,7 @@ export function ParagraphCard(props: ParagraphCardProps) {
   const setText = (changed: string) => editScript(tab.id, changeParagraph(id, { text: changed }))
   return (
     <li className={styles.card}>
-      <VoiceSlot
-        {...props}
-        onRemove={workshop.script.length > 1 ? () => editScript(tab.id, removeParagraph(id)) : null}
-      />
+      <VoiceSlot {...props} />
       <div className={styles.writing}>
         <textarea
           className={classNames(styles.text, isOver && styles.over)}

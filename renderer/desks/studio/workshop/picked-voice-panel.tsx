@@ -2,9 +2,10 @@ import { useState } from 'react'
 import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
 import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
+import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import type { AccountAnswer } from '../check-account.ts'
-import type { AccountVoices } from './account-voices.ts'
+import { type AccountVoices, pastedVoice } from './account-voices.ts'
 import styles from './picked-voice-panel.module.css'
 import { pickedVoiceTexts } from './picked-voice-texts.ts'
 import { maxPickedVoices, type PickedVoiceProvider } from './picked-voices.ts'
@@ -19,14 +20,13 @@ interface PickedVoicePanelProps {
 export function PickedVoicePanel({ voices, provider, account }: PickedVoicePanelProps) {
   const desktop = useDesktop()
   const [isOpen, setIsOpen] = useState(false)
-  const [pasted, setPasted] = useState('')
+  const place = pastedVoice(provider)
+  const { text: pasted, type } = useUnfinishedText(place.desk, place.field)
   const { picked, missing, message } = useStore(voices.state)
   const texts = pickedVoiceTexts[provider]
   const canAdd = pasted.trim() !== ''
   const add = () => {
-    if (!canAdd) return
-    voices.add(pasted)
-    setPasted('')
+    if (canAdd) voices.add(pasted)
   }
   return (
     <section className={styles.panel}>
@@ -48,7 +48,7 @@ export function PickedVoicePanel({ voices, provider, account }: PickedVoicePanel
               placeholder={texts.placeholder}
               aria-label={texts.inputLabel}
               spellCheck={false}
-              onChange={(event) => setPasted(event.target.value)}
+              onChange={(event) => type(event.target.value)}
               onKeyDown={(event) => {
                 if (event.key === 'Enter' && !event.nativeEvent.isComposing) add()
               }}

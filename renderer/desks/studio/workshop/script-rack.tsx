@@ -1,15 +1,26 @@
 import { useState } from 'react'
 import { groupedNumber } from '../../../../common/number-text.ts'
+import { Button } from '../../../kit/button.tsx'
+import { classNames } from '../../../kit/class-names.ts'
+import { useFlashText } from '../../../kit/flash-text.ts'
 import { parseVoiceKey } from '../../../voice/catalogue/voice-key.ts'
 import { isPickedVoice } from '../../../voice/catalogue/voice-rows.ts'
 import { favoriteSpeed } from '../../../voice/favorites/favorite-speed.ts'
 import { VoicePickerDialog } from '../../../voice/voice-picker-dialog.tsx'
-import { ParagraphCard } from './paragraph-card.tsx'
+import lines from './lines.module.css'
+import { ParagraphCard, undoMs } from './paragraph-card.tsx'
 import { PickedVoicePanel } from './picked-voice-panel.tsx'
 import { pickedVoiceTexts } from './picked-voice-texts.ts'
 import { Rack } from './rack.tsx'
 import { editScript } from './recordings.ts'
-import { addParagraph, changeParagraph, maxParagraphs } from './script.ts'
+import {
+  addParagraph,
+  changeParagraph,
+  insertParagraph,
+  maxParagraphs,
+  removeParagraph,
+  type StudioParagraph,
+} from './script.ts'
 import styles from './script-rack.module.css'
 import { useParagraphSound } from './use-paragraph-sound.ts'
 import type { StarDesk } from './use-star-desk.ts'
@@ -28,6 +39,14 @@ export function ScriptRack({ workshop, stars, onManageKey }: ScriptRackProps) {
   const [picking, setPicking] = useState<number | null>(null)
   const picked = script.find(({ id }) => id === picking)
   const characters = script.reduce((sum, { text }) => sum + text.trim().length, 0)
+  const [removed, setRemoved] = useState<{ readonly paragraph: StudioParagraph; readonly place: number } | null>(null)
+  const [removedName, removal] = useFlashText()
+  const remove = (paragraph: StudioParagraph, place: number) => {
+    editScript(tab.id, removeParagraph(paragraph.id))
+    if (!paragraph.text.trim()) return
+    setRemoved({ paragraph, place })
+    removal.flash(`단락 ${place + 1}`, undoMs)
+  }
   const pick = (key: string) => {
     const voice = parseVoiceKey(key)
     if (!voice || !picked) return
@@ -49,10 +68,26 @@ export function ScriptRack({ workshop, stars, onManageKey }: ScriptRackProps) {
               sound.stop()
               setPicking(paragraph.id)
             }}
+            onRemove={script.length > 1 ? () => remove(paragraph, index) : null}
             onManageKey={onManageKey}
           />
         ))}
       </ol>
+      {removed && removedName && (
+        <p className={classNames(lines.note, styles.removed)} role="status">
+          {`${removedName} 대본을 지웠어요`}
+          <Button
+            look="tiny"
+            title="방금 지운 단락을 되살려요"
+            onClick={() => {
+              editScript(tab.id, insertParagraph(removed.paragraph, removed.place))
+              removal.clear()
+            }}
+          >
+            ↩ 단락 되살리기
+          </Button>
+        </p>
+      )}
       {script.length < maxParagraphs && (
         <button type="button" className={styles.add} onClick={() => editScript(tab.id, addParagraph(usualVoice))}>
           ＋ 단락 추가 — 단락마다 파일이 따로 나와요

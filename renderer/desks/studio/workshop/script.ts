@@ -55,6 +55,12 @@ export const removeParagraph =
   (script) =>
     script.length > 1 ? script.filter((paragraph) => paragraph.id !== id) : script
 
+/** Puts one back that was taken out. */
+export const insertParagraph =
+  (paragraph: StudioParagraph, place: number): ScriptChange =>
+  (script) =>
+    script.length < maxParagraphs ? script.toSpliced(place, 0, paragraph) : script
+
 export const giveFirstParagraph =
   (voice: string): ScriptChange =>
   ([first, ...others]) =>

@@ -1,8 +1,8 @@
-import { useDesktop } from '../../../kit/desktop-context.ts'
+import { type Desktop, useDesktop } from '../../../kit/desktop-context.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { parseVoiceKey, voiceKey } from '../../../voice/catalogue/voice-key.ts'
+import { SpokenSamples } from '../../../voice/choice/spoken-samples.ts'
 import { useVoicePreview } from '../../../voice/preview/use-voice-preview.ts'
-import { playableAddress } from '../../../voice/preview/voice-player.ts'
 import { unknownTtsError } from '../../../voice/speech-refusal.ts'
 import { noteSpending, tellFailure } from './recordings.ts'
 import type { StudioParagraph } from './script.ts'
@@ -12,6 +12,15 @@ const maxHeard = 200
 
 /** What is heard of a paragraph before it is recorded: its first line. */
 export const firstLine = (text: string) => (text.trim().split('\n')[0] ?? '').trim().slice(0, maxHeard)
+
+/** Whoever leaves while a paragraph is being spoken finds it on coming back, and pays for none twice. */
+const samplesOfPages = new WeakMap<object, SpokenSamples>()
+
+function samplesOf(desktop: Desktop): SpokenSamples {
+  const samples = samplesOfPages.get(desktop) ?? new SpokenSamples(desktop)
+  samplesOfPages.set(desktop, samples)
+  return samples
+}
 
 const soundOf = ({ id }: StudioParagraph) => `paragraph ${id}`
 
@@ -26,7 +35,7 @@ export function useParagraphSound(workshop: Workshop) {
     const chosen = parseVoiceKey(voice || usualVoice)
     const { keyProvider } = tab
     const apiKey = keyProvider && (await desktop.getTtsApiKey(keyProvider).catch(() => null))
-    const sound = await desktop.ttsPreview({
+    const sound = await samplesOf(desktop).address({
       agent_id: 'studio',
       text: firstLine(text),
       provider: chosen?.provider ?? tab.providers[0] ?? 'local',
@@ -37,7 +46,7 @@ export function useParagraphSound(workshop: Workshop) {
       options,
     })
     if (keyProvider && entry?.account_check) noteSpending()
-    return playableAddress(sound)
+    return sound
   }
   return {
     /** Something is being made that may cost money; another press must not make it again. */

@@ -5,10 +5,7 @@ import type { ParagraphCardProps } from './paragraph-card.tsx'
 import type { Workshop } from './use-workshop.ts'
 import styles from './voice-slot.module.css'
 
-interface VoiceSlotProps extends Omit<ParagraphCardProps, 'onManageKey'> {
-  /** Absent for the last paragraph that is left. */
-  readonly onRemove: (() => void) | null
-}
+type VoiceSlotProps = Omit<ParagraphCardProps, 'onManageKey'>
 
 /** Who speaks a paragraph. A press anywhere changes that; the keys at its end have their own work. */
 export function VoiceSlot(props: VoiceSlotProps) {
