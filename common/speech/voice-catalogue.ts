@@ -73,7 +73,10 @@ const readMeta = shape<VoiceMeta>({
   rate: numberOrNull,
 })
 
-export const readVoice: Reader<Voice> = shape<Voice>({ id: text, label: text, meta: orNull(readMeta) })
+/** Voices that were named on a Mac are found by what anybody types. */
+const name: Reader<string> = (value) => text(value).normalize('NFC')
+
+export const readVoice: Reader<Voice> = shape<Voice>({ id: text, label: name, meta: orNull(readMeta) })
 
 const readOption = shape<VoiceOptionSpec>({
   key: text,

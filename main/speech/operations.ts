@@ -75,7 +75,7 @@ export function speechOperations(parts: SpeechParts) {
       request?: { readonly providers?: readonly string[]; readonly billing?: 'company' | 'byok' },
     ) => {
       const voices = await voicePresets.mergeVoicePresets(
-        await runner.call('tts.voices', request ?? {}),
+        withList(await runner.call('tts.voices', request ?? {}), 'providers'),
         request?.billing,
       )
       const catalogue = readVoiceCatalog(voices)
@@ -102,20 +102,20 @@ export function speechOperations(parts: SpeechParts) {
         const { dir: _replaced, ...output } = recordOf(request.output)
         const params = await withModelAndToken(withTtsKey(request))
         const placed = { ...params, output: { ...output, base_dir: narrationOutDir() } }
-        return ask('tts.render_script', readNarrationResult, placed, renderLimit)
+        return ask('tts.render_script', readRecording, placed, renderLimit)
       }),
     ttsStudioRenderLines: (_call: Call, request: NarrationRequest) =>
       ttsStudioCall(request.provider, parts, () =>
         recordings.run(request, async () => {
           const params = await withModelAndToken(withTtsKey(request))
-          return ask('tts.render_lines', readNarrationResult, { ...params, out_dir: narrationOutDir() }, renderLimit)
+          return ask('tts.render_lines', readRecording, { ...params, out_dir: narrationOutDir() }, renderLimit)
         }),
       ),
     /** The desks' quick recorder: it brings its own key, and shows a failure as it is. */
     ttsRenderLines: (_call: Call, request: NarrationRequest) =>
       recordings.run(request, async () => {
         const params = await withModelAndToken(request)
-        return ask('tts.render_lines', readNarrationResult, { ...params, out_dir: narrationOutDir() })
+        return ask('tts.render_lines', readRecording, { ...params, out_dir: narrationOutDir() })
       }),
     /** What becomes of a recording that was ordered before; null when nothing is known of it any more. */
     ttsRecording: async (
@@ -128,7 +128,7 @@ export function speechOperations(parts: SpeechParts) {
 
     ttsRemoteVoices: (_call: Call, request: RemoteVoicesRequest) =>
       ttsStudioCall(request.provider, parts, async () =>
-        ask('tts.remote_voices', readRemoteVoices, withTtsKey(request)),
+        ask('tts.remote_voices', (answer) => readRemoteVoices(withList(answer, 'voices')), withTtsKey(request)),
       ),
     ttsCheckAccount: (_call: Call, request: SpeechAccountRequest) =>
       ttsStudioCall(request.provider, parts, async () =>
@@ -159,3 +159,15 @@ const unsupportedLocalTtsStatus = readLocalVoiceModelStatus({
   phase: 'download',
   platform_unsupported: true,
 })
+
+/** What isn't what was asked for is a failure, never an empty list. */
+function withList(answer: unknown, field: string): unknown {
+  if (Array.isArray(recordOf(answer)[field])) return answer
+  throw new Error('목소리 목록을 읽지 못했어요 — 잠시 뒤 다시 열어 주세요.')
+}
+
+function readRecording(answer: unknown): NarrationResult {
+  const result = readNarrationResult(answer)
+  if (result.files.length > 0 || result.srt !== null || result.srt_error !== null) return result
+  throw new Error('녹음한 파일이 오지 않았어요 — 다시 눌러 주세요.')
+}

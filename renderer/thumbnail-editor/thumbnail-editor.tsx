@@ -2,6 +2,7 @@ import './font-files.css'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { patchStore } from '../../common/store.ts'
 import { Button } from '../kit/button.tsx'
+import { useConfirm } from '../kit/confirm.tsx'
 import { useDesktop } from '../kit/desktop-context.ts'
 import { pageTimers } from '../kit/page-timers.ts'
 import { failureSentence } from '../kit/task-errors.ts'
@@ -209,6 +210,12 @@ interface ToolbarProps {
 
 function Toolbar({ editor, mod, onShortcuts }: ToolbarProps) {
   const { undo, redo, saveState } = useStore(editor.view)
+  const confirm = useConfirm()
+  const begin = async () => {
+    const title = '썸네일을 건드리기 전 모습으로 전부 되돌릴까요?'
+    const description = '얹은 사진과 문구, 되돌리기 기록까지 사라져요. 되돌릴 수 없어요.'
+    if (await confirm({ title, description, confirmLabel: '초기화' })) startOver(editor)
+  }
   return (
     <div className={styles.tools}>
       <Button
@@ -231,7 +238,7 @@ function Toolbar({ editor, mod, onShortcuts }: ToolbarProps) {
         look="panel"
         disabled={!isTouched(editor)}
         title="썸네일을 건드리기 전 모습으로 전부 돌아가요 — 얹은 사진·자르기·흐림·문구·색·자리, 되돌리기 기록까지 (되돌릴 수 없어요)"
-        onClick={() => startOver(editor)}
+        onClick={() => void begin()}
       >
         ⟲ 초기화
       </Button>

@@ -7,7 +7,7 @@ const shortestWholeId = 12
 
 /** Null when there is nothing to look for. */
 export function voiceSearchFilter(search: string): VoiceFilter | null {
-  const words = search.toLowerCase().split(/\s+/).filter(Boolean)
+  const words = search.normalize('NFC').toLowerCase().split(/\s+/).filter(Boolean)
   if (words.length === 0) return null
   return ({ id, parsed }, nick = '') => {
     const names = [parsed.title, parsed.code, parsed.raw, nick].join(' ').toLowerCase()

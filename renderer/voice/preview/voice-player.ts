@@ -120,4 +120,8 @@ async function makeSample(
   )
 }
 
-export const playableAddress = ({ mime_type, audio_b64 }: SpeechPreview) => `data:${mime_type};base64,${audio_b64}`
+/** An answer without a sound is a failure: it must not be kept as the sample. */
+export function playableAddress({ mime_type, audio_b64 }: SpeechPreview): string {
+  if (audio_b64 === '') throw new Error('소리가 오지 않았어요 — 다시 눌러 주세요.')
+  return `data:${mime_type};base64,${audio_b64}`
+}

@@ -31,6 +31,7 @@ export interface Recording {
 /** The lines as they are spoken: one for each that says something. */
 export const spokenLines = (text: string): readonly string[] =>
   text
+    .normalize('NFC')
     .split(/\r?\n/)
     .map((line) => line.trim())
     .filter((line) => line !== '')

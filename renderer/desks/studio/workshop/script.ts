@@ -42,7 +42,12 @@ type ScriptChange = (script: StudioScript) => StudioScript
 export const changeParagraph =
   (id: number, change: Partial<Pick<StudioParagraph, 'voice' | 'text'>>): ScriptChange =>
   (script) =>
-    script.map((paragraph) => (paragraph.id === id ? { ...paragraph, ...change } : paragraph))
+    script.map((paragraph) => {
+      if (paragraph.id !== id) return paragraph
+      const changed = { ...paragraph, ...change }
+      // Letters that come in pieces, as from names of files on a Mac, would be counted and paid for three times.
+      return { ...changed, text: changed.text.normalize('NFC') }
+    })
 
 /** The new one speaks like the last one. */
 export const addParagraph =
