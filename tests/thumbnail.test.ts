@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, renameSync } from 'node:fs'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { listOf, parseJson, recordOf } from '../common/json-fields.ts'
@@ -98,4 +98,19 @@ test('it is the same the next day, and becomes a file that looks just so on any 
   expect(canvasOnScreen).toEqual(composed)
   expect(readFileSync(stateFile(), 'utf8')).toBe(saved)
   expect(readdirSync(dir).filter((name) => name.startsWith('thumbnail'))).toEqual(['thumbnail.png'])
+})
+
+test('what the disk does not take is told on every desk, and lands as soon as there is room', async () => {
+  const { choose, page } = office
+  const away = `${dir} away`
+  renameSync(dir, away)
+  const field = await page().waitForSelector('#thumb-bottom')
+  await field?.click({ count: 3 })
+  await field?.type('아직 못 적었어요')
+  await page().waitForSelector('aside[aria-label="저장 알림"] ::-p-text(썸네일)')
+  await choose('영화·드라마')
+  renameSync(away, dir)
+  await choose('지금 다시 저장')
+  await until(() => expect(readFileSync(stateFile(), 'utf8')).toContain('아직 못 적었어요'))
+  await until(async () => expect(await page().$('aside[aria-label="저장 알림"]')).toBeNull())
 })

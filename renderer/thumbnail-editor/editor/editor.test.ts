@@ -267,6 +267,20 @@ describe('what is left with something still to do', () => {
     ])
   })
 
+  it('is a crop that nobody has confirmed, or a thumbnail without a project', async () => {
+    const opened = await openEditor({ status: 'absent' }, { openToken: 'crop' })
+    await opened.showFrames()
+    startCrop(opened.editor, 'base')
+    opened.controller.press({ x: 1_280, y: 360, shift: false, alt: true, scale: 1 })
+    opened.controller.move({ x: 640, y: 360, shift: false, alt: true, scale: 1 })
+    opened.end()
+    expect(opened.saves()).toMatchObject([{ stickers: [{ crop: { w: expect.closeTo(0.5) } }] }])
+    const homeless = await openEditor({ status: 'absent' }, { dir: '/videos/b', openToken: null })
+    expect(homeless.editor.view.get().loadMessage).toContain('저장되지 않아요')
+    homeless.end()
+    expect(editorAtWork(homeless.editor.input.get())).toBe(homeless.editor)
+  })
+
   it('keeps a cut-out in the project though the editor was left, or the picture taken off and put back', async () => {
     const opened = await openEditor({ status: 'absent' }, { openToken: 'cut-out' })
     await opened.showFrames()

@@ -14,6 +14,7 @@ import { stickerElementId, textElementId } from '../scene/scene.ts'
 import type { EditorView, LoadState, ThumbEditor, ThumbnailInput } from './editor.ts'
 import { proposalsOf } from './editor-scene.ts'
 import { followBackground } from './frame-actions.ts'
+import { endMode } from './picture-modes.ts'
 
 /** The thumbnail comes out of its project when the editor opens, and goes back with every change. */
 
@@ -22,6 +23,8 @@ const failedText =
 const newerText = '더 새 버전의 앱에서 손본 썸네일이에요 — 이 버전에서 바꾼 것은 저장되지 않아요.'
 const damagedText =
   '저장된 썸네일 편집이 깨져 있어 처음부터 시작해요 — 깨진 파일은 프로젝트의 .tlw/backup 폴더에 남겨 둬요.'
+const withoutProjectText =
+  '이 영상에는 프로젝트가 없어 썸네일 편집이 저장되지 않아요 — 앱을 끄기 전에 PNG로 저장해 두세요.'
 const notSavedText = '썸네일 편집 상태를 더 저장하지 못해요 — 지금 화면은 그대로 쓸 수 있어요.'
 
 const messages: Readonly<Partial<Record<LoadState, string>>> = { failed: failedText, newer: newerText }
@@ -46,12 +49,17 @@ export const editorAtWork = (input: ThumbnailInput): ThumbEditor | null => leftA
 
 /** Reads the saved thumbnail, and saves from then on. Returns the function to call when the editor is left. */
 export function keepThumbnail(editor: ThumbEditor): () => void {
-  const { openToken } = editor.input.get()
-  if (openToken === null) return () => {}
+  const input = editor.input.get()
+  const { openToken } = input
+  if (openToken === null) {
+    // No project takes it, so the window keeps it.
+    patchStore(editor.view, { loadMessage: withoutProjectText })
+    return () => leftAtWork.set(placeOf(input), editor)
+  }
   const keeper = keepers.get(editor) ?? createKeeper(editor, openToken)
   keepers.set(editor, keeper)
   keeper.isShown = true
-  leftAtWork.delete(placeOf(editor.input.get()))
+  leftAtWork.delete(placeOf(input))
   return keeper.leave
 }
 
@@ -100,7 +108,12 @@ function createKeeper(editor: ThumbEditor, t: string): Keeper {
     saveChanges()
     endOnceDone()
   })
-  const leaveWindow = onLastMoment(() => saver.flush())
+  /** A picture that is still being cropped or softened stays as it looks now. */
+  const finish = () => {
+    endMode(editor, true)
+    saver.flush()
+  }
+  const leaveWindow = onLastMoment(finish)
   /** What was said when the editor was left; anything else has yet to be read. */
   let read: string | null = null
   const endOnceDone = () => {
@@ -116,10 +129,10 @@ function createKeeper(editor: ThumbEditor, t: string): Keeper {
   const keeper: Keeper = {
     isShown: true,
     leave: () => {
+      finish()
       keeper.isShown = false
       read = editor.view.get().stickerError
       leftAtWork.set(place, editor)
-      saver.flush()
       endOnceDone()
     },
   }
