@@ -12,6 +12,7 @@ import type { Desktop } from '../../../kit/desktop-context.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
 import { RunnerRuns } from '../../../kit/runner-runs.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
+import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import {
   answerTo,
   forgetOrder,
@@ -83,13 +84,19 @@ export function workOfTab(tabId: string): Store<TabWork> {
 export function editScript(tabId: string, change: (script: StudioScript) => StudioScript): void {
   workOfTab(tabId).update(({ script: before, done, failed }) => {
     const script = change(before)
-    writeStudioParagraphs(tabId, script)
+    keepScript(tabId, script)
     const isUntouched = (id: number) =>
       script.length >= before.length && isSameText(paragraphOf(before, id), paragraphOf(script, id))
     const keep = <Told extends { readonly paragraph: number | null }>(told: Told | null) =>
       told && (told.paragraph === null || isUntouched(told.paragraph)) ? told : null
     return { script, done: keep(done), failed: keep(failed) }
   })
+}
+
+function keepScript(tabId: string, script: StudioScript): void {
+  const key = `studio script ${tabId}`
+  if (writeStudioParagraphs(tabId, script)) noteSaved(key)
+  else noteUnsaved(key, { what: '녹음실 대본', retry: () => keepScript(tabId, workOfTab(tabId).get().script) })
 }
 
 const paragraphOf = (script: StudioScript, id: number | null) => script.find((paragraph) => paragraph.id === id)

@@ -33,8 +33,9 @@ export function readStudioParagraphs(tabId: string): StudioScript {
   return stored.length > 0 ? stored : [newParagraph('', '')]
 }
 
-export function writeStudioParagraphs(tabId: string, script: StudioScript): void {
-  keptParagraphs(tabId).writeJson(script.map(({ voice, text }) => ({ voice, text })))
+/** Tells whether it is stored now. */
+export function writeStudioParagraphs(tabId: string, script: StudioScript): boolean {
+  return keptParagraphs(tabId).writeJson(script.map(({ voice, text }) => ({ voice, text })))
 }
 
 type ScriptChange = (script: StudioScript) => StudioScript
