@@ -9,11 +9,11 @@ export interface LongCall<T> {
   readonly owner: string
   /** What the runner's news call this kind of work. */
   readonly job: string
-  /** A token of the caller's own, where somebody else may have to name the run too. */
-  readonly token?: string
   /** Sends the request with the token under which it runs. */
   readonly send: (run_token: string) => Promise<T>
   readonly onNews?: ((news: RunnerProgress) => void) | undefined
+  /** The run goes on from before the page was loaded. */
+  readonly run_token?: string
 }
 
 interface Run extends Pick<LongCall<unknown>, 'job' | 'onNews'> {
@@ -46,7 +46,8 @@ export class RunnerRuns {
     this.#timers = timers
   }
 
-  async call<T>({ send, token = newRunToken(this.#timers.now(), Math.random), ...call }: LongCall<T>): Promise<T> {
+  async call<T>({ send, run_token, ...call }: LongCall<T>): Promise<T> {
+    const token = run_token ?? newRunToken(this.#timers.now(), Math.random)
     this.#runs.set(token, { ...call, dropped: false })
     try {
       return await send(token)

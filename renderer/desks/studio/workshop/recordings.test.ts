@@ -64,8 +64,12 @@ it('keeps a script for whoever wrote it', () => {
   expect(texts()).toEqual(['예전 대본'])
   enterAccount('lee')
   expect(texts()).toEqual([''])
+  enterAccount('signed-out')
+  editScript(tab.id, changeParagraph(idAt(0), { text: '로그아웃하고 쓴 대본' }))
   enterAccount('kim')
-  expect(texts()).toEqual(['예전 대본'])
+  expect(texts()).toEqual(['예전 대본', '로그아웃하고 쓴 대본'])
+  enterAccount('signed-out')
+  expect(texts()).toEqual([''])
 })
 
 it('asks for the paragraphs that have text, each with what stands around it', () => {

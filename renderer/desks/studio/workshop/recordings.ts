@@ -219,7 +219,7 @@ async function followRender(desktop: RenderDesktop, { tab, order, paragraph, sen
     .call({
       owner: 'studio',
       job: studioRenderJobId,
-      token: order.run_token,
+      run_token: order.run_token,
       send,
       onNews: ({ stage, percent, detail }) => {
         if (stage !== 'tts_render') return

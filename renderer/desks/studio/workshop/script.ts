@@ -1,5 +1,7 @@
 import { isRecord, listOf } from '../../../../common/json-fields.ts'
 import { AccountPreference } from '../../../kit/account-preference.ts'
+import { accountScope } from '../../../kit/account-resets.ts'
+import { preferences } from '../../../kit/preferences.ts'
 
 /**
  * One paragraph of a script. Recordings know theirs by its id, which lasts as long as the window: a paragraph that was
@@ -16,7 +18,8 @@ export type StudioScript = readonly StudioParagraph[]
 
 export const maxParagraphs = 30
 
-const keptParagraphs = (tabId: string) => new AccountPreference(`kestrelby:studio-paras:${tabId}`)
+const studioParagraphsKey = (tabId: string) => `kestrelby:studio-paras:${tabId}`
+const keptParagraphs = (tabId: string) => new AccountPreference(studioParagraphsKey(tabId))
 
 let lastId = 0
 const newParagraph = (voice: string, text: string): StudioParagraph => {
@@ -25,12 +28,37 @@ const newParagraph = (voice: string, text: string): StudioParagraph => {
 }
 
 export function readStudioParagraphs(tabId: string): StudioScript {
-  const stored = listOf(keptParagraphs(tabId).readJson()).flatMap((entry) =>
+  const own = paragraphsOf(keptParagraphs(tabId).readJson())
+  return withSignedOutTexts(tabId, own) ?? (own.length > 0 ? own : [newParagraph('', '')])
+}
+
+const hasText = ({ text }: StudioParagraph) => text.trim() !== ''
+
+function paragraphsOf(stored: unknown): StudioScript {
+  return listOf(stored).flatMap((entry) =>
     isRecord(entry) && typeof entry.voice === 'string' && typeof entry.text === 'string'
       ? [newParagraph(entry.voice, entry.text)]
       : [],
   )
-  return stored.length > 0 ? stored : [newParagraph('', '')]
+}
+
+const signedOutScope = /^(?:signed-out|device-[^:]*)$/
+
+/**
+ * What was written while nobody was signed in goes to whoever signs in next. Null when there is none, or no room for all of
+ * it.
+ */
+function withSignedOutTexts(tabId: string, own: StudioScript): StudioScript | null {
+  if (signedOutScope.test(accountScope())) return null
+  const prefix = `${studioParagraphsKey(tabId)}:`
+  const keys = preferences
+    .keys()
+    .filter((key) => key.startsWith(prefix) && signedOutScope.test(key.slice(prefix.length)))
+  const written = keys.flatMap((key) => paragraphsOf(preferences.readJson(key))).filter(hasText)
+  const script = [...own.filter(hasText), ...written]
+  if (written.length === 0 || script.length > maxParagraphs || !writeStudioParagraphs(tabId, script)) return null
+  for (const key of keys) preferences.remove(key)
+  return script
 }
 
 /** Tells whether it is stored now. */
