@@ -1,8 +1,11 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { globSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
+import { recordOf } from '../common/json-fields.ts'
+import { busyVideoId } from '../stand-ins/account-service/busy-ids.ts'
 import { saveBusyMonitor } from '../stand-ins/account-service/busy-monitor.ts'
-import { startApplication } from '../tests/application.ts'
+import { startApplication, until } from '../tests/application.ts'
+import { pageWorkFor } from './page-work.ts'
 
 /** All in milliseconds. */
 export interface HubSpeed {
@@ -14,8 +17,10 @@ export interface HubSpeed {
   readonly scroll: number
   /** From the click on an order to the videos in it. */
   readonly sort: number
-  /** The page's work for news of the monitor in which nothing is new. */
+  /** The page's work for news of one changed video. */
   readonly news: number
+  /** The page's work while the day's figures of all videos are read. */
+  readonly dailyRun: number
 }
 
 const email = 'haneul@tallowin.example'
@@ -86,24 +91,35 @@ export async function measureHub(): Promise<HubSpeed> {
       last = performance.now()
     }
     return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)]`)
-  const devtools = await page.createCDPSession()
-  await devtools.send('Performance.enable')
-  const workedSeconds = async () => {
-    const { metrics } = await devtools.send('Performance.getMetrics')
-    return metrics.find((metric) => metric.name === 'TaskDuration')?.value ?? Number.NaN
+  // As a desk does that has made a short out of the video.
+  const markRemade = (index: number) => {
+    const call = `desktop.monitorMarkRemade('https://youtu.be/${busyVideoId(index)}', '${email}')`
+    return page.evaluate(`${call}.then(() => new Promise((resolve) => setTimeout(resolve, 300)))`)
   }
-  const hearNews = () =>
-    inPage(`
-      const arrived = new Promise((resolve) => { const leave = desktop.onMonitorUpdate(() => { leave(); resolve() }) })
-      await desktop.monitorCheckNow(${JSON.stringify(email)})
-      await arrived
-      await rest(300)
-      return 0`)
-  await hearNews()
-  const before = await workedSeconds()
-  for (let round = 0; round < 5; round += 1) await hearNews()
-  const news = ((await workedSeconds()) - before) * (1_000 / 5)
+  await markRemade(0)
+  const news = await pageWorkFor(page, 5, (done) => markRemade(done + 1))
+  await page.evaluate(`desktop.setYoutubeDataApiKey('my-key')`)
   await application.dispose()
+  const dailyRun = await measureDailyRun(home)
   rmSync(home, { recursive: true, force: true, maxRetries: 5 })
-  return { open, key, scroll, sort, news }
+  return { open, key, scroll, sort, news, dailyRun }
+}
+
+/** Half a minute after the start, the day's figures of all videos are read. */
+async function measureDailyRun(home: string): Promise<number> {
+  const application = await startApplication({ home })
+  const { page, userData } = application
+  await (await page.waitForSelector('::-p-text(바이럴 쇼츠)'))?.click()
+  await (await page.waitForSelector('::-p-text(Kivra 작가)'))?.click()
+  await page.waitForSelector('::-p-text(거리 인터뷰)')
+  const work = await pageWorkFor(page, 1, () => until(() => checkRun(userData), 180_000))
+  await application.dispose()
+  return work
+}
+
+/** Fails until the figures of a whole run are on the disk. */
+function checkRun(userData: string): void {
+  const [file] = globSync('monitor-snapshots/*/video_snapshots.json', { cwd: userData })
+  const { lastRun } = recordOf(JSON.parse(readFileSync(path.join(userData, file ?? ''), 'utf8')))
+  if (!lastRun) throw new Error('the run goes on')
 }

@@ -31,7 +31,7 @@ export function simulateServices(start = new Date(2026, 0, 5, 6, 30).getTime()) 
   const now = () => new Date(timers.now())
   const accounts = new Accounts(null)
   const videos = new VideoPlatform(now)
-  const state = { trouble: (() => null) as Trouble, platformStatus: null as number | null }
+  const state = { trouble: (() => null) as Trouble, platformStatus: null as number | 'silent' | null }
   const calls: { readonly fn: string; readonly at: number }[] = []
   const asked: { readonly path: string; readonly at: number }[] = []
 
@@ -56,6 +56,7 @@ export function simulateServices(start = new Date(2026, 0, 5, 6, 30).getTime()) 
     const url = new URL(address)
     asked.push({ path: url.pathname, at: timers.now() })
     const answer = (status: number, text = '') => ({ ok: status < 300, status, text: async () => text })
+    if (state.platformStatus === 'silent') throw new TypeError('fetch failed')
     if (state.platformStatus !== null) return answer(state.platformStatus)
     let given = answer(200)
     const response = {

@@ -106,16 +106,30 @@ export interface MonitorConfig {
 
 export interface MatchesView {
   readonly matches: readonly MonitorMatch[]
+  /** Rises with every change of the list. */
+  readonly revision: number
   /** Discovered since the user last looked. */
   readonly newCount: number
 }
 
+/** What has changed in the list of collected videos. Its revisions rise with every change. */
+export interface MatchNews {
+  /** Whoever has the list as it was then, or later, has all of it after this. */
+  readonly since: number
+  readonly revision: number
+  /** New and changed ones, in the order of the list. */
+  readonly changed: readonly MonitorMatch[]
+  readonly gone: readonly string[]
+}
+
 /** News of the monitor. */
-export interface MonitorUpdate extends MatchesView {
-  /** False while its server can't be reached: the lists are empty then, though nothing is gone. */
+export interface MonitorUpdate extends Pick<MatchesView, 'newCount'> {
+  /** False while its server can't be reached: the channels are empty then, though nothing is gone. */
   readonly available: boolean
   readonly owner: string | null
   readonly config: MonitorConfig
+  /** The whole list would keep the page busy with each new video. */
+  readonly matches: MatchNews
   readonly checkedAt: number
 }
 

@@ -27,6 +27,8 @@ import type { VideoReads } from './video-platform/video-reads.ts'
 
 export interface MonitorOperationParts {
   readonly forAccount: ForAccount
+  /** Does nothing while there is a connection. */
+  readonly connect: () => Promise<void>
   readonly store: MonitorStore
   readonly collector: Pick<Collector, 'makeAllDue' | 'showStatus'>
   readonly channels: ReturnType<typeof channelActions>
@@ -36,6 +38,13 @@ export interface MonitorOperationParts {
   readonly snapshots: Pick<Snapshots, 'channelRows' | 'videoRows'>
   readonly platform: Pick<VideoReads, 'fetchVideoStats'>
   readonly timers: Pick<Timers, 'now'>
+}
+
+export interface HubReading {
+  /** The screen doesn't wait for changes that are on their way. */
+  readonly fastLane?: boolean
+  /** The user asks for a connection, which a refusal of the account may have ended. */
+  readonly reconnect?: boolean
 }
 
 const nudgeNowCooldownMs = 10 * 60_000
@@ -48,7 +57,7 @@ export const wholeOr = (value: unknown, fallback: number): number => Math.trunc(
  * is refused.
  */
 export function monitorOperations(parts: MonitorOperationParts) {
-  const { forAccount, store, collector, channels, settings, matches, hub, snapshots, platform, timers } = parts
+  const { forAccount, connect, store, collector, channels, settings, matches, hub, snapshots, platform, timers } = parts
   const nudgedAt = new Map<string, number>()
 
   /** Other screens learn of the change too, but only when the account is still the same. */
@@ -135,8 +144,10 @@ export function monitorOperations(parts: MonitorOperationParts) {
     monitorMarkSeen: (_call: Call, owner: string): Promise<void> =>
       forAccount(owner, (account) => matches.markSeen(account)),
 
-    monitorGetHubState: (_call: Call, owner: string, options?: { readonly fastLane?: boolean }): Promise<HubDocument> =>
-      forAccount(owner, (account) => hub.get(account, { fastLane: options?.fastLane === true })),
+    monitorGetHubState: async (_call: Call, owner: string, options?: HubReading): Promise<HubDocument> => {
+      if (options?.reconnect === true) await connect()
+      return forAccount(owner, (account) => hub.get(account, { fastLane: options?.fastLane === true }))
+    },
     monitorBootstrapHubState: (_call: Call, state: unknown, owner: string): Promise<HubDocument> =>
       forAccount(owner, (account) => hub.bootstrap(state, account)),
     monitorUpdateHubState: (

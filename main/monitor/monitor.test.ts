@@ -1,5 +1,9 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { readFile, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { normalizeHubState } from '../../common/monitor/hub-state.ts'
+import { MatchCopy } from '../../common/monitor/match-copy.ts'
+import type { MonitorUpdate } from '../../common/monitor/monitor-records.ts'
 import { call, simulateServices } from '../../stand-ins/simulated-monitors.ts'
 
 const me = 'haneul@tallowin.example'
@@ -98,9 +102,26 @@ describe('collecting', () => {
     expect((await here.monitorGetMatches(call, me)).matches.length).toBeGreaterThan(0)
   })
 
-  it('says when the key is missing or has asked enough', async () => {
+  it('asks again in a minute as long as there is no answer at all, and blames nobody', async () => {
+    const here = await started()
+    for (const name of ['one', 'two', 'three']) await here.monitorAddChannel(call, `@${name}`, me)
+    services.state.platformStatus = 'silent'
+    await services.pass(5 * minute)
+    expect(here.newest('onMonitorCollectorStatus')).toMatchObject({ pauseReason: 'offline', pausedUntil: null })
+    services.state.platformStatus = null
+    await services.pass(12 * minute)
+    expect(here.newest('onMonitorCollectorStatus').pauseReason).toBeNull()
+    const channels = new Set((await here.monitorGetMatches(call, me)).matches.map(({ channelId }) => channelId))
+    expect(channels.size).toBe(3)
+  })
+
+  it('says when the key is missing, refused or has asked enough', async () => {
     const here = await started()
     await here.monitorAddChannel(call, '@one', me)
+    here.signedIn.key = 'wrong'
+    await services.pass(5 * minute)
+    expect(here.newest('onMonitorCollectorStatus').pauseReason).toBe('no_key')
+    await here.monitorCheckNow(call, me)
     here.signedIn.key = 'spent'
     await services.pass(5 * minute)
     expect(here.newest('onMonitorCollectorStatus').pauseReason).toBe('quota')
@@ -172,13 +193,40 @@ describe('the session', () => {
     expect(there.newest('onMonitorUpdate').config.channels[0]?.memo).toBe('편집 톤')
   })
 
+  it('tells the screens, and writes, only what has changed', async () => {
+    const here = await started()
+    await here.monitorAddChannel(call, '@one', me)
+    const copy = new MatchCopy()
+    here.onEvent((name, payload) => {
+      if (name === 'onMonitorUpdate') copy.takeNews((payload as MonitorUpdate).matches)
+    })
+    copy.takeList(await here.monitorGetMatches(call, me))
+    await services.pass(10 * minute)
+    const { matches } = await here.monitorGetMatches(call, me)
+    const [first, second] = matches
+    await here.monitorMarkRemade(call, String(first?.url), me)
+    expect(here.newest('onMonitorUpdate').matches).toMatchObject({ changed: [{ status: 'done' }], gone: [] })
+    await here.monitorDismissMatch(call, String(second?.videoId), me)
+    expect(here.newest('onMonitorUpdate').matches).toMatchObject({ changed: [], gone: [second?.videoId] })
+    const whole = await here.monitorGetMatches(call, me)
+    expect(new Set(copy.matches)).toEqual(new Set(whole.matches))
+
+    const file = join(here.folder, 'data', 'Tallowin', 'monitor.json')
+    const written = async () => (await stat(file)).mtimeMs
+    await vi.waitFor(async () => expect(await readFile(file, 'utf8')).not.toContain(String(second?.videoId)))
+    const before = await written()
+    await services.pass(10 * minute)
+    expect(await written()).toBe(before)
+  })
+
   it('rests while the server is in trouble, keeps what it has and heals by itself', async () => {
     const here = await started()
     await here.monitorAddChannel(call, '@one', me)
     services.state.trouble = () => 'offline'
     await services.pass(2 * minute)
     expect(here.newest('onMonitorCollectorStatus').pauseReason).toBe('offline')
-    expect(here.newest('onMonitorUpdate')).toMatchObject({ owner: me, matches: [], config: { channels: [] } })
+    const { matches, ...rest } = here.newest('onMonitorUpdate')
+    expect([matches.gone, rest]).toMatchObject([[], { owner: me, available: false, config: { channels: [] } }])
     await expect(here.monitorGetConfig(call, me)).rejects.toThrow('아직 못 받았어요')
     services.state.trouble = () => null
     await services.pass(2 * minute)
@@ -193,14 +241,17 @@ describe('the session', () => {
     expect((await here.monitorGetConfig(call, me)).schedules).toHaveLength(1)
   })
 
-  it('ends with a refused account until the next sign-in', async () => {
+  it('ends with a refused account until the user asks for a connection or signs in', async () => {
     const here = await started()
+    await here.monitorBootstrapHubState(call, normalizeHubState({}), me)
     services.state.trouble = () => ({ status: 401, reason: 'session_invalid' })
     await services.pass(minute)
     services.state.trouble = () => null
     const calls = services.calls.length
     await services.pass(hour)
     expect(services.calls).toHaveLength(calls)
+    await expect(here.monitorGetHubState(call, me)).rejects.toThrow('아직 못 받았어요')
+    expect(await here.monitorGetHubState(call, me, { reconnect: true })).toMatchObject({ initialized: true })
     await here.switchTo(me)
     expect((await here.monitorGetConfig(call, me)).channels).toEqual([])
   })

@@ -105,6 +105,11 @@ export function createMonitor(
   })
 
   const connect = () => session.connect()
+  const connectUnlessReady = () =>
+    accountSwitch.monitorConnectionQueue.run(async () => {
+      // A sign-in during the start has connected already.
+      if (session.ready || (await connect())) collector.start()
+    })
   accountSwitch.serveMonitor({
     dropFeedCaches: () => feeds.reset(),
     stopCollector: () => collector.stop(),
@@ -131,6 +136,7 @@ export function createMonitor(
     marketOperations: feeds.operations,
     operations: monitorOperations({
       forAccount,
+      connect: connectUnlessReady,
       store,
       collector,
       channels: channelActions(actions),
@@ -145,10 +151,7 @@ export function createMonitor(
     cleanUps: [() => snapshots.prune(), () => feeds.prune()],
     /** Connects for the account that is signed in, and begins to collect. */
     start: async (): Promise<void> => {
-      await accountSwitch.monitorConnectionQueue.run(async () => {
-        // A sign-in during the start has connected already.
-        if (session.ready || (await connect())) collector.start()
-      })
+      await connectUnlessReady()
       stopFollowing = account.onChange(({ status, email }) => {
         // Known only now, because its keychain was locked at the start: no sign-in has connected for it.
         if (status !== 'valid' || trimmedOwner(email) === store.owner) return

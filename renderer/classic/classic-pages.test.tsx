@@ -129,13 +129,13 @@ test('the monitor page moves what was picked, and keeps its lists while the serv
   }
   const { desktop, emit } = createDesktopDouble({
     monitorGetConfig: () => config,
-    monitorGetMatches: () => ({ matches, newCount: 3 }),
+    monitorGetMatches: () => ({ matches, revision: 1, newCount: 3 }),
     getYoutubeDataApiKey: () => null,
     monitorMarkSeen: () => undefined,
     monitorAddChannel: () => ({ status: 'already_exists', channel: config.channels[0] }),
     monitorSetMatchStatus: (ids, status) => {
       matches = matches.map((one) => (ids.includes(one.videoId) ? { ...one, status } : one))
-      return { matches, newCount: 0 }
+      return { matches, revision: 2, newCount: 0 }
     },
   })
   const onRemake = vi.fn()
@@ -155,7 +155,8 @@ test('the monitor page moves what was picked, and keeps its lists while the serv
   await press(findByText('button', '리메이크'))
   expect(onRemake).toHaveBeenCalledWith('https://youtu.be/a', 'C')
 
-  const nothing = { config: { ...config, channels: [] }, matches: [], newCount: 0, checkedAt: 0 }
+  const news = { since: 2, revision: 3, changed: [], gone: ['b'] }
+  const nothing = { config: { ...config, channels: [] }, matches: news, newCount: 0, checkedAt: 0 }
   await act(async () => emit('onMonitorUpdate', { ...nothing, owner: 'me@example.com', available: false }))
   expect(shown()).toContain('등록 채널 (1)')
   await act(async () => emit('onMonitorUpdate', { ...nothing, owner: 'me@example.com', available: true }))

@@ -5,6 +5,7 @@ import type { MonitoredChannel, MonitorMatch } from '../../common/monitor/monito
 import { channelRow } from '../../main/monitor/server/channel-rows.ts'
 import { matchRow } from '../../main/monitor/server/match-rows.ts'
 import { Accounts } from './accounts.ts'
+import { busyChannelId, busyVideoId } from './busy-ids.ts'
 
 interface BusyMonitor {
   readonly email: string
@@ -55,7 +56,7 @@ export function saveBusyMonitor(file: string, { email, channels, videos, now }: 
 }
 
 function channelOf(index: number, now: number, size: number): MonitoredChannel {
-  const id = `UCbusy${String(index).padStart(18, '0')}`
+  const id = busyChannelId(index)
   return {
     id,
     title: `골목 채널 ${index + 1}`,
@@ -78,7 +79,7 @@ function channelOf(index: number, now: number, size: number): MonitoredChannel {
 }
 
 function matchOf(index: number, channel: MonitoredChannel, now: number, random: () => number): MonitorMatch {
-  const videoId = `busy${index.toString(36).padStart(7, '0')}`
+  const videoId = busyVideoId(index)
   const publishedAt = now - Math.floor(random() ** 2 * 60 * 86_400_000)
   const isLong = index % 5 === 0
   return {

@@ -1,5 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { type JsonRecord, textOrNull, trimmedText } from '../../common/json-fields.ts'
+import { busyChannelId, isBusyVideo } from './busy-ids.ts'
 import { type Exchange, escapeHtml, Refusal } from './exchange.ts'
 import {
   type SampleChannel,
@@ -115,7 +116,13 @@ export class VideoPlatform {
       return all.toSorted((one, other) => other.views - one.views).slice(0, Number(query.get('maxResults') ?? 5))
     }
     const ids = (query.get('id') ?? '').split(',')
-    return all.filter(({ id }) => ids.includes(id))
+    return [...all.filter(({ id }) => ids.includes(id)), ...ids.filter(isBusyVideo).map((id) => this.#busyVideo(id))]
+  }
+
+  /** Of a busy monitor's videos only the ids are known here; each was seen more often since. */
+  #busyVideo(id: string): SampleVideo {
+    const views = 20_000_000 + (Math.floor(this.#now().getTime() / 60_000) % 1_000_000)
+    return { id, channel: this.channel(busyChannelId(0)), title: id, publishedAt: this.#now(), durationSec: 30, views }
   }
 
   #channelsFor(query: URLSearchParams): readonly SampleChannel[] {

@@ -6,12 +6,12 @@ import type { Timer, Timers } from '../../../common/races.ts'
 import type { Logger } from '../../app-core/core.ts'
 import type { HitCounter } from '../state/hit-counter.ts'
 import type { MonitorStore } from '../state/monitor-store.ts'
-import { isQuotaError, isThrottledError, RssFetchError } from '../video-platform/platform-errors.ts'
+import { isQuotaError, isRefusedKeyError, isThrottledError, RssFetchError } from '../video-platform/platform-errors.ts'
 import type { ChannelFeed } from '../video-platform/platform-pages.ts'
 import type { VideoPlatform } from '../video-platform/video-platform.ts'
 import { checkChannelFeed } from './channel-feed-check.ts'
 import { dailyHitBudget, nextBackoffStep, nextCollectTime, nextMidnight } from './collect-times.ts'
-import { type PauseKind, PlatformHealth } from './platform-health.ts'
+import { type PauseKind, PlatformHealth, silencePauseMs } from './platform-health.ts'
 import { type SaveMatches, saveCheckResult } from './save-check-result.ts'
 import { CollectorSlowdown } from './slowdown.ts'
 
@@ -44,6 +44,12 @@ const referenceChannel = 'UCBR8-60-B28hp2BmDPdntcQ'
 const startHoldMs = 120_000
 const missingChannelRestMs = 3 * 86_400_000
 
+const pauseCauses: Readonly<Record<PauseKind, string>> = {
+  youtube: 'youtube is not serving feeds',
+  budget: 'daily youtube budget spent',
+  offline: 'no answer from youtube at all',
+}
+
 /** Checks the registered channels for new videos, in the background and at a pace that the platform bears. */
 export class Collector {
   readonly #parts: CollectorParts
@@ -57,6 +63,8 @@ export class Collector {
   #lastSweepAt: number | null = null
   /** Told to the user; collection goes on as far as it can. */
   #note: 'no_key' | 'quota' | null = null
+  /** With this one nothing could be asked; null when there was none at all. */
+  #uselessKey: string | null = null
 
   constructor(parts: CollectorParts) {
     this.#parts = parts
@@ -112,7 +120,7 @@ export class Collector {
     const isPaused = this.#health.pausedUntil > timers.now()
     const pause = isPaused ? this.#health.pauseKind : null
     // A key that the user has registered since then is only tried with the next check.
-    const note = this.#note === 'no_key' && readKey() ? null : this.#note
+    const note = this.#note === 'no_key' && readKey() !== this.#uselessKey ? null : this.#note
     const pauseReason = this.#online ? (note ?? pause) : 'offline'
     return {
       owner: store.owner,
@@ -178,10 +186,7 @@ export class Collector {
     const { store, platform, timers, readKey, saveMatches } = this.#parts
     const isCurrent = () => this.#isCurrent(run)
     const key = readKey()
-    if (!key) {
-      this.#note = 'no_key'
-      return
-    }
+    if (!key) return this.#missKey(null)
     if (!(await this.#mayCheck(run, channel.id))) return
     const criteria = effectiveCriteria(channel.id, store.state.criteria, store.hub)
     const result = await checkChannelFeed(channel, criteria, {
@@ -198,11 +203,18 @@ export class Collector {
     if (isCurrent() && result.askedDataApi) this.#note = null
   }
 
+  #missKey(key: string | null): void {
+    this.#note = 'no_key'
+    this.#uselessKey = key
+  }
+
   #readFeed(channelId: string, isWanted: () => boolean): Promise<ChannelFeed> {
     const { platform, hits } = this.#parts
-    const read = () => {
-      hits.count()
-      return platform.fetchChannelFeed(channelId)
+    const read = async () => {
+      const feed = await platform.fetchChannelFeed(channelId)
+      // What never reached the platform is no question to it.
+      if (feed.ok || feed.status !== null) hits.count()
+      return feed
     }
     return platform.pagePacer.run<ChannelFeed>(read, { isWanted, fallback: { ok: false, status: null } })
   }
@@ -236,7 +248,9 @@ export class Collector {
       null,
     )
     for (const id of new Set([referenceChannel, newest?.id ?? referenceChannel])) {
-      if ((await this.#readFeed(id, () => this.#isCurrent(run))).ok) return true
+      const feed = await this.#readFeed(id, () => this.#isCurrent(run))
+      if (feed.ok) return true
+      this.#health.noteAnswer(feed.status)
     }
     return false
   }
@@ -246,8 +260,7 @@ export class Collector {
     const now = timers.now()
     const forgiven = kind === 'budget' ? this.#health.pause(nextMidnight(now), kind) : this.#health.pauseForOutage(now)
     if (forgiven !== null) store.touchChannel(forgiven, { backoffUntil: null })
-    const why = kind === 'budget' ? 'daily youtube budget spent' : 'youtube is not serving feeds'
-    log.warn('monitor', `collector paused: ${why}`, {
+    log.warn('monitor', `collector paused: ${pauseCauses[this.#health.pauseKind]}`, {
       untilLocal: new Date(this.#health.pausedUntil).toLocaleString('ko-KR'),
       hitsToday: hits.today,
     })
@@ -256,13 +269,14 @@ export class Collector {
 
   /** Throws on what concerns the pace of the whole collection. */
   #judgeFailure(channel: MonitoredChannel, error: unknown): void {
-    const { store, timers, log } = this.#parts
+    const { store, timers, log, readKey } = this.#parts
     if (isQuotaError(error)) {
       this.#note = 'quota'
       throw error
     }
+    if (isRefusedKeyError(error)) this.#missKey(readKey())
     const isFeedFailure = error instanceof RssFetchError
-    if (isFeedFailure) this.#health.countFailure()
+    if (isFeedFailure) this.#health.countFailure(error.status)
     const now = timers.now()
     if (isThrottledError(error)) {
       const backoffStepMs = nextBackoffStep(store.channel(channel.id)?.backoffStepMs ?? null)
@@ -273,6 +287,8 @@ export class Collector {
     if (isFeedFailure && error.status === 404 && this.#health.isChannelMissing(channel.id)) {
       store.touchChannel(channel.id, { backoffUntil: now + missingChannelRestMs })
     }
+    // Without an answer the channel hasn't had its turn.
+    if (isFeedFailure && error.status === null) store.touchChannel(channel.id, { nextCheckAt: now + silencePauseMs })
     if (isFeedFailure) this.#pauseWhenFailing(channel.id)
     log.error('monitor', `collector channel check failed: ${channel.title}`, { message: messageOf(error) })
   }

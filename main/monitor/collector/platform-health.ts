@@ -3,10 +3,12 @@ import { SingleFlight } from '../../../common/races.ts'
 const minuteMs = 60_000
 const healthyForMs = 30 * minuteMs
 const outagePausesMs = [60, 120, 240].map((minutes) => minutes * minuteMs)
+/** Without any answer it is rather this computer's connection, which comes back at any moment. */
+export const silencePauseMs = minuteMs
 const failuresBeforePause = 5
 const missesBeforeRest = 2
 
-export type PauseKind = 'youtube' | 'budget'
+export type PauseKind = 'youtube' | 'budget' | 'offline'
 
 /**
  * Whether the platform still serves feeds. When it stops, one channel after the other would fail; the whole collection
@@ -18,6 +20,8 @@ export class PlatformHealth {
   readonly probes = new SingleFlight<boolean>()
   #lastHealthy = 0
   #failures = 0
+  /** The platform has answered at least one of the questions that failed. */
+  #hasRefused = false
   #pauses = 0
   /** How often a channel's feed was missing while others were fine. */
   readonly #misses = new Map<string, number>()
@@ -30,6 +34,7 @@ export class PlatformHealth {
   markHealthy(now: number): void {
     this.#lastHealthy = now
     this.#failures = 0
+    this.#hasRefused = false
     this.#suspect = null
     this.#pauses = 0
   }
@@ -39,8 +44,14 @@ export class PlatformHealth {
     return this.#failures >= failuresBeforePause
   }
 
-  countFailure(): void {
+  /** The status is null when no answer came. */
+  countFailure(status: number | null): void {
     this.#failures += 1
+    this.noteAnswer(status)
+  }
+
+  noteAnswer(status: number | null): void {
+    if (status !== null) this.#hasRefused = true
   }
 
   /** A missing feed counts against its channel only when it comes after good ones. True when the channel shall rest. */
@@ -61,6 +72,7 @@ export class PlatformHealth {
     this.pausedUntil = until
     this.pauseKind = kind
     this.#failures = 0
+    this.#hasRefused = false
     const suspect = this.#suspect
     this.#suspect = null
     if (suspect === null) return null
@@ -71,6 +83,7 @@ export class PlatformHealth {
   }
 
   pauseForOutage(now: number): string | null {
+    if (!this.#hasRefused) return this.pause(now + silencePauseMs, 'offline')
     const pauseMs = outagePausesMs[Math.min(this.#pauses, outagePausesMs.length - 1)] ?? 0
     this.#pauses += 1
     return this.pause(now + pauseMs, 'youtube')

@@ -44,9 +44,12 @@ export async function runDaily<Row extends DatedRow>(work: DailyWork<Row>, tools
   const run = new DailyRun(work, tools)
   for (const batch of slicesOf(ids, claimSize)) {
     const outcome = await run.take(batch)
-    if (outcome === 'void') return
+    if (outcome === 'done') continue
     if (outcome === 'stopped') break
+    run.show()
+    return
   }
+  run.show()
   if (run.isComplete && run.day !== null) await files.finishRun(owner, run.day)
   await files.save(owner)
 }
@@ -56,10 +59,16 @@ class DailyRun<Row extends DatedRow> {
   day: string | null = null
   readonly #work: DailyWork<Row>
   readonly #tools: RunTools
+  readonly #read = new Map<string, readonly Row[]>()
 
   constructor(work: DailyWork<Row>, tools: RunTools) {
     this.#work = work
     this.#tools = tools
+  }
+
+  /** Once for the whole run: thousands of videos after every fifty would keep the screens busy. */
+  show(): void {
+    if (this.#read.size > 0 && this.#tools.isCurrent()) this.#work.show(this.#read)
   }
 
   /** "void": nothing of this run counts any more. "stopped": the rest of the ids has to wait. */
@@ -93,10 +102,14 @@ class DailyRun<Row extends DatedRow> {
       await this.#giveBack(claimed)
       return 'stopped'
     }
-    return this.#read(claimed, claim.snapshotDate, key)
+    return this.#readFigures(claimed, claim.snapshotDate, key)
   }
 
-  async #read(claimed: readonly SnapshotLease[], day: string, key: string): Promise<'done' | 'stopped' | 'void'> {
+  async #readFigures(
+    claimed: readonly SnapshotLease[],
+    day: string,
+    key: string,
+  ): Promise<'done' | 'stopped' | 'void'> {
     const { service, isCurrent, timers } = this.#tools
     const { files, fetchFigures } = this.#work
     let figures: ReadonlyMap<string, Row>
@@ -137,7 +150,7 @@ class DailyRun<Row extends DatedRow> {
   async #keep(rows: RowsById<Row>): Promise<void> {
     if (rows.size === 0) return
     await this.#work.files.merge(this.#tools.owner, rows)
-    if (this.#tools.isCurrent()) this.#work.show(rows)
+    for (const [id, own] of rows) this.#read.set(id, own)
   }
 
   async #giveBack(claims: readonly SnapshotLease[]): Promise<void> {

@@ -6,12 +6,14 @@ import { messageOf } from '../../../common/error-message.ts'
 import { criteriaWidened, effectiveCriteria } from '../../../common/monitor/collection-criteria.ts'
 import { sameJson } from '../../../common/monitor/folder-filter-patch.ts'
 import type { HubState } from '../../../common/monitor/hub-state.ts'
+import { matchChanges } from '../../../common/monitor/match-copy.ts'
 import {
   defaultCriteria,
   type MatchesView,
   type MonitorConfig,
   type MonitorCriterion,
   type MonitoredChannel,
+  type MonitorMatch,
   type MonitorSchedule,
   type MonitorUpdate,
   shownOfChannel,
@@ -34,6 +36,7 @@ import {
   trimmedOwner,
 } from './monitor-state.ts'
 import { NudgeBook } from './nudge-book.ts'
+import { saysTheSame, stateBytes } from './state-bytes.ts'
 
 export interface MonitorStoreParts {
   readonly userData: string
@@ -55,7 +58,7 @@ export interface ServerMonitorState {
   } | null
 }
 
-const noMatches: MatchesView = { matches: [], newCount: 0 }
+type ListedMatches = Pick<MatchesView, 'matches' | 'revision'>
 
 const maxBytes = 512 * 1024 * 1024
 
@@ -78,8 +81,12 @@ export class MonitorStore {
   #available = true
   #generation = 0
   #hub: HubState | null = null
+  /** What the file holds, as far as this process knows. */
+  #written: MonitorState | null = null
+  /** The list of videos under its newest revision. */
+  #listed: ListedMatches = { matches: [], revision: 0 }
   /** What the screens were last told. With thousands of videos that is worth not repeating. */
-  #told: { readonly shown: string; readonly matches: MonitorState['matches'] } | null = null
+  #told: { readonly shown: string; readonly listed: ListedMatches } | null = null
 
   constructor(parts: MonitorStoreParts) {
     this.#parts = parts
@@ -146,11 +153,12 @@ export class MonitorStore {
     const { state } = this
     const isSuperseded = () => write !== this.#newestWrite
     void this.#writes.run(async () => {
-      if (isSuperseded()) return
+      if (isSuperseded() || (this.#written && saysTheSame(state, this.#written))) return
+      this.#written = null
       try {
         await ensureDir(this.#parts.userData)
         const options = { temporaryName: 'monitor.json.tmp', isSuperseded }
-        await atomicWrite(this.#path, JSON.stringify(state, null, 2), options)
+        if ((await atomicWrite(this.#path, stateBytes(state), options)) === 'written') this.#written = state
       } catch (error) {
         this.#parts.log.error('monitor', 'state persist failed', { message: messageOf(error) })
       }
@@ -176,17 +184,18 @@ export class MonitorStore {
   }
 
   matches(): MatchesView {
-    if (!this.#available) return noMatches
     const { matches, lastSeenAt } = this.state
+    if (matches !== this.#listed.matches) this.#listed = { matches, revision: this.#listed.revision + 1 }
+    if (!this.#available) return { matches: [], revision: this.#listed.revision, newCount: 0 }
     const isNew = ({ status, matchedAt }: MatchesView['matches'][number]) =>
       status === 'discovered' && matchedAt > (lastSeenAt ?? 0)
-    return { matches, newCount: matches.filter(isNew).length }
+    return { ...this.#listed, newCount: matches.filter(isNew).length }
   }
 
   /** Tells the screens how things stand. Without the time of a check, only when they don't know it yet. */
   announce(checkedAt?: number): void {
     const { channels, criteria, schedules } = this.config()
-    const { matches, newCount } = this.matches()
+    const { newCount } = this.matches()
     const shown = JSON.stringify([
       this.#available,
       this.owner,
@@ -195,12 +204,21 @@ export class MonitorStore {
       schedules,
       channels.map(shownOfChannel),
     ])
-    const isKnown = shown === this.#told?.shown && matches === this.#told.matches
+    // Nothing is gone because the service can't be reached: the screens keep the list that they have.
+    const listed = this.#available ? this.#listed : (this.#told?.listed ?? this.#listed)
+    const known = this.#told?.listed ?? listed
+    const isKnown = shown === this.#told?.shown && listed === known
     if (isKnown && checkedAt === undefined) return
-    this.#told = { shown, matches }
+    this.#told = { shown, listed }
     const at = checkedAt ?? this.#parts.timers.now()
-    const config = { channels, criteria, schedules, lastCheckAt: at }
-    this.#parts.announce({ available: this.#available, owner: this.owner, config, matches, newCount, checkedAt: at })
+    this.#parts.announce({
+      available: this.#available,
+      owner: this.owner,
+      config: { channels, criteria, schedules, lastCheckAt: at },
+      matches: { since: known.revision, revision: listed.revision, ...matchChanges(known.matches, listed.matches) },
+      newCount,
+      checkedAt: at,
+    })
   }
 
   /** Starts empty for another account, or for none. */
@@ -210,6 +228,8 @@ export class MonitorStore {
     this.#available = true
     this.nudges.clear()
     this.#state = { ...emptyMonitorState(randomUUID), syncOwner: trimmedOwner(owner) || undefined }
+    // The next account's screens read the whole list first.
+    this.#told = null
     this.persist()
     this.announce()
   }
@@ -319,9 +339,19 @@ function keepSameMatches(matches: MonitorState['matches'], before: MonitorState[
   const known = new Map(before.map((match) => [match.videoId, match]))
   const kept = matches.map((match) => {
     const old = known.get(match.videoId)
-    return old && sameJson(old, match) ? old : match
+    return old && isSameMatch(old, match) ? old : match
   })
   return keepSameList(kept, before)
+}
+
+function isSameMatch(one: MonitorMatch, other: MonitorMatch): boolean {
+  const { matchedRule, ...fields } = one
+  const isSame = ([name, value]: readonly [string, unknown]) => value === Reflect.get(other, name)
+  return (
+    Object.keys(one).length === Object.keys(other).length &&
+    Object.entries(fields).every(isSame) &&
+    sameJson(matchedRule, other.matchedRule)
+  )
 }
 
 /** How far this computer has read the channel, as long as its criteria are the same. */

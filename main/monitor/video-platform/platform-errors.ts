@@ -38,6 +38,17 @@ export function isQuotaError(error: unknown): boolean {
   return [reason, messageOf(error)].some((text) => /quotaexceeded|exceeded your quota/i.test(String(text)))
 }
 
+const keyRefusals = ['accessNotConfigured', 'ipRefererBlocked', 'forbidden']
+
+/** The key is wrong, has expired or isn't meant for these questions. */
+export function isRefusedKeyError(error: unknown): boolean {
+  if (!(error instanceof PlatformApiError) || isQuotaError(error)) return false
+  const { status, reason, message } = error
+  return (
+    status === 401 || (status === 403 && keyRefusals.includes(reason)) || (status === 400 && /api key/i.test(message))
+  )
+}
+
 /** The platform asks for a slower pace. An answer's status decides; only without one the words do. */
 export function isThrottledError(error: unknown): boolean {
   const { status, statusCode } = recordOf(error)

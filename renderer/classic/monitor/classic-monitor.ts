@@ -1,5 +1,6 @@
 import { endAll } from '../../../common/end-all.ts'
 import type { CollectorStatus } from '../../../common/monitor/collector-status.ts'
+import { MatchCopy } from '../../../common/monitor/match-copy.ts'
 import type { MatchesView, MatchStatus, MonitorConfig, MonitorMatch } from '../../../common/monitor/monitor-records.ts'
 import { createStore, patchStore, type Store } from '../../../common/store.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
@@ -33,15 +34,17 @@ export interface ClassicMonitor {
   readonly bridge: Desktop
   readonly owner: string
   readonly store: Store<ClassicMonitorRecord>
+  /** What the record's videos are drawn from. */
+  readonly list: MatchCopy
 }
 
 export function newMonitorPage(bridge: Desktop, owner: string): ClassicMonitor {
-  return { bridge, owner, store: createStore(newClassicMonitor) }
+  return { bridge, owner, store: createStore(newClassicMonitor), list: new MatchCopy() }
 }
 
 /** Loads the page and keeps it up to date; gives the function that ends it. */
 export function followClassicMonitor(monitor: ClassicMonitor): () => void {
-  const { bridge, owner, store } = monitor
+  const { bridge, owner, store, list } = monitor
   if (!owner) {
     patchStore(store, { problem: '유효한 계정으로 로그인해 주세요.' })
     return () => undefined
@@ -50,28 +53,38 @@ export function followClassicMonitor(monitor: ClassicMonitor): () => void {
   const ends = [
     bridge.onMonitorUpdate((update) => {
       // Without its server the monitor tells of empty lists, though nothing is gone.
-      if (update.owner === owner && update.available) {
-        patchStore(store, { config: update.config, matches: update.matches })
-      }
+      if (update.owner !== owner || !update.available) return
+      patchStore(store, { config: update.config })
+      if (list.takeNews(update.matches)) showList(monitor)
+      // The list that is on its way at the start may be older than this news.
+      else if (list.matches) void attempt(monitor, async () => takeList(monitor, await bridge.monitorGetMatches(owner)))
     }),
     bridge.onMonitorCollectorStatus((collector) => {
       if (collector.owner === owner) patchStore(store, { collector })
     }),
   ]
   void attempt(monitor, async () => {
-    const [config, { matches }, key] = await Promise.all([
+    const [config, matches, key] = await Promise.all([
       bridge.monitorGetConfig(owner),
       bridge.monitorGetMatches(owner),
       bridge.getYoutubeDataApiKey(),
     ])
     if (!isShown) return
-    patchStore(store, { config, matches, hasYoutubeKey: Boolean(key) })
+    patchStore(store, { config, hasYoutubeKey: Boolean(key) })
+    takeList(monitor, matches)
     await bridge.monitorMarkSeen(owner)
   })
   return () => {
     isShown = false
     endAll(ends)
   }
+}
+
+const showList = ({ store, list }: ClassicMonitor): void => patchStore(store, { matches: list.matches ?? [] })
+
+function takeList(monitor: ClassicMonitor, view: MatchesView): void {
+  monitor.list.takeList(view)
+  showList(monitor)
 }
 
 /** A failure is shown, and everything else stays as it was. */
@@ -93,8 +106,9 @@ export function removeChannel(monitor: ClassicMonitor, channelId: string): Promi
   const { bridge, owner, store } = monitor
   return attempt(monitor, async () => {
     const config = await bridge.monitorRemoveChannel(channelId, owner)
-    const matches = store.get().matches.filter((match) => match.channelId !== channelId)
-    patchStore(store, { config, matches })
+    patchStore(store, { config })
+    monitor.list.dropChannel(channelId)
+    showList(monitor)
   })
 }
 
@@ -134,8 +148,7 @@ export function dismissMatch(monitor: ClassicMonitor, videoId: string): Promise<
 async function showMatches(monitor: ClassicMonitor, change: () => Promise<MatchesView>): Promise<boolean> {
   let isDone = false
   await attempt(monitor, async () => {
-    const { matches } = await change()
-    patchStore(monitor.store, { matches })
+    takeList(monitor, await change())
     isDone = true
   })
   return isDone

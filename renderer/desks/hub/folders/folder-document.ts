@@ -72,8 +72,8 @@ export class FolderDocument {
     this.#loads.begin()
   }
 
-  /** Reads the folders anew. Changes that still wait are called off. */
-  async load(): Promise<void> {
+  /** Reads the folders anew; a user who asks for it also has a lost connection made again. Changes that wait are called off. */
+  async load({ isAsked = false }: { readonly isAsked?: boolean } = {}): Promise<void> {
     const { store, storage, bridge } = this.#parts
     const run = this.#loads.begin()
     this.#changes = new SerialQueue()
@@ -93,7 +93,9 @@ export class FolderDocument {
     if (isFastLane && known?.initialized) this.#accept(known, run, { isConfirmed: false })
     else this.#show({ sync: 'loading' })
     try {
-      const document = await bridge.monitorGetHubState(account.owner, ...(isFastLane ? [{ fastLane: true }] : []))
+      const options = { ...(isFastLane && { fastLane: true }), ...(isAsked && { reconnect: true }) }
+      const hasOptions = isFastLane || isAsked
+      const document = await bridge.monitorGetHubState(account.owner, ...(hasOptions ? [options] : []))
       if (this.#loads.isStale(run)) return
       if (document.initialized) storage.write(hubLegacyResolvedKey, true)
       const hasLegacy = !document.initialized && hasLegacyHubSettings(storage)

@@ -29,7 +29,7 @@ export function FolderStatusLine() {
     <div className={classNames(styles.line, sync === 'offline' && styles.warning)} role="status">
       <span>{statusText({ sync, syncProblem })}</span>
       {canReconnect && (
-        <Button look="tiny" onClick={() => void folders.load()}>
+        <Button look="tiny" onClick={() => void folders.load({ isAsked: true })}>
           다시 연결
         </Button>
       )}

@@ -43,7 +43,7 @@ const matches = [
 
 function hub(filter: Partial<FolderFilter> = {}, fields: Partial<HubRecord> = {}): HubRecord {
   const rows = new KeptRows()
-  rows.takeMatches(matches)
+  rows.matches.takeList({ matches, revision: 1 })
   return {
     ...emptyHubRecord,
     place: { member: 'kivra', source: 'channel', category: null, hasOwnRightsDesk: false },
@@ -110,11 +110,12 @@ describe('the videos of a folder', () => {
 
 it('a row is only made anew when something in it has changed, or it has grown a day older', () => {
   const rows = new KeptRows()
-  rows.takeMatches(matches)
+  rows.matches.takeList({ matches, revision: 1 })
   const first = rows.items(now)
-  rows.takeMatches(structuredClone(matches))
+  rows.matches.takeList({ matches: structuredClone(matches), revision: 2 })
   expect(rows.items(now + hour)).toBe(first)
-  rows.takeMatches(matches.map((one) => (one.videoId === 'a-slow' ? { ...one, viewCount: 20_001 } : one)))
+  const changed = matches.flatMap((one) => (one.videoId === 'a-slow' ? { ...one, viewCount: 20_001 } : []))
+  rows.matches.takeNews({ since: 1, revision: 3, changed, gone: [] })
   const second = rows.items(now + hour)
   expect(second.filter((item, index) => item !== first[index]).map(({ id }) => id)).toEqual(['a-slow'])
   const aged = rows.items(now + 15 * hour)

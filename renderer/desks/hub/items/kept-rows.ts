@@ -1,6 +1,7 @@
 import { keepSameList } from '../../../../common/derived.ts'
 import { sameJson } from '../../../../common/monitor/folder-filter-patch.ts'
 import type { HubItem } from '../../../../common/monitor/hub-item.ts'
+import { MatchCopy } from '../../../../common/monitor/match-copy.ts'
 import type { MonitorMatch } from '../../../../common/monitor/monitor-records.ts'
 import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
 import { daysOld, matchToHubItem, referenceToHubItem } from './hub-items.ts'
@@ -29,21 +30,18 @@ const shownOfMatch = [
 ] as const satisfies readonly (keyof MonitorMatch)[]
 
 /**
- * Every refresh brings all records anew. Here a row stays the same object until the record says something else or the
+ * A refresh brings all records anew. Here a row stays the same object until the record says something else or the
  * row's age does, so that lists, groups and cards see at a glance that there is nothing to draw.
  */
 export class KeptRows {
-  #matches: readonly MonitorMatch[] = []
+  /** What the monitor has collected. */
+  readonly matches = new MatchCopy()
   #references: readonly ReferenceItem[] = []
   #collected = new Map<string, KeptMatch>()
   #saved = new Map<string, KeptRow<ReferenceItem>>()
   /** Videos filed as long that turned out to be shorts, until the monitor knows it too. */
   readonly #shorts = new Set<string>()
   #items: readonly HubItem[] = []
-
-  takeMatches(matches: readonly MonitorMatch[]): void {
-    this.#matches = matches
-  }
 
   takeReferences(references: readonly ReferenceItem[]): void {
     this.#references = references
@@ -52,18 +50,15 @@ export class KeptRows {
   /** The references, then the collected videos, as they read now: some have grown a day older. */
   items(now: number): readonly HubItem[] {
     this.#saved = new Map(this.#references.map((reference) => [reference.id, this.#savedRow(reference)]))
-    this.#collected = new Map(this.#matches.map((match) => [match.videoId, this.#collectedRow(match, now)]))
+    this.#collected = new Map(
+      (this.matches.matches ?? []).map((match) => [match.videoId, this.#collectedRow(match, now)]),
+    )
     const rows = [...this.#saved.values(), ...this.#collected.values()]
     this.#items = keepSameList(
       rows.map(({ item }) => item),
       this.#items,
     )
     return this.#items
-  }
-
-  /** The channel is no longer watched. */
-  dropChannel(channelId: string): void {
-    this.#matches = this.#matches.filter((match) => match.channelId !== channelId)
   }
 
   dropReference(referenceId: string): void {
@@ -97,7 +92,8 @@ export class KeptRows {
   #collectedRow(match: MonitorMatch, now: number): KeptMatch {
     const days = daysOld(match.publishedAt, now)
     const known = this.#collected.get(match.videoId)
-    if (known?.days === days && shownOfMatch.every((name) => known.source[name] === match[name])) return known
+    const isSame = known?.source === match || shownOfMatch.every((name) => known?.source[name] === match[name])
+    if (known?.days === days && isSame) return known
     const item = { ...matchToHubItem(match, now), note: known?.item.note ?? '' }
     return { source: match, days, item: this.#shorts.has(match.videoId) ? { ...item, form: '쇼츠' } : item }
   }

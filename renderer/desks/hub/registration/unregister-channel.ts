@@ -32,7 +32,7 @@ export async function unregisterChannel(hub: Hub, channelId: string): Promise<vo
   try {
     const config = await office.bridge.monitorRemoveChannel(channelId, owner)
     forgetUploads(hub, channelId)
-    rows.dropChannel(channelId)
+    rows.matches.dropChannel(channelId)
     showConfig(hub, config)
     showItems(hub)
   } catch (error) {

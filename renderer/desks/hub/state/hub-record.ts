@@ -58,11 +58,19 @@ export interface HubFolders {
   readonly filterEdits: Readonly<Record<string, FolderFilterPatch>>
 }
 
+/** Which lists have been read. Of the others nobody knows whether they are empty. */
+export interface KnownLists {
+  readonly references: boolean
+  readonly videos: boolean
+  readonly channels: boolean
+}
+
 /** What the monitor and the archive know. */
 export interface HubVideos {
   /** References first, then the collected videos. A row stays the same object until something in it changes. */
   readonly items: readonly HubItem[]
   readonly newCount: number
+  readonly known: KnownLists
   readonly channels: readonly MonitoredChannel[]
   readonly criteria: readonly MonitorCriterion[]
   readonly schedules: readonly MonitorSchedule[]
@@ -200,6 +208,7 @@ export const emptyHubRecord: HubRecord = {
   filterEdits: {},
   items: [],
   newCount: 0,
+  known: { references: false, videos: false, channels: false },
   channels: [],
   criteria: [],
   schedules: [],

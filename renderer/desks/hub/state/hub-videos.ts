@@ -14,7 +14,7 @@ import { ignoreFailure } from '../../../kit/desktop-context.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { requestVideoStats } from '../figures/video-stats.ts'
 import type { Hub } from './hub.ts'
-import type { HubRecord } from './hub-record.ts'
+import type { HubRecord, KnownLists } from './hub-record.ts'
 import { notifyNewVideos } from './new-video-alert.ts'
 import { whenChanged } from './when-changed.ts'
 
@@ -42,11 +42,15 @@ export async function refreshHubData(hub: Hub, { isAsked = false, inBackground =
   const isSameAccount = store.get().account.owner === account.owner
   if (isSameAccount) {
     // What couldn't be read stays as it was.
-    if (references.status === 'fulfilled') rows.takeReferences(references.value)
+    if (references.status === 'fulfilled') {
+      rows.takeReferences(references.value)
+      noteAsKnown(hub, { references: true })
+    }
     if (matches.status === 'fulfilled') {
-      rows.takeMatches(matches.value.matches)
+      rows.matches.takeList(matches.value)
       noteAsSeen(hub, matches.value.matches)
       patchStore(store, { newCount: matches.value.newCount })
+      noteAsKnown(hub, { videos: true })
     }
     if (config.status === 'fulfilled') showConfig(hub, config.value)
     showItems(hub)
@@ -54,6 +58,11 @@ export async function refreshHubData(hub: Hub, { isAsked = false, inBackground =
   }
   patchStore(store, { isFirstLoad: false, isRefreshing: false })
   if (isAsked && isSameAccount) tellOutcome([references, matches, config].map(({ status }) => status === 'fulfilled'))
+}
+
+function noteAsKnown({ store }: Hub, lists: Partial<KnownLists>): void {
+  const { known } = store.get()
+  if (Object.keys(lists).some((name) => !Reflect.get(known, name))) patchStore(store, { known: { ...known, ...lists } })
 }
 
 function tellOutcome(succeeded: readonly boolean[]): void {
@@ -78,7 +87,9 @@ export function showItems({ store, rows, office }: Hub): void {
 }
 
 /** Takes over what the monitor says of its channels. */
-export function showConfig({ store }: Hub, { channels, criteria, schedules }: MonitorConfig): void {
+export function showConfig(hub: Hub, { channels, criteria, schedules }: MonitorConfig): void {
+  const { store } = hub
+  noteAsKnown(hub, { channels: true })
   const before = store.get()
   const known = new Map(before.channels.map((channel) => [channel.id, channel]))
   const next = channels.map((channel) => {
@@ -96,12 +107,27 @@ export function showConfig({ store }: Hub, { channels, criteria, schedules }: Mo
 const seenVideos = new WeakMap<Hub, Set<string>>()
 
 function noteAsSeen(hub: Hub, matches: readonly MonitorMatch[]): void {
-  seenVideos.set(hub, new Set([...(seenVideos.get(hub) ?? []), ...matches.map(({ videoId }) => videoId)]))
+  const seen = seenVideos.get(hub) ?? new Set()
+  for (const { videoId } of matches) seen.add(videoId)
+  seenVideos.set(hub, seen)
 }
 
-export function applyMatches(hub: Hub, { matches, newCount }: MatchesView): void {
-  const { store, office, rows } = hub
-  rows.takeMatches(matches)
+/** Takes over the whole list of collected videos. */
+export function applyMatches(hub: Hub, view: MatchesView): void {
+  hub.rows.matches.takeList(view)
+  if (!seenVideos.has(hub)) noteAsSeen(hub, view.matches)
+  showVideos(hub, view.matches, view.newCount)
+}
+
+/** Takes over what has changed in the list. What can't be built on the list that is here has it read anew. */
+function applyNews(hub: Hub, { matches, newCount }: MonitorUpdate): void {
+  const { isFirstLoad, isRefreshing } = hub.store.get()
+  if (hub.rows.matches.takeNews(matches)) showVideos(hub, matches.changed, newCount)
+  else if (!isFirstLoad && !isRefreshing) void refreshHubData(hub, { inBackground: true })
+}
+
+function showVideos(hub: Hub, matches: readonly MonitorMatch[], newCount: number): void {
+  const { store, office } = hub
   showItems(hub)
   patchStore(store, { newCount })
   // Those that are known are looked up anew from time to time, and thousands need not come with each piece of news.
@@ -114,7 +140,7 @@ export function applyMatches(hub: Hub, { matches, newCount }: MatchesView): void
   const isNews = (match: MonitorMatch) =>
     match.status === 'discovered' && !seen?.has(match.videoId) && isSurge(match, office.now())
   const news = seen ? matches.filter(isNews) : []
-  noteAsSeen(hub, matches)
+  if (seen) noteAsSeen(hub, matches)
   if (news.length > 0 && store.get().notifies) void notifyNewVideos(hub, news)
 }
 
@@ -132,7 +158,7 @@ export function followMonitor(hub: Hub): () => void {
     if (sync === 'offline') void hub.folders.load()
     else if (syncProblem) void hub.folders.poll()
     showConfig(hub, update.config)
-    applyMatches(hub, update)
+    applyNews(hub, update)
   }
   const ends = [
     bridge.onMonitorUpdate(applyUpdate),
