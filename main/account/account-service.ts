@@ -98,7 +98,11 @@ export function createAccountService(address: string): AccountService {
 
     async rpc({ credential, fn, params, signal }) {
       const response = await send('/api/runner/rpc', { device_token: credential, fn, params }, signal)
-      const body = recordOf(parseJson(await response.text()))
+      const text = await response.text()
+      const reply = parseJson(text)
+      // A page that says that the server is being mended comes as a success too.
+      if (response.ok && text && !isRecord(reply)) throw new Error(`the answer to ${fn} could not be parsed`)
+      const body = recordOf(reply)
       return {
         ok: response.ok,
         status: response.status,

@@ -88,7 +88,8 @@ export function channelActions({ store, core, timers, random, platform, readKey 
 
     setChannelTags: (id: string, given: readonly string[]) =>
       edit(id, async (channel, updatedAt) => {
-        const tags = [...new Set((Array.isArray(given) ? given : []).map(trimmedText))].filter(Boolean)
+        const words = (Array.isArray(given) ? given : []).map((tag) => trimmedText(tag).normalize('NFC'))
+        const tags = [...new Set(words)].filter(Boolean)
         await core.patchChannel(id, { tags })
         return { ...channel, tags, updatedAt }
       }),

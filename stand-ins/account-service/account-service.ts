@@ -4,7 +4,7 @@ import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import { sendAgentRelease } from '../agent-program/agent-releases.ts'
 import { Accounts, type StandInAccount } from './accounts.ts'
 import { runAiTask } from './ai-tasks.ts'
-import { type Exchange, Refusal, readExchange, sendJson, sendPage } from './exchange.ts'
+import { type Exchange, Refusal, readExchange, sendInstead, sendJson, sendPage } from './exchange.ts'
 import { type Fault, Faults, setFaults } from './faults.ts'
 import { callFunction } from './functions.ts'
 import { checkKey } from './key-check.ts'
@@ -165,6 +165,7 @@ export async function startAccountService(options: AccountServiceOptions = {}): 
       const path = exchange.url.pathname
       requests.push({ path, body: exchange.body })
       const fault = path.startsWith('/stand-in/') ? null : await faults.suffer(faults.has(path) ? path : '*', exchange)
+      if (fault?.instead !== undefined) return sendInstead(response, fault.instead)
       const handler = Object.hasOwn(paths, path) ? paths[path] : families.find(([form]) => form.test(path))?.[1]
       if (!handler) throw new Refusal(404, 'not_found')
       const body = await handler(exchange, fault)

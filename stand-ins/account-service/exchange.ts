@@ -52,4 +52,10 @@ export function sendPage(response: ServerResponse, status: number, html: string)
   response.end(html)
 }
 
+/** What a server says that is being mended, or one that has lost its mind. */
+export function sendInstead(response: ServerResponse, answer: unknown): void {
+  if (typeof answer === 'string') sendPage(response, 200, answer)
+  else sendJson(response, 200, answer)
+}
+
 export const escapeHtml = (text: string) => text.replace(/[&<>"']/g, (character) => `&#${character.codePointAt(0)};`)

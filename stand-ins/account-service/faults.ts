@@ -9,6 +9,8 @@ export interface Fault {
   /** Breaks the connection without an answer. */
   readonly drop?: boolean
   readonly fail?: JsonRecord
+  /** The answer is this, as if all were well: a text as a page, anything else as JSON. */
+  readonly instead?: unknown
   /** Ends an AI task's stream after this many pieces of text, without its last event. */
   readonly cutAfter?: number
   /** How many requests suffer; all of them when absent. */
@@ -64,7 +66,7 @@ export function setFaults(faults: Faults, body: JsonRecord): void {
   for (const [key, value] of Object.entries(body)) faults.set(key, isRecord(value) ? parseFault(value) : null)
 }
 
-function parseFault({ delayMs, stall, drop, fail, cutAfter, times }: JsonRecord): Fault {
+function parseFault({ delayMs, stall, drop, fail, instead, cutAfter, times }: JsonRecord): Fault {
   return {
     ...(typeof delayMs === 'number' && { delayMs }),
     ...(typeof cutAfter === 'number' && { cutAfter }),
@@ -72,5 +74,6 @@ function parseFault({ delayMs, stall, drop, fail, cutAfter, times }: JsonRecord)
     ...(stall === true && { stall }),
     ...(drop === true && { drop }),
     ...(isRecord(fail) && { fail: recordOf(fail) }),
+    ...(instead !== undefined && { instead }),
   }
 }

@@ -4,6 +4,7 @@ import type { DeletionRecord, LifeEpisode } from '../../../common/monitor/life-r
 import { shortsMaxSeconds, videoForms } from '../../../common/monitor/monitor-records.ts'
 import { watchAddress } from '../../../common/projects/video-id.ts'
 import type { Timers } from '../../../common/races.ts'
+import { requiredList } from './feed-request.ts'
 import type { AskPublicData } from './public-data.ts'
 
 /** The shared list of watched videos for some days, as it was last read. */
@@ -53,7 +54,7 @@ async function fetchAllDeletionPages(
       limitMs: 20_000,
       refusalText: '삭제감지 서버 응답',
     })
-    const rows = listOf(reply.records)
+    const rows = requiredList(reply, 'records')
     const read = rows.filter(isRecord).flatMap((row) => readDeletionRecord(row) ?? [])
     first ??= { asOf: trimmedText(reply.asOf), total: number(reply.total), workMissing: number(reply.workMissing) }
     if ('goneSince' in query && read.some(({ gone }) => gone === null)) {

@@ -19,7 +19,17 @@ export interface FeedQuestion {
   readonly offlineText?: string
 }
 
-/** The `data` of the answer; empty when it has none. */
+/**
+ * A list that belongs into every answer. Without it the answer is something else, such as the page that stands in while
+ * the server is mended, and must not pass for an empty list.
+ */
+export function requiredList(answer: JsonRecord, field: string): readonly unknown[] {
+  const list = answer[field]
+  if (Array.isArray(list)) return list
+  throw new FeedRefusal(`the answer could not be parsed: it has no list of ${field}`)
+}
+
+/** The `data` of the answer, which holds the list that was asked for. */
 export async function askFeed(question: FeedQuestion, request: FeedRequest, timers: Timers): Promise<JsonRecord> {
   const { address, body, limitMs, name, lateText, offlineText } = question
   const limit = new AbortController()
@@ -33,8 +43,12 @@ export async function askFeed(question: FeedQuestion, request: FeedRequest, time
       redirect: 'error',
       signal: limit.signal,
     })
-    const reply = recordOf(parseJson(await answer.text()))
-    if (answer.ok) return recordOf(reply.data)
+    const reply = recordOf(parseJson((await answer.text()).normalize('NFC')))
+    if (answer.ok) {
+      const data = recordOf(reply.data)
+      requiredList(data, 'videos')
+      return data
+    }
     throw new FeedRefusal(textOrNull(reply.message) || textOrNull(reply.reason) || `${name}: http ${answer.status}`)
   } catch (error) {
     if (error instanceof FeedRefusal) throw error

@@ -89,6 +89,27 @@ it('shows the pool, again for a minute, and the last list when the server fails'
   await expect(open().hotclipPool(call)).rejects.toThrow('잠시 쉬어요')
 })
 
+it.each([{}, { data: {} }, '<html>점검 중입니다</html>'])(
+  'keeps its lists when %j comes in their place',
+  async (answer) => {
+    const desk = open()
+    const pool = await desk.hotclipPool(call)
+    const scout = await desk.scoutFeed(call, false, 'KR')
+    const gone = await desk.deletionFeedGet(call, 90)
+    service.faults.set('*', { instead: answer })
+    expect(await desk.hotclipPool(call, true)).toMatchObject({ videos: pool.videos, lastError: expect.any(String) })
+    expect((await open().hotclipPool(call)).videos).toEqual(pool.videos)
+    expect(await desk.scoutFeed(call, true, 'KR')).toMatchObject({
+      videos: scout.videos,
+      lastError: expect.any(String),
+    })
+    await platform.timers.advance(25 * 60 * minute)
+    expect(await desk.deletionFeedGet(call, 90)).toMatchObject({ records: gone.records, feed: { failed: true } })
+    await expect(desk.hotclipPoolChannels(call)).rejects.toThrow()
+    await expect(desk.trendingActorsGet(call)).rejects.toThrow()
+  },
+)
+
 it('hides channels for one account on this computer, and loses none when another signs in', async () => {
   const desk = open()
   const { videos, channels } = await desk.hotclipPool(call)
@@ -188,7 +209,8 @@ it('reads rows as they should have been', () => {
   const scout = normalizeScoutFeed({ topic: 'jp', videos: [twice, twice] }, 'JP', 5)
   expect(scout).toMatchObject({ topic: 'JP', languages: [{ key: null, label: '기타' }], fetchedAt: 5 })
   expect(scout.videos.map(({ url }) => url)).toEqual(['https://www.youtube.com/watch?v=a%26b'])
-  expect(parseChannelLinks('https://www.youtube.com/%40%EA%B3%A8%EB%AA%A9%EA%B8%B8_').handles).toEqual(['골목길'])
+  const links = `https://www.youtube.com/%40%EA%B3%A8%EB%AA%A9%EA%B8%B8_ @tokyoグルメ ${'@한컷채널'.normalize('NFD')}`
+  expect(parseChannelLinks(links).handles).toEqual(['골목길', 'tokyoグルメ', '한컷채널'])
   const now = Date.parse('2026-03-01')
   const kept = { titles: { UC1: 'x' }, titlesSavedAt: now, videos: [{}], videosSavedAt: now - 28 * 86_400_000 - 1 }
   expect(withoutOldData(kept, null, now).kept).toMatchObject({ titles: { UC1: 'x' }, videos: [] })

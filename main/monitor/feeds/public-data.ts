@@ -39,7 +39,7 @@ export function publicData({ account, version, address, request, timers }: Publi
       const address = `${base}${path}?${new URLSearchParams(query)}`
       const answer = await request(address, { headers, signal: limit.signal, redirect: 'error' })
       if (!answer.ok) throw new Error(`${refusalText} ${answer.status}`)
-      return recordOf(JSON.parse(await answer.text()))
+      return recordOf(JSON.parse((await answer.text()).normalize('NFC')))
     } finally {
       timer.cancel()
     }

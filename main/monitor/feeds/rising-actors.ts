@@ -2,6 +2,7 @@ import { isRecord, type JsonRecord, listOf, trimmedText } from '../../../common/
 import { number, text } from '../../../common/json-shape.ts'
 import type { RisingActor, RisingActors } from '../../../common/monitor/market-feeds.ts'
 import type { Timers } from '../../../common/races.ts'
+import { requiredList } from './feed-request.ts'
 import type { AskPublicData } from './public-data.ts'
 
 const freshMs = 60 * 60_000
@@ -17,14 +18,14 @@ export function risingActors(ask: AskPublicData, timers: Pick<Timers, 'now'>): (
       limitMs: 15_000,
       refusalText: '떡상 배우 서버 응답',
     })
-    const actors = (rows: unknown) =>
-      listOf(rows)
+    const actors = (field: string) =>
+      requiredList(reply, field)
         .filter(isRecord)
         .flatMap((row) => readActor(row) ?? [])
     const list = {
       asOf: text(reply.asOf),
-      korean: actors(reply.korean),
-      international: actors(reply.international),
+      korean: actors('korean'),
+      international: actors('international'),
     }
     kept = { at: timers.now(), list }
     return list

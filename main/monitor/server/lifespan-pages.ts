@@ -92,9 +92,9 @@ function readLifespan(value: unknown, name: string): VideoLifespan {
   return {
     videoId: video_id,
     url: text('url', 2_048),
-    title: text('title', 500),
+    title: text('title', 500).normalize('NFC'),
     channelId: text('channel_id', 128),
-    channelTitle: text('channel_title', 500),
+    channelTitle: text('channel_title', 500).normalize('NFC'),
     thumbnailUrl: text('thumbnail_url', 2_048),
     publishedAt,
     durationSec,

@@ -86,7 +86,8 @@ export function normaliseChannel(stored: JsonRecord): MonitoredChannel {
   return {
     ...channelFigures(stored),
     id: text(stored.id),
-    title: text(stored.title),
+    // Titles, names and handles that were typed on a Mac may come with their Korean letters in pieces.
+    title: text(stored.title).normalize('NFC'),
     thumbnailUrl: text(stored.thumbnailUrl),
     uploadsPlaylistId: text(stored.uploadsPlaylistId),
     addedAt: number(stored.addedAt),
@@ -101,7 +102,7 @@ export function normaliseChannel(stored: JsonRecord): MonitoredChannel {
 
 /** What a channel need not have. */
 function channelFigures(stored: JsonRecord) {
-  const handle = textOrNull(stored.handle)
+  const handle = text(stored.handle).normalize('NFC')
   const country = countryNameLanguage(stored.country)
   const subscriberCount = stored.subscriberCount === null ? null : (numberOrNull(stored.subscriberCount) ?? undefined)
   const viewCount = numberOrNull(stored.viewCount)
@@ -149,9 +150,9 @@ export function normaliseMatch(stored: JsonRecord, now: number): MonitorMatch {
   return {
     videoId: text(stored.videoId),
     url: text(stored.url),
-    title: text(stored.title),
+    title: text(stored.title).normalize('NFC'),
     channelId: text(stored.channelId),
-    channelTitle: text(stored.channelTitle),
+    channelTitle: text(stored.channelTitle).normalize('NFC'),
     thumbnailUrl: text(stored.thumbnailUrl),
     viewCount: number(stored.viewCount),
     publishedAt: text(stored.publishedAt),

@@ -7,7 +7,7 @@ import { channelStatistics, countryLanguage, pickThumbnail } from './platform-va
 
 /** Finds the channel that a user means by an address, a handle, an id or one of its videos. */
 export async function resolveChannel(input: string, key: string, ask: AskDataApi): Promise<ChannelProfile> {
-  const text = decoded(input.trim())
+  const text = decoded(input.trim()).normalize('NFC')
   if (!text) throw new MonitorUserError('채널 입력이 비어 있습니다.')
   let failure: unknown = null
   for (const lookup of await lookupsFor(text, key, ask)) {
@@ -23,6 +23,11 @@ export async function resolveChannel(input: string, key: string, ask: AskDataApi
   throw failure ?? new MonitorUserError(`채널을 찾지 못했습니다: ${text} (URL 또는 @핸들을 확인하세요)`)
 }
 
+/** Handles have letters of any script. */
+const handleLetters = String.raw`[\p{L}\p{M}\p{N}_.·-]`
+const handleInAddress = new RegExp(String.raw`youtube\.com/@(${handleLetters}+)`, 'iu')
+const wholeHandle = new RegExp(`^@(${handleLetters}+)$`, 'u')
+
 type Lookup = { readonly id: string } | { readonly forHandle: string } | { readonly forUsername: string }
 
 async function lookupsFor(text: string, key: string, ask: AskDataApi): Promise<readonly Lookup[]> {
@@ -35,7 +40,7 @@ async function lookupsFor(text: string, key: string, ask: AskDataApi): Promise<r
   }
   const id = channelIdIn(text)
   if (id !== null) return [{ id }]
-  const handle = /youtube\.com\/@([\w.\-가-힣]+)/i.exec(text) ?? /^@([\w.\-가-힣]+)$/.exec(text)
+  const handle = handleInAddress.exec(text) ?? wholeHandle.exec(text)
   if (handle) return byName(handle[1])
   const user = /youtube\.com\/user\/([\w-]+)/i.exec(text)?.[1]
   if (user !== undefined) return [{ forUsername: user }]

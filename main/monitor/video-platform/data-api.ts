@@ -1,4 +1,4 @@
-import { type JsonRecord, listOf, parseJson, recordOf, textOrNull } from '../../../common/json-fields.ts'
+import { isRecord, type JsonRecord, listOf, parseJson, recordOf, textOrNull } from '../../../common/json-fields.ts'
 import { sleep, type Timers } from '../../../common/races.ts'
 import { PlatformApiError } from './platform-errors.ts'
 
@@ -28,14 +28,20 @@ export function dataApi(address: string, request: PlatformRequest): AskDataApi {
     const answer = await request(`${address}/youtube/v3/${resource}?${query}`, {
       signal: AbortSignal.timeout(answerLimitMs),
     })
-    const text = await answer.text()
-    if (answer.ok) return recordOf(JSON.parse(text))
+    const text = (await answer.text()).normalize('NFC')
+    if (answer.ok) return answerOf(JSON.parse(text), resource)
     const refusal = recordOf(recordOf(parseJson(text)).error)
     const reason = textOrNull(recordOf(listOf(refusal.errors)[0]).reason) ?? ''
     // The message may hold links, as markup.
     const message = (textOrNull(refusal.message) ?? '').replace(/<[^>]*>/g, '')
     throw new PlatformApiError(resource, answer.status, reason, message)
   }
+}
+
+/** The service always says what it answers; only a list without entries may be missing. */
+function answerOf(reply: unknown, resource: PlatformResource): JsonRecord {
+  if (isRecord(reply) && (Array.isArray(reply.items) || reply.kind !== undefined)) return reply
+  throw new Error(`the answer of youtube ${resource} could not be parsed`)
 }
 
 export function slicesOf<T>(items: readonly T[], size: number): readonly (readonly T[])[] {

@@ -76,7 +76,11 @@ export function platformPages({ web, images, request, countHit }: PlatformPagesP
         const address = `${web}/feeds/videos.xml?${new URLSearchParams({ channel_id: channelId })}`
         const answer = await request(address, { signal: AbortSignal.timeout(feedLimitMs) })
         if (!answer.ok) return { ok: false, status: answer.status }
-        return { ok: true, entries: parseChannelFeed(await answer.text()) }
+        const text = await answer.text()
+        // A page that asks for consent or says that something is being mended is no feed without videos.
+        return /<feed[\s>]/.test(text)
+          ? { ok: true, entries: parseChannelFeed(text) }
+          : { ok: false, status: answer.status }
       } catch {
         return { ok: false, status: null }
       }

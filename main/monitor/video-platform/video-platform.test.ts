@@ -33,6 +33,11 @@ it('finds a channel by whatever names it', async () => {
   const [video] = await platform.fetchChannelVideos(id)
   const names = [id, `https://www.youtube.com/channel/${id}`, 'https://www.youtube.com/%40골목한컷', String(video?.url)]
   for (const name of names) expect((await platform.resolveChannel(name, 'k')).id).toBe(id)
+  // Letters of any script, also as a Mac writes them.
+  for (const name of ['https://www.youtube.com/@tokyoグルメ', '@tokyoグルメ', '@골목한컷'.normalize('NFD')]) {
+    const { title } = await platform.resolveChannel(name, 'k')
+    expect(['tokyoグルメ', '골목 한 컷']).toContain(title)
+  }
   await expect(platform.resolveChannel('@none', 'k')).rejects.toThrow('채널을 찾지 못했습니다: @none')
   await expect(platform.resolveChannel(' ', 'k')).rejects.toThrow('채널 입력이 비어 있습니다.')
 })

@@ -10,7 +10,7 @@ export interface LinkScan {
 const channelId = /\bUC[\w-]{21,23}(?![\w-])/
 const video =
   /(?:youtube\.com\/(?:@[^\s/]+\/)?(?:watch\?(?:[^\s#]*&)?v=|shorts\/|embed\/|live\/)|youtu\.be\/)([\w-]{11})/i
-const handle = /(?<![A-Za-z0-9_@])@([A-Za-z0-9._\-가-힣]{3,30})/
+const handle = /(?<![A-Za-z0-9_@])@([\p{L}\p{M}\p{N}._·-]{3,30})/u
 const platformHost = /youtube\.com|youtu\.be/i
 
 export function parseChannelLinks(text: string): LinkScan {
@@ -20,6 +20,7 @@ export function parseChannelLinks(text: string): LinkScan {
   const unknown = new Set<string>()
   const tokens = text
     .replace(/\S*%[0-9a-f]{2}\S*/gi, decoded)
+    .normalize('NFC')
     .split(/[\s,;"'`()[\]<>]+/)
     .map((token) => token.replace(/[.,)\]}>]+$/, ''))
   for (const token of tokens) {

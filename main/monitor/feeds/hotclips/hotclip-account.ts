@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, recordOf } from '../../../../common/json-fields.ts'
+import { type JsonRecord, recordOf } from '../../../../common/json-fields.ts'
 import { Generation, SerialQueue, type Timers } from '../../../../common/races.ts'
 import type { Account } from '../../../app-core/core.ts'
 import { type FeedAccount, feedAccount } from '../account-key.ts'
@@ -77,7 +77,7 @@ export class HotclipAccounts {
     try {
       const reply = await this.#account.service.rpc({ credential, fn, params, signal: limit.signal })
       if (!reply.ok) throw new Error(reply.message || reply.reason || `hotclip ${fn}: http ${reply.status}`)
-      return isRecord(reply.data) ? reply.data : recordOf(null)
+      return recordOf(reply.data)
     } catch (error) {
       throw limit.signal.aborted ? new Error('서버 응답이 없어요(15초). 네트워크를 확인해 주세요.') : error
     } finally {

@@ -4,6 +4,7 @@ import type { HotclipFolder, PoolChannel, PoolFeedView } from '../../../../commo
 import type { TrendingVideo } from '../../../../common/monitor/trending-video.ts'
 import { KeyedSingleFlight, type Timers } from '../../../../common/races.ts'
 import type { Account, Logger } from '../../../app-core/core.ts'
+import { requiredList } from '../feed-request.ts'
 import { CurationUpload } from './curation-upload.ts'
 import { HotclipAccounts, type HotclipRequest } from './hotclip-account.ts'
 import { type PoolCache, PoolFile } from './pool-file.ts'
@@ -102,7 +103,7 @@ export class Hotclips {
       const data = await request.ask('hotclip_feed', { p_days: 15, p_limit: 1_000 })
       const now = this.#timers.now()
       const feed = {
-        videos: readPoolVideos(data.videos),
+        videos: readPoolVideos(requiredList(data, 'videos')),
         fetchedAt: Date.parse(text(data.server_time)) || now,
         folders: readFolders(data.folders, 'owner_name'),
         channelFolder: foldersOfVideos(data.videos),
@@ -145,7 +146,7 @@ export class Hotclips {
 
   async channels(): Promise<readonly PoolChannel[]> {
     const request = await this.accounts.begin()
-    const { channels } = await request.ask('hotclip_my_channels')
+    const channels = requiredList(await request.ask('hotclip_my_channels'), 'channels')
     return readPoolChannels(channels, await request.readCache(), this.#timers.now())
   }
 
@@ -215,8 +216,9 @@ export class Hotclips {
   async #folderView({ accountKey, ask }: HotclipRequest, force: boolean): Promise<FolderView> {
     const held = this.#heldFor(this.#folders, accountKey)
     if (!force && held && this.#timers.now() - held.at < heldMs) return held.view
-    const { folders, links } = await ask('hotclip_folders_list')
-    const view = { folders: readFolders(folders, 'owner'), channelFolder: foldersOfLinks(links) }
+    const answer = await ask('hotclip_folders_list')
+    const folders = readFolders(requiredList(answer, 'folders'), 'owner')
+    const view = { folders, channelFolder: foldersOfLinks(answer.links) }
     this.#folders = { accountKey, at: this.#timers.now(), view }
     return view
   }

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, listOf, textOrNull, trimmedText } from '../../../../common/json-fields.ts'
+import { isRecord, type JsonRecord, listOf, trimmedText } from '../../../../common/json-fields.ts'
 import { number, numberOrNull, text } from '../../../../common/json-shape.ts'
 import type { HotclipFolder, PoolChannel } from '../../../../common/monitor/market-feeds.ts'
 import type { TrendingVideo } from '../../../../common/monitor/trending-video.ts'
@@ -17,9 +17,9 @@ export function readPoolVideos(value: unknown): readonly TrendingVideo[] {
     return [
       {
         videoId,
-        title: text(row.title),
+        title: text(row.title).normalize('NFC'),
         channelId,
-        channelTitle: text(row.channel_title),
+        channelTitle: text(row.channel_title).normalize('NFC'),
         thumbnailUrl: text(row.thumbnail_url),
         url: text(row.url) || watchAddress(videoId),
         publishedAt: text(row.published_at),
@@ -61,7 +61,7 @@ export function foldersOfLinks(value: unknown): ChannelFolders {
 export const readFolders = (value: unknown, ownerField: 'owner' | 'owner_name'): readonly HotclipFolder[] =>
   rowsOf(value).map((row) => ({
     id: text(row.id),
-    title: text(row.title),
+    title: text(row.title).normalize('NFC'),
     owner: text(row[ownerField]),
     owned: row.owned === true,
   }))
@@ -83,7 +83,9 @@ export function readPoolChannels(value: unknown, cache: PoolCache, now: number):
       const published = newest.get(channelId)
       return {
         channelId,
-        title: textOrNull(row.title) || (Object.hasOwn(cache.titles, channelId) ? (cache.titles[channelId] ?? '') : ''),
+        title:
+          text(row.title).normalize('NFC') ||
+          (Object.hasOwn(cache.titles, channelId) ? (cache.titles[channelId] ?? '') : ''),
         folderIds: folders.map(({ id }) => text(id)),
         bys: [...new Set([row.added_by_name, ...folders.map(({ by }) => by)].map(trimmedText))].filter(Boolean),
         at: Date.parse(text(row.added_at)) || 0,
