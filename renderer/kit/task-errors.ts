@@ -32,6 +32,11 @@ const sentencesOf: Readonly<Record<FailureSource, Sentences>> = {
     [creditPattern, 'AI 사용 한도(결제)에서 막혔어요 — 키를 만든 계정의 결제·잔액을 확인해 주세요.'],
   ],
   video: [
+    [/quotaexceeded|exceeded your quota/i, '오늘 유튜브 조회 한도를 다 썼어요 — 내일 다시 해 주세요.'],
+    [
+      /youtube api \w+ 40[013]\b/i,
+      '유튜브 API 키가 거절됐어요 — Hadric 개발자 화면에서 키를 확인하고 다시 등록해 주세요.',
+    ],
     [
       /private video|video unavailable|removed by|members-only/i,
       '영상을 볼 수 없어서 멈췄어요 — 비공개이거나 지워진 영상인지 확인해 주세요.',

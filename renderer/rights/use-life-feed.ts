@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react'
 import { isSameLifeFeed, type LifeFeed } from '../../common/monitor/life-records.ts'
 import type { Timers } from '../../common/races.ts'
 import { useDesktop } from '../kit/desktop-context.ts'
-import { cleanInvokeError } from '../kit/error-text.ts'
 import { pageTimers } from '../kit/page-timers.ts'
+import { failureSentence } from '../kit/task-errors.ts'
 
 const refreshMs = 30_000
 const leastDays = 90
@@ -35,7 +35,7 @@ export function useLifeFeed(days: number, timers: Timers = pageTimers): KnownLiv
             before.error === null && before.life && isSameLifeFeed(before.life, life) ? before : { life, error: null },
           )
       } catch (failure) {
-        if (isOpen) setKnown(({ life }) => ({ life, error: cleanInvokeError(failure) }))
+        if (isOpen) setKnown(({ life }) => ({ life, error: failureSentence(failure, 'company') }))
       } finally {
         isLoading = false
       }

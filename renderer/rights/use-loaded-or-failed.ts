@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { cleanInvokeError } from '../kit/error-text.ts'
+import { failureSentence } from '../kit/task-errors.ts'
 
 interface LoadedOrFailed<T> {
   readonly value: T | null
@@ -14,7 +14,7 @@ export function useLoadedOrFailed<T>(load: () => Promise<T>): LoadedOrFailed<T> 
     let wanted = true
     start().then(
       (value) => wanted && setState({ value, error: null }),
-      (failure) => wanted && setState({ value: null, error: cleanInvokeError(failure) }),
+      (failure) => wanted && setState({ value: null, error: failureSentence(failure, 'company') }),
     )
     return () => {
       wanted = false

@@ -118,7 +118,7 @@ function SearchBox({ initial, onSearch }: SearchBoxProps) {
         aria-label="영화 제목으로 찾기"
         placeholder="🔍 영화 제목으로 찾기"
         spellCheck={false}
-        onChange={(event) => search(event.target.value, searchPauseMs)}
+        onChange={(event) => search(event.target.value.normalize('NFC'), searchPauseMs)}
       />
       {text !== '' && (
         <button type="button" title="검색 지우기" aria-label="검색 지우기" onClick={() => search('', 0)}>

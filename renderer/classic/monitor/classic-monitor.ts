@@ -4,7 +4,7 @@ import { MatchCopy } from '../../../common/monitor/match-copy.ts'
 import type { MatchesView, MatchStatus, MonitorConfig, MonitorMatch } from '../../../common/monitor/monitor-records.ts'
 import { createStore, patchStore, type Store } from '../../../common/store.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
+import { failureSentence } from '../../kit/task-errors.ts'
 import { showToast } from '../../kit/toast.tsx'
 
 /** What one account's page shows of the channel monitor. */
@@ -93,7 +93,7 @@ export async function attempt({ store }: ClassicMonitor, action: () => Promise<v
   try {
     await action()
   } catch (failure) {
-    patchStore(store, { problem: cleanInvokeError(failure) })
+    patchStore(store, { problem: failureSentence(failure, 'company') })
   }
 }
 

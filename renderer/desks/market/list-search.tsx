@@ -15,7 +15,7 @@ export function ListSearch({ value, placeholder, onChange }: ListSearchProps) {
         placeholder={placeholder}
         aria-label={placeholder}
         spellCheck={false}
-        onChange={(event) => onChange(event.target.value)}
+        onChange={(event) => onChange(event.target.value.normalize('NFC'))}
       />
       {value.trim() && (
         <button type="button" title="검색어 지우기" aria-label="검색어 지우기" onClick={() => onChange('')}>

@@ -1,7 +1,7 @@
 import { formOfItem, type HubItem, speedRatio } from '../../../../common/monitor/hub-item.ts'
 import { videoVph } from '../../../../common/staff/video-tiers.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { ownerTitle } from '../../../office/desk/owner-title.ts'
 import { type Hub, useHub } from '../state/hub.ts'
@@ -56,7 +56,7 @@ async function ask({ office }: Hub, title: string, shorts: readonly object[]): P
       ? { text, isAnswer: true }
       : { text: '음… 잠깐 멍했어요. 다시 눌러봐 주실래요?', isAnswer: false }
   } catch (error) {
-    const text = cleanInvokeError(error) || '지금은 답을 못 가져왔어요 — 잠시 후 다시 눌러주세요. 🙏'
+    const text = failureSentence(error) || '지금은 답을 못 가져왔어요 — 잠시 후 다시 눌러주세요. 🙏'
     return { text, isAnswer: false }
   }
 }

@@ -4,7 +4,7 @@ import type { HubFolder } from '../../../../common/monitor/hub-state.ts'
 import { adminView, productionCategories } from '../../../../common/staff/office-config.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { Button } from '../../../kit/button.tsx'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { useStore } from '../../../kit/use-store.ts'
 import { changeFolder, deleteFolder, setFolderAssignee } from '../folders/folder-actions.ts'
@@ -87,7 +87,7 @@ function NameField({ folder, isEditable }: FolderPartProps) {
       await changeFolder(hub, folder.id, { name: next })
     } catch (error) {
       setName(storedName(hub, folder))
-      const text = `폴더명을 저장하지 못해 서버 값으로 되돌렸어요. ${cleanInvokeError(error)}`
+      const text = `폴더명을 저장하지 못해 서버 값으로 되돌렸어요. ${failureSentence(error, 'company')}`
       showToast({ kind: 'error', text })
     }
   }

@@ -3,7 +3,7 @@ import { sameJson } from '../../../../common/monitor/folder-filter-patch.ts'
 import { categoryBaseFolder } from '../../../../common/monitor/hub-folders.ts'
 import { type HubState, unassignedChannels } from '../../../../common/monitor/hub-state.ts'
 import type { FolderCriterion } from '../../../../common/monitor/monitor-records.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import {
   longCriteriaPreset,
@@ -65,7 +65,7 @@ export async function setFolderCriteria(
       return { ...state, folderCriteria: Object.fromEntries(rules) }
     })
   } catch (error) {
-    tell(`표시 기준을 저장하지 못해 마지막 서버 값으로 되돌렸어요. ${cleanInvokeError(error)}`)
+    tell(`표시 기준을 저장하지 못해 마지막 서버 값으로 되돌렸어요. ${failureSentence(error, 'company')}`)
     throw error
   }
 }

@@ -1,4 +1,4 @@
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import type { MonitorSection } from '../../../office/state/member-state.ts'
 import { typedAt, typedTaken } from '../../../office/state/workspace-state.ts'
@@ -10,7 +10,7 @@ async function attempt(context: DeskContext, member: string, work: () => Promise
   try {
     await work()
   } catch (failure) {
-    context.patch(member, { monError: cleanInvokeError(failure) })
+    context.patch(member, { monError: failureSentence(failure, 'company') })
   }
 }
 

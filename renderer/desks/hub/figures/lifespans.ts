@@ -1,6 +1,6 @@
 import { isSameLifeFeed, type LifeFeed } from '../../../../common/monitor/life-records.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import type { Hub } from '../state/hub.ts'
 import { shownSubTab } from '../state/shown-part.ts'
 import { whenChanged } from '../state/when-changed.ts'
@@ -29,7 +29,7 @@ export function followLifespans(hub: Hub): () => void {
         if (!isOpen) return
         if (days === fetchedDays) show(hub, lifespans)
       } catch (error) {
-        if (isOpen) patchStore(store, { lifespanProblem: cleanInvokeError(error) })
+        if (isOpen) patchStore(store, { lifespanProblem: failureSentence(error, 'company') })
       } finally {
         isReading = false
       }

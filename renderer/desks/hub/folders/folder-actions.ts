@@ -9,7 +9,7 @@ import {
   unassignedChannels,
 } from '../../../../common/monitor/hub-state.ts'
 import { productionCategories } from '../../../../common/staff/office-config.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import type { Hub } from '../state/hub.ts'
 import { canEditHub } from '../state/hub-record.ts'
@@ -68,7 +68,7 @@ export async function deleteFolder(hub: Hub, folderId: string): Promise<void> {
     const stored = await hub.folders.change((state) => deleteHubFolder(state, folderId, productionCategories()))
     if (wasSelected) selectFolder(hub, homeOf(hub, stored))
   } catch (error) {
-    showToast({ kind: 'error', text: cleanInvokeError(error) })
+    showToast({ kind: 'error', text: failureSentence(error, 'company') })
   }
 }
 
@@ -99,7 +99,7 @@ export async function moveManyChannels(
     await hub.folders.change((state) => moveChannels(state, channelIds, folderId, categoryOf(hub)))
     return true
   } catch (error) {
-    showToast({ kind: 'error', text: cleanInvokeError(error) })
+    showToast({ kind: 'error', text: failureSentence(error, 'company') })
     return false
   }
 }

@@ -10,7 +10,7 @@ import {
 import { Generation, SerialQueue, type Timer, type Timers } from '../../../../common/races.ts'
 import { patchStore, type Store } from '../../../../common/store.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { canEditHub, type HubRecord, type HubSync, isServerBacked } from '../state/hub-record.ts'
 import { type HubStorage, hasLegacyHubSettings, mirrorHubState, readStoredHubState } from '../state/hub-storage.ts'
 import { type FolderChange, tooManyChanges, updateHubStateWithRetry } from './revision-loop.ts'
@@ -102,7 +102,7 @@ export class FolderDocument {
       if (hasLegacy) this.#legacy = this.#legacyState()
       this.#accept(document, run, { force: true, sync: hasLegacy ? 'awaiting-legacy' : 'ready' })
     } catch (error) {
-      if (!this.#loads.isStale(run)) this.#show({ sync: 'offline', syncProblem: cleanInvokeError(error) })
+      if (!this.#loads.isStale(run)) this.#show({ sync: 'offline', syncProblem: failureSentence(error, 'company') })
     }
   }
 
@@ -128,7 +128,7 @@ export class FolderDocument {
         : accepted?.initialized && accepted === before
       if (isNews) this.#accept(document, run, { force: true })
     } catch (error) {
-      if (!this.#loads.isStale(run)) this.#show({ syncProblem: cleanInvokeError(error) })
+      if (!this.#loads.isStale(run)) this.#show({ syncProblem: failureSentence(error, 'company') })
     } finally {
       if (!this.#loads.isStale(run)) this.#isPolling = false
     }
@@ -146,7 +146,7 @@ export class FolderDocument {
         return await this.#send(change, accepted, run)
       } catch (error) {
         const isTooSlow = error instanceof Error && error.message === tooManyChanges
-        const failure = new Error(isTooSlow ? changedElsewhere : cleanInvokeError(error), { cause: error })
+        const failure = new Error(isTooSlow ? changedElsewhere : failureSentence(error, 'company'), { cause: error })
         if (!this.#loads.isStale(run)) {
           this.#show({ syncProblem: failure.message })
           this.#showState(this.#record.accepted?.state ?? this.#record.hub)
@@ -170,7 +170,7 @@ export class FolderDocument {
       this.#parts.storage.write(hubLegacyResolvedKey, true)
       this.#accept(document, run)
     } catch (error) {
-      if (!this.#loads.isStale(run)) this.#show({ sync: 'offline', syncProblem: cleanInvokeError(error) })
+      if (!this.#loads.isStale(run)) this.#show({ sync: 'offline', syncProblem: failureSentence(error, 'company') })
     } finally {
       if (!this.#loads.isStale(run)) this.#isAnswering = false
     }

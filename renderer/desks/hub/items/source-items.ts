@@ -34,7 +34,7 @@ const searchTexts = new WeakMap<HubItem, string>()
 function searchTextOf(item: HubItem): string {
   const known = searchTexts.get(item)
   if (known !== undefined) return known
-  const text = [item.title, item.note, item.channelTitle ?? '', ...item.tags].join('').toLowerCase()
+  const text = [item.title, item.note, item.channelTitle ?? '', ...item.tags].join('').normalize('NFC').toLowerCase()
   searchTexts.set(item, text)
   return text
 }

@@ -14,7 +14,7 @@ export function SearchField({ placeholder }: { readonly placeholder: string }) {
       placeholder={placeholder}
       aria-label={placeholder}
       spellCheck={false}
-      onChange={(event) => patchStore(store, { search: event.target.value })}
+      onChange={(event) => patchStore(store, { search: event.target.value.normalize('NFC') })}
     />
   )
 }

@@ -3,7 +3,7 @@ import { isVideoId } from '../../../../common/projects/video-id.ts'
 import { Generation } from '../../../../common/races.ts'
 import type { ReferenceDraft } from '../../../../common/references/reference-records.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { type Hub, useHub } from '../state/hub.ts'
 import { refreshHubData } from '../state/hub-videos.ts'
@@ -148,6 +148,6 @@ async function whileSaving(hub: Hub, save: () => Promise<string | null>): Promis
     finish(await save())
     await refreshHubData(hub, { inBackground: true })
   } catch (error) {
-    finish(cleanInvokeError(error))
+    finish(failureSentence(error, 'company'))
   }
 }

@@ -1,7 +1,7 @@
 import type { ReferenceItemAction } from '../../../../common/monitor/hub-choices.ts'
 import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { type Hub, useHub } from '../state/hub.ts'
 import { removeReference } from './saved-references.ts'
@@ -47,6 +47,6 @@ export async function confirmRemoval(hub: Hub): Promise<void> {
     await removeReference(hub, removal.item, removal.action)
     patchStore(store, { removal: null })
   } catch (error) {
-    patchStore(store, { removal: { ...removal, problem: cleanInvokeError(error) } })
+    patchStore(store, { removal: { ...removal, problem: failureSentence(error, 'company') } })
   }
 }

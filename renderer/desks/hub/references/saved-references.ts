@@ -3,7 +3,7 @@ import type { ReferenceItemAction } from '../../../../common/monitor/hub-choices
 import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { referenceToHubItem } from '../items/hub-items.ts'
 import { type Hub, useHub } from '../state/hub.ts'
@@ -83,7 +83,7 @@ export async function saveReference(hub: Hub, itemId: string): Promise<void> {
     }
     saveProblemOf(hub).set(null)
   } catch (error) {
-    saveProblemOf(hub).set({ itemId, text: cleanInvokeError(error) })
+    saveProblemOf(hub).set({ itemId, text: failureSentence(error, 'company') })
   }
 }
 

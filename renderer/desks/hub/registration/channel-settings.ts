@@ -1,6 +1,6 @@
 import type { MonitorConfig } from '../../../../common/monitor/monitor-records.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import type { Hub } from '../state/hub.ts'
 import { showConfig } from '../state/hub-videos.ts'
 import { registrationOf } from './registration-state.ts'
@@ -22,6 +22,6 @@ async function save(hub: Hub, send: (owner: string) => Promise<MonitorConfig>): 
   try {
     showConfig(hub, await send(hub.store.get().account.owner))
   } catch (error) {
-    patchStore(registration, { settingsProblem: cleanInvokeError(error) })
+    patchStore(registration, { settingsProblem: failureSentence(error, 'company') })
   }
 }

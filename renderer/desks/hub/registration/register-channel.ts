@@ -2,7 +2,7 @@ import { takeAllCriteria } from '../../../../common/monitor/collection-criteria.
 import { type ChannelPlacement, channelPlacement, newFolderId } from '../../../../common/monitor/hub-folders.ts'
 import type { MonitoredChannel } from '../../../../common/monitor/monitor-records.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { fetchUploads, rememberUploads } from '../figures/channel-uploads.ts'
 import { moveChannel } from '../folders/folder-actions.ts'
@@ -37,7 +37,7 @@ export async function registerChannel(hub: Hub): Promise<void> {
       else await takeNewChannel(hub, channel, place, isFirst)
     })
   } catch (error) {
-    patchStore(registration, { problem: cleanInvokeError(error) })
+    patchStore(registration, { problem: failureSentence(error, 'company') })
   } finally {
     patchStore(registration, { isBusy: false })
   }
@@ -77,7 +77,7 @@ async function offerToMove(
     patchStore(registration, { link: '' })
     showToast({ kind: 'info', text: `「${title}」를 여기로 옮겼어요.` })
   } catch (error) {
-    patchStore(registration, { problem: cleanInvokeError(error) })
+    patchStore(registration, { problem: failureSentence(error, 'company') })
   }
 }
 

@@ -1,5 +1,5 @@
 import { patchStore } from '../../../../common/store.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { forgetUploads } from '../figures/channel-uploads.ts'
 import { leaveFolder } from '../folders/folder-actions.ts'
@@ -36,7 +36,7 @@ export async function unregisterChannel(hub: Hub, channelId: string): Promise<vo
     showConfig(hub, config)
     showItems(hub)
   } catch (error) {
-    return patchStore(registration, { problem: cleanInvokeError(error) })
+    return patchStore(registration, { problem: failureSentence(error, 'company') })
   }
   const notes: string[] = []
   await leaveFolder(hub, channelId).catch(() => notes.push('폴더 소속 정리를 서버에 저장하지 못했습니다'))

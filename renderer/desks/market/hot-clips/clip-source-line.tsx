@@ -1,4 +1,5 @@
 import { pageTimers } from '../../../kit/page-timers.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { formatFetchTime } from '../list-time.ts'
 import list from '../market-list.module.css'
 import { shortened } from '../shortened.ts'
@@ -36,7 +37,7 @@ export function ClipSourceLine({ source, surge, list: shown, loading, count }: C
       )}
       {pool?.info.lastError && (
         <span className={list.problem} title={pool.info.lastError}>
-          {`· ⚠ 새로 못 받아오는 중: ${shortened(pool.info.lastError)}`}
+          {`· ⚠ 새로 못 받아오는 중: ${shortened(failureSentence(pool.info.lastError, 'company'))}`}
         </span>
       )}
       {shown && <span className={list.muted}>{`· ${formatFetchTime(shown.fetchedAt, now)} 기준`}</span>}

@@ -2,8 +2,8 @@ import { useMemo, useState } from 'react'
 import { channelWatcher } from '../../../../common/staff/desk-roles.ts'
 import { copyText } from '../../../kit/clipboard.ts'
 import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
 import { type FlashText, useFlashText } from '../../../kit/flash-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { useLoaded } from '../../../kit/use-loaded.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import type { Clip } from './clip-filter.ts'
@@ -46,7 +46,7 @@ export function useClipActions(preview: HoverPreview, notice: FlashText): ClipAc
         setSavedNow((before) => new Set([...before, channelId]))
         if (note) tell(note)
       } catch (failure) {
-        tell(`Kivra 저장 실패: ${cleanInvokeError(failure)}`)
+        tell(`Kivra 저장 실패: ${failureSentence(failure, 'company')}`)
       }
     }
     return {

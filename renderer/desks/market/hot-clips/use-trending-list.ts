@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { Generation } from '../../../../common/races.ts'
 import { useDesktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { type TrendingChoice, type TrendingList, TrendingLists } from '../trending/trending-lists.ts'
 import { isPoolSource } from '../trending/trending-sources.ts'
 
@@ -44,7 +44,7 @@ export function useTrendingList(
         const list = await lists.fetch(choice, desktop)
         if (!loads.isStale(run)) setShown({ place, list, loading: false, error: '' })
       } catch (failure) {
-        if (!loads.isStale(run)) fail(cleanInvokeError(failure))
+        if (!loads.isStale(run)) fail(failureSentence(failure, isPoolSource(source) ? 'company' : 'video'))
       }
     }
     void load()

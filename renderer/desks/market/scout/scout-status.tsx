@@ -1,5 +1,6 @@
 import type { ScoutFeed } from '../../../../common/monitor/market-feeds.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { formatFetchTime } from '../list-time.ts'
 import list from '../market-list.module.css'
 import { shortened } from '../shortened.ts'
@@ -21,7 +22,7 @@ export function ScoutStatus({ result, loading, error, shown }: ScoutStatusProps)
   const total = result?.videos.length ?? 0
   const collectedAt = result?.lastCollectedAt ?? null
   const age = collectedAt === null ? 0 : now - collectedAt
-  const problem = error || result?.lastError
+  const problem = error || (result?.lastError && failureSentence(result.lastError, 'company'))
   return (
     <div className={list.line}>
       <h2>키워드로 모은 롱폼</h2>

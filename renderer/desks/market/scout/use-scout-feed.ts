@@ -2,8 +2,8 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import type { ScoutFeed } from '../../../../common/monitor/market-feeds.ts'
 import { Generation } from '../../../../common/races.ts'
 import { useDesktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 
 const scoutRefreshMs = 15 * 60_000
 
@@ -28,7 +28,7 @@ export function useScoutFeed(topic: string): KnownFinds & { readonly reload: () 
         if (!loads.current.isStale(run)) setKnown({ result, loading: false, error: '' })
       } catch (failure) {
         if (loads.current.isStale(run)) return
-        setKnown(({ result }) => ({ result, loading: false, error: cleanInvokeError(failure) }))
+        setKnown(({ result }) => ({ result, loading: false, error: failureSentence(failure, 'company') }))
       }
     },
     [desktop, topic],
