@@ -11,6 +11,8 @@ export type SaveState = 'saved' | 'saving' | 'refused'
 export interface UnsavedWork {
   /** As the user calls it. */
   readonly what: string
+  /** What the user can look at; the disk when absent. */
+  readonly advice?: string
   /** Sends it once more. */
   readonly retry: () => void
 }
@@ -41,6 +43,8 @@ function retryAll(): void {
   for (const { retry } of all) retry()
 }
 
+const diskAdvice = '디스크에 남은 공간이 있는지, 작업 폴더가 제자리에 있는지 확인해 주세요.'
+
 /** Says what could not be saved for as long as that is so. */
 export function UnsavedNotice() {
   const all = useStore(unsavedWork)
@@ -49,7 +53,10 @@ export function UnsavedNotice() {
     <aside className={styles.notice} role="alert" aria-label="저장 알림">
       <b>⚠ 저장하지 못했어요</b>
       <span className={styles.what}>{[...new Set([...all.values()].map(({ what }) => what))].join(' · ')}</span>
-      <span>디스크에 남은 공간이 있는지, 작업 폴더가 제자리에 있는지 확인해 주세요. 저장되면 이 알림은 사라져요.</span>
+      <span>
+        {[...new Set([...all.values()].map(({ advice = diskAdvice }) => advice))].join(' ')} 저장되면 이 알림은
+        사라져요.
+      </span>
       <button type="button" className={styles.again} onClick={retryAll}>
         지금 다시 저장
       </button>

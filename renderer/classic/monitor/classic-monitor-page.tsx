@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import { collectorStatusLine } from '../../../common/monitor/collector-status.ts'
 import type { MonitorConfig } from '../../../common/monitor/monitor-records.ts'
-import { patchStore } from '../../../common/store.ts'
 import { Button } from '../../kit/classic/button.tsx'
 import { TextInput } from '../../kit/classic/form.tsx'
 import { Card, PageTitle, Paragraph } from '../../kit/classic/surface.tsx'
@@ -19,6 +18,7 @@ import {
   followClassicMonitor,
   newMonitorPage,
   removeChannel,
+  typeChannel,
 } from './classic-monitor.ts'
 import styles from './classic-monitor-page.module.css'
 import { MatchArea } from './match-area.tsx'
@@ -142,7 +142,7 @@ function ChannelCard({ monitor, channels }: ChannelCardProps) {
           label="채널 URL 또는 @핸들"
           placeholder="채널 URL 또는 @핸들 (예: @seoulwalks)"
           prefix={<Icon path={iconPaths.link} size={16} />}
-          onChange={(typed) => patchStore(monitor.store, { channelInput: typed })}
+          onChange={(typed) => typeChannel(monitor, typed)}
         />
         <Button type="submit" icon={iconPaths.add} disabled={isAdding || channelInput.trim() === ''}>
           {isAdding ? '추가 중…' : '추가'}

@@ -6,6 +6,7 @@ import { createStore, patchStore, type Store } from '../../../common/store.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { failureSentence } from '../../kit/task-errors.ts'
 import { showToast } from '../../kit/toast.tsx'
+import { keepText, textTaken, unfinishedText } from '../../kit/unfinished-texts.ts'
 
 /** What one account's page shows of the channel monitor. */
 export interface ClassicMonitorRecord {
@@ -38,8 +39,20 @@ export interface ClassicMonitor {
   readonly list: MatchCopy
 }
 
+const channelPlace = { desk: 'classic-monitor', field: 'channel' }
+
+export function typeChannel({ store }: ClassicMonitor, channelInput: string): void {
+  keepText(channelPlace, channelInput)
+  patchStore(store, { channelInput })
+}
+
 export function newMonitorPage(bridge: Desktop, owner: string): ClassicMonitor {
-  return { bridge, owner, store: createStore(newClassicMonitor), list: new MatchCopy() }
+  return {
+    bridge,
+    owner,
+    store: createStore({ ...newClassicMonitor, channelInput: unfinishedText(channelPlace) }),
+    list: new MatchCopy(),
+  }
 }
 
 /** Loads the page and keeps it up to date; gives the function that ends it. */
@@ -128,7 +141,12 @@ export async function addChannel(monitor: ClassicMonitor): Promise<void> {
     const now = store.get().config
     // The monitor's own news may have brought the channel already.
     const others = now?.channels.filter(({ id }) => id !== channel.id) ?? []
-    patchStore(store, { channelInput: '', ...(now && { config: { ...now, channels: [...others, channel] } }) })
+    textTaken(channelPlace, channelInput)
+    patchStore(store, {
+      // Another one that was typed meanwhile stays.
+      ...(store.get().channelInput === channelInput && { channelInput: '' }),
+      ...(now && { config: { ...now, channels: [...others, channel] } }),
+    })
     if (isFirst) showToast({ kind: 'info', text: '이제 새 영상을 알아서 담아둘게요. 버튼 안 눌러도 계속 확인해요.' })
   })
   patchStore(store, { isAdding: false })

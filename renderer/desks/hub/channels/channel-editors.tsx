@@ -1,11 +1,13 @@
-import { type ReactNode, type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, type RefObject, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import type { MonitoredChannel } from '../../../../common/monitor/monitor-records.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { modalStack } from '../../../kit/modal-stack.ts'
-import { saveChannelMemo, saveChannelTags } from '../registration/channel-settings.ts'
+import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
+import { putOnLabel, takeOffLabel } from '../registration/channel-settings.ts'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import styles from './channel-editors.module.css'
 import { labelCounts, managerOf } from './manager-state.ts'
+import { useChannelMemo } from './use-channel-memo.ts'
 
 /** Open under a channel's row, one at a time. */
 
@@ -17,12 +19,13 @@ interface ChannelEditorProps {
 export function ChannelLabels({ channel }: ChannelEditorProps) {
   const hub = useHub()
   const known = useHubRecord(labelCounts)
-  const [text, setText] = useState('')
+  const { text, type, taken } = useUnfinishedText('kivra', `label ${channel.id}`)
   const own = channel.tags ?? []
   const others = [...known.keys()].filter((tag) => !own.includes(tag))
   const close = () => patchStore(managerOf(hub), { editor: null })
   const add = (tag: string) => {
-    if (tag && !own.includes(tag)) void saveChannelTags(hub, channel.id, [...own, tag])
+    if (tag && !own.includes(tag)) void putOnLabel(hub, channel.id, tag)
+    taken(text)
     close()
   }
   return (
@@ -36,13 +39,7 @@ export function ChannelLabels({ channel }: ChannelEditorProps) {
               type="button"
               className={styles.own}
               title="이 라벨 떼기"
-              onClick={() =>
-                void saveChannelTags(
-                  hub,
-                  channel.id,
-                  own.filter((other) => other !== tag),
-                )
-              }
+              onClick={() => void takeOffLabel(hub, channel.id, tag)}
             >
               {`${tag} ✕`}
             </button>
@@ -60,7 +57,7 @@ export function ChannelLabels({ channel }: ChannelEditorProps) {
       <EditorField
         text={text}
         placeholder="새 라벨 (예: 나중에, 컨셉굿)"
-        onType={setText}
+        onType={type}
         onEnter={() => add(text.trim())}
         onEscape={close}
       />
@@ -73,20 +70,20 @@ export function ChannelLabels({ channel }: ChannelEditorProps) {
 
 export function ChannelMemo({ channel }: ChannelEditorProps) {
   const hub = useHub()
-  const memo = channel.memo ?? ''
-  const [text, setText] = useState(memo)
+  const { text, type, save, drop } = useChannelMemo(channel)
   const close = () => patchStore(managerOf(hub), { editor: null })
-  const save = () => {
-    if (text.trim() !== memo) void saveChannelMemo(hub, channel.id, text.trim())
+  const cancel = () => {
+    drop()
+    close()
   }
   return (
     <Editor>
       <EditorField
         text={text}
         placeholder="이 채널에 대한 메모 (예: 편집 톤, 소재, 협업 여부…)"
-        onType={setText}
+        onType={type}
         onEnter={(field) => field.blur()}
-        onEscape={close}
+        onEscape={cancel}
         onLeave={save}
       />
       <button type="button" className={styles.close} onClick={close}>

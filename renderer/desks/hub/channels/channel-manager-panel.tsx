@@ -7,6 +7,7 @@ import { classNames } from '../../../kit/class-names.ts'
 import { moveManyChannels } from '../folders/folder-actions.ts'
 import { selectedFolder } from '../folders/folder-choice.ts'
 import { Chip } from '../frame/chip.tsx'
+import { UnreadNotice } from '../lists/unread-notice.tsx'
 import { RegistrationRow } from '../registration/registration-row.tsx'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import { canEditHub } from '../state/hub-record.ts'
@@ -190,6 +191,8 @@ function EmptyList({ hasOthers, folderId }: { readonly hasOthers: boolean; reado
   const hub = useHub()
   const { formView } = useManager()
   const isFolder = useHubRecord((record) => record.hub.folders.some(({ id }) => id === folderId))
+  const isRead = useHubRecord((record) => record.known.channels)
+  if (!isRead) return <UnreadNotice />
   if (hasOthers && formView !== '전체') {
     return (
       <p className={styles.empty}>

@@ -18,6 +18,25 @@ const field = (label: string) => {
   return found
 }
 
+it('says that the channels couldn’t be read, and not that there are none', async () => {
+  const { services } = given
+  const desk = await sitDownAtHub(given, { answers: { monitorGetConfig: () => Promise.reject(new Error('HTTP 503')) } })
+  const page = await mountForTest(
+    <HubContext value={desk.hub}>
+      <ChannelManagerPanel tabs={null} />
+    </HubContext>,
+  )
+  expect(page.container.textContent).toContain('목록을 불러오지 못했어요')
+  // The monitor's own news says how it is.
+  await act(async () => {
+    await desk.computer.monitorAddSchedule(call, 9, 30, me)
+    await desk.computer.monitorCheckNow(call, me)
+    await services.pass(1_000)
+  })
+  expect(page.container.textContent).toContain('아직 등록한 채널이 없어요.')
+  await page.unmount()
+})
+
 it('channels are labelled, moved together and kept when their folder goes', async () => {
   const desk = await sitDownAtHub(given, {
     place: { ...everywhere, category: { id: 'viral', hubFolder: '바이럴' } },

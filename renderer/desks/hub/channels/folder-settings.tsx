@@ -86,7 +86,8 @@ function NameField({ folder, isEditable }: FolderPartProps) {
     try {
       await changeFolder(hub, folder.id, { name: next })
     } catch (error) {
-      setName(storedName(hub, folder))
+      // What has been typed since stays.
+      setName((now) => (now === name ? storedName(hub, folder) : now))
       const text = `폴더명을 저장하지 못해 서버 값으로 되돌렸어요. ${failureSentence(error, 'company')}`
       showToast({ kind: 'error', text })
     }

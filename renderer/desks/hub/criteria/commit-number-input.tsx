@@ -17,7 +17,6 @@ export function CommitNumberInput({ value, kind, label, disabled = false, onComm
   const shown = numberText(value, kind)
   const [typed, setTyped] = useState<{ readonly text: string; readonly over: number } | null>(null)
   const isCancelled = useRef(false)
-  const commits = useRef(0)
   // A value that changes meanwhile counts more than what was typed over the old one.
   const text = typed && typed.over === value && !disabled ? typed.text : shown
 
@@ -28,15 +27,15 @@ export function CommitNumberInput({ value, kind, label, disabled = false, onComm
     }
     const next = readNumber(text, kind)
     if (next === value) return setTyped(null)
-    setTyped({ text: numberText(next, kind), over: value })
-    commits.current += 1
-    const commitNumber = commits.current
+    const sent = { text: numberText(next, kind), over: value }
+    setTyped(sent)
     try {
       await onCommit(next)
     } catch {
       // Whoever stores the value says why it couldn't be.
     }
-    if (commitNumber === commits.current) setTyped(null)
+    // What has been typed since stays.
+    setTyped((now) => (now === sent ? null : now))
   }
   return (
     <input

@@ -154,7 +154,7 @@ function Note({ item }: { readonly item: HubItem }) {
         value={item.note}
         rows={5}
         placeholder="왜 담았는지 적어두면 나중에 편해요"
-        onChange={(event) => writeNote(hub, item.id, event.target.value)}
+        onChange={(event) => writeNote(hub, item, event.target.value)}
         onBlur={() => void saveReference(hub, item.id)}
       />
     </label>

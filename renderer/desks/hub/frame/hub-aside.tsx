@@ -42,11 +42,12 @@ function MonitorFigure() {
   const total = useHubRecord((record) => collectedItems(record).length)
   const collector = useHubRecord((record) => record.collector)
   const isLoading = useHubRecord((record) => record.sync === 'loading')
+  const isRead = useHubRecord((record) => record.known.videos)
   return (
     <StandingFigure
       name="Kivra 작가"
       images={channelMonitorFigureImages}
-      lines={monitorMascotLines(newCount, total)}
+      lines={isRead ? monitorMascotLines(newCount, total) : channelMonitorFigureLines}
       style={channelMonitorDutyChips}
       signals={{
         error: Boolean(collector?.pauseReason),
@@ -62,6 +63,7 @@ function MonitorFigure() {
 function CollectorsHead() {
   const hasBoth = useHubRecord(({ place }) => place?.source === null)
   const count = useHubRecord((record) => (hasBoth ? record.items.length : directItems(record).length))
+  const isRead = useHubRecord(({ known }) => known.references && (known.videos || !hasBoth))
   return (
     <PanelCard title={hasBoth ? 'Tembry 작가 & Kivra 작가' : 'Tembry 작가'}>
       <p className={styles.head}>
@@ -70,7 +72,7 @@ function CollectorsHead() {
           {hasBoth && <img className={styles.small} src={memberImages('kivra').face} alt="" />}
         </span>
         <span className={styles.pulse} aria-hidden="true" />
-        {`모아둔 영상 ${count}개`}
+        {isRead ? `모아둔 영상 ${count}개` : '모아둔 영상'}
       </p>
     </PanelCard>
   )

@@ -13,10 +13,11 @@ import { FasterThanUsualList } from '../lists/faster-than-usual.tsx'
 import { FolderAnalysis } from '../lists/folder-analysis.tsx'
 import { HubToolbar } from '../lists/hub-toolbar.tsx'
 import { ListArea } from '../lists/list-area.tsx'
+import { UnreadNotice } from '../lists/unread-notice.tsx'
 import { openAddDialog } from '../references/add-references.ts'
 import { FolderRights } from '../rights/folder-rights.tsx'
 import { useHub, useHubRecord } from '../state/hub.ts'
-import { isChannelDesk, shownSubTab, sourceOf } from '../state/shown-part.ts'
+import { hasReadLists, isChannelDesk, shownSubTab, sourceOf } from '../state/shown-part.ts'
 import { FolderChips } from './folder-chips.tsx'
 import { FolderStatusLine, FoldersLoading } from './folder-status.tsx'
 import { HubAside } from './hub-aside.tsx'
@@ -66,7 +67,8 @@ function ChannelDesk({ desk }: { readonly desk: DeskViewModel }) {
 function SubTab() {
   const { store } = useHub()
   const subTab = useHubRecord(shownSubTab)
-  const hasChannels = useHubRecord((record) => categoryView(record).channels.length > 0)
+  const hasNoChannels = useHubRecord((record) => record.known.channels && categoryView(record).channels.length === 0)
+  const isRead = useHubRecord(hasReadLists)
   const isOnCategoryTab = useHubRecord(({ place }) => Boolean(place?.category))
   const manage = () => patchStore(store, { subTab: 'manage' })
   switch (subTab) {
@@ -75,7 +77,7 @@ function SubTab() {
         <>
           <ChannelManagerPanel tabs={<SubTabBar />} />
           <CollectorBanner />
-          {!hasChannels && <WelcomeBox />}
+          {hasNoChannels && <WelcomeBox />}
         </>
       )
     case 'track':
@@ -97,7 +99,7 @@ function SubTab() {
           <StickyHead showsSearch>
             <FolderChips />
           </StickyHead>
-          <FolderAnalysis />
+          {isRead ? <FolderAnalysis /> : <UnreadNotice />}
           <CollectorBanner />
         </>
       )
@@ -107,7 +109,7 @@ function SubTab() {
           <StickyHead>
             <FolderChips />
           </StickyHead>
-          <FasterThanUsualList />
+          {isRead ? <FasterThanUsualList /> : <UnreadNotice />}
           <CollectorBanner />
         </>
       )

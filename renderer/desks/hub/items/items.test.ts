@@ -1,11 +1,15 @@
+// @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest'
+import { accountScopeId } from '../../../../common/account/account-scope.ts'
 import { defaultFolderFilter, type FolderFilter } from '../../../../common/monitor/hub-state.ts'
 import type { MonitoredChannel, MonitorMatch, VideoStat } from '../../../../common/monitor/monitor-records.ts'
+import { enterAccount } from '../../../kit/account-resets.ts'
 import { emptyHubRecord, type HubRecord } from '../state/hub-record.ts'
 import { channelGrades } from './channel-figures.ts'
 import { channelGroups, channelRows, hiddenCount, videoList } from './channel-groups.ts'
 import { KeptRows } from './kept-rows.ts'
 import { paginate } from './pages.ts'
+import { keepVideoNote } from './video-notes.ts'
 
 const now = Date.UTC(2026, 11, 23, 3)
 const hour = 3_600_000
@@ -121,6 +125,14 @@ it('a row is only made anew when something in it has changed, or it has grown a 
   const aged = rows.items(now + 15 * hour)
   expect(aged.find(({ id }) => id === 'a-fast')?.age).toBe('1일 전')
   expect(aged.find(({ id }) => id === 'c-undated')).toBe(first.find(({ id }) => id === 'c-undated'))
+})
+
+it('notes on collected videos outlive the page', () => {
+  keepVideoNote('a-fast', '첫 3초')
+  enterAccount('next')
+  expect(hub().items.find(({ id }) => id === 'a-fast')?.note).toBe('')
+  enterAccount(accountScopeId(null))
+  expect(hub().items.find(({ id }) => id === 'a-fast')?.note).toBe('첫 3초')
 })
 
 it('a page beyond the end is the last one', () => {

@@ -4,7 +4,9 @@ import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import { MatchCopy } from '../../../../common/monitor/match-copy.ts'
 import type { MonitorMatch } from '../../../../common/monitor/monitor-records.ts'
 import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
+import { type TextPlace, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { daysOld, matchToHubItem, referenceToHubItem } from './hub-items.ts'
+import { videoNote } from './video-notes.ts'
 
 interface KeptRow<Source> {
   readonly source: Source
@@ -13,6 +15,11 @@ interface KeptRow<Source> {
 
 /** With its age in days. */
 type KeptMatch = KeptRow<MonitorMatch> & { readonly days: number }
+
+/** Where the note of a saved reference is kept until the archive has it. */
+export const notePlace = (referenceId: string): TextPlace => ({ desk: 'tembry', field: `note ${referenceId}` })
+
+const withUnsavedNote = (item: HubItem): HubItem => ({ ...item, note: unfinishedText(notePlace(item.id)) || item.note })
 
 /** What a row shows of a collected video. */
 const shownOfMatch = [
@@ -86,7 +93,7 @@ export class KeptRows {
     const known = this.#saved.get(reference.id)
     return known && sameJson(known.source, reference)
       ? known
-      : { source: reference, item: referenceToHubItem(reference) }
+      : { source: reference, item: withUnsavedNote(referenceToHubItem(reference)) }
   }
 
   #collectedRow(match: MonitorMatch, now: number): KeptMatch {
@@ -94,7 +101,7 @@ export class KeptRows {
     const known = this.#collected.get(match.videoId)
     const isSame = known?.source === match || shownOfMatch.every((name) => known?.source[name] === match[name])
     if (known?.days === days && isSame) return known
-    const item = { ...matchToHubItem(match, now), note: known?.item.note ?? '' }
+    const item = { ...matchToHubItem(match, now), note: videoNote(match.videoId) }
     return { source: match, days, item: this.#shorts.has(match.videoId) ? { ...item, form: '쇼츠' } : item }
   }
 }

@@ -10,12 +10,13 @@ import { channelGroupPageSize, paginate, videoPageSize } from '../items/pages.ts
 import { collectedItems, directItems, visibleItems } from '../items/source-items.ts'
 import { useHub, useHubLists } from '../state/hub.ts'
 import type { HubRecord } from '../state/hub-record.ts'
-import { sourceOf } from '../state/shown-part.ts'
+import { hasReadLists, sourceOf } from '../state/shown-part.ts'
 import { HubChannelRow } from './channel-row.tsx'
 import { FilteredEmptyNotice } from './filtered-empty-notice.tsx'
 import { FolderAnalysis } from './folder-analysis.tsx'
 import { HubPager } from './hub-pager.tsx'
 import styles from './notices.module.css'
+import { UnreadNotice } from './unread-notice.tsx'
 import { VideoGrid } from './video-grid.tsx'
 
 interface ListAreaProps {
@@ -32,10 +33,10 @@ export function ListArea(props: ListAreaProps) {
   const toTop = () => top.current?.scrollIntoView({ block: 'start' })
   return (
     <div ref={top}>
-      {record.isFirstLoad && record.items.length === 0 ? (
-        <p className={styles.loading}>불러오는 중…</p>
-      ) : visibleItems(record).length > 0 ? (
+      {visibleItems(record).length > 0 ? (
         <Lists record={record} onTurn={toTop} />
+      ) : !hasReadLists(record) ? (
+        <UnreadNotice />
       ) : (
         <NothingToShow {...props} record={record} />
       )}

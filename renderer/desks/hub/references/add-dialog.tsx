@@ -13,8 +13,10 @@ import {
   addTag,
   chatExportLinks,
   closeAddDialog,
+  emptyAddDialog,
   saveReferenceLink,
   saveReferenceLinks,
+  typeInAddDialog,
   useAddForm,
 } from './add-references.ts'
 import { useReferenceLayers } from './reference-layers.ts'
@@ -72,7 +74,7 @@ function AddDialog() {
         </p>
       )}
       <div className={styles.answers}>
-        <DialogButton disabled={form.isSaving} onClick={() => closeAddDialog(hub)}>
+        <DialogButton disabled={form.isSaving} onClick={() => emptyAddDialog(hub)}>
           취소
         </DialogButton>
         <DialogButton look="accent" disabled={form.isSaving || !isComplete} onClick={save}>
@@ -99,7 +101,6 @@ interface SingleLinkProps {
 function SingleLink({ field, onEnter }: SingleLinkProps) {
   const hub = useHub()
   const { link, memo, isSaving } = useAddForm()
-  const change = (fields: { readonly link?: string; readonly memo?: string }) => patchStore(addFormOf(hub), fields)
   return (
     <>
       <div className={styles.field}>
@@ -111,7 +112,7 @@ function SingleLink({ field, onEnter }: SingleLinkProps) {
             label="유튜브 링크"
             placeholder="유튜브 주소를 붙여넣으세요"
             disabled={isSaving}
-            onChange={(text) => change({ link: text })}
+            onChange={(text) => typeInAddDialog(hub, 'link', text)}
             onEnter={onEnter}
           />
         </div>
@@ -128,7 +129,7 @@ function SingleLink({ field, onEnter }: SingleLinkProps) {
           aria-label="메모"
           placeholder="왜 담았는지 적어두면 나중에 편해요"
           disabled={isSaving}
-          onChange={(event) => change({ memo: event.target.value })}
+          onChange={(event) => typeInAddDialog(hub, 'memo', event.target.value)}
         />
       </div>
     </>
@@ -217,7 +218,7 @@ function PastedLinks() {
         aria-label="카톡 대화·링크 목록"
         placeholder="카톡 내보내기를 그대로 붙여넣으면 링크만 골라서 담아요"
         disabled={isSaving}
-        onChange={(event) => patchStore(addFormOf(hub), { pasted: event.target.value })}
+        onChange={(event) => typeInAddDialog(hub, 'pasted', event.target.value)}
       />
       <small>붙여넣으면 아래에 담을 링크가 보여요. 확인하고 한 번에 담기.</small>
       {links.length === 0 ? (

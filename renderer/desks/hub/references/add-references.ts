@@ -1,9 +1,10 @@
 import { linkVideoId } from '../../../../common/archive/reference-link.ts'
 import { isVideoId } from '../../../../common/projects/video-id.ts'
-import { Generation } from '../../../../common/races.ts'
 import type { ReferenceDraft } from '../../../../common/references/reference-records.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
+import { showToast } from '../../../kit/toast.tsx'
+import { keepText, type TextPlace, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { type Hub, useHub } from '../state/hub.ts'
 import { refreshHubData } from '../state/hub-videos.ts'
@@ -31,10 +32,16 @@ const emptyForm: Omit<AddForm, 'mode'> = {
 
 const mostTags = 2
 
+const typedFields = ['link', 'memo', 'pasted'] as const
+type TypedField = (typeof typedFields)[number]
+
+const placeOf = (field: TypedField): TextPlace => ({ desk: 'tembry', field: `new-reference ${field}` })
+
 const forms = new WeakMap<Hub, Store<AddForm>>()
 
 export function addFormOf(hub: Hub): Store<AddForm> {
-  const known = forms.get(hub) ?? createStore<AddForm>({ ...emptyForm, mode: 'single' })
+  const typed = Object.fromEntries(typedFields.map((field) => [field, unfinishedText(placeOf(field))]))
+  const known = forms.get(hub) ?? createStore<AddForm>({ ...emptyForm, ...typed, mode: 'single' })
   forms.set(hub, known)
   return known
 }
@@ -42,16 +49,25 @@ export function addFormOf(hub: Hub): Store<AddForm> {
 export const useAddForm = (): AddForm => useStore(addFormOf(useHub()))
 
 export function openAddDialog(hub: Hub): void {
-  savingsOf(hub).begin()
-  patchStore(addFormOf(hub), emptyForm)
+  patchStore(addFormOf(hub), { problem: null })
   patchStore(referenceLayersOf(hub), { isAdding: true })
 }
 
-/** What is being saved is saved all the same. */
+/** A press beside the dialog closes it too, so it finds everything again when it opens. */
 export function closeAddDialog(hub: Hub): void {
-  savingsOf(hub).begin()
-  patchStore(addFormOf(hub), emptyForm)
   patchStore(referenceLayersOf(hub), { isAdding: false })
+}
+
+/** The links are in the archive, or the user has thought better of them. */
+export function emptyAddDialog(hub: Hub): void {
+  for (const field of typedFields) keepText(placeOf(field), '')
+  patchStore(addFormOf(hub), emptyForm)
+  closeAddDialog(hub)
+}
+
+export function typeInAddDialog(hub: Hub, field: TypedField, text: string): void {
+  keepText(placeOf(field), text)
+  patchStore(addFormOf(hub), { [field]: text })
 }
 
 export function addTag(hub: Hub, text: string): void {
@@ -124,24 +140,14 @@ export async function saveReferenceLinks(hub: Hub): Promise<void> {
   })
 }
 
-/** Whether a saving still belongs to the dialog as it is open now. */
-const savings = new WeakMap<Hub, Generation>()
-
-function savingsOf(hub: Hub): Generation {
-  const known = savings.get(hub) ?? new Generation()
-  savings.set(hub, known)
-  return known
-}
-
-/** The dialog stays open with what went wrong. One that was closed or opened anew meanwhile is left alone. */
+/** The fields wait meanwhile, also when the dialog is closed. What went wrong stands in them, and in a notice then. */
 async function whileSaving(hub: Hub, save: () => Promise<string | null>): Promise<void> {
   const form = addFormOf(hub)
   if (form.get().isSaving) return
-  const run = savingsOf(hub).begin()
   const finish = (problem: string | null) => {
-    if (savingsOf(hub).isStale(run)) return
-    if (problem === null) closeAddDialog(hub)
-    else patchStore(form, { isSaving: false, problem })
+    if (problem === null) return emptyAddDialog(hub)
+    patchStore(form, { isSaving: false, problem })
+    if (!referenceLayersOf(hub).get().isAdding) showToast({ kind: 'error', text: `영상을 담지 못했어요 — ${problem}` })
   }
   patchStore(form, { isSaving: true, problem: null })
   try {

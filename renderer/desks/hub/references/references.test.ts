@@ -71,7 +71,8 @@ it('leaving a note changes nothing that the user hasn’t touched', async () => 
     'b',
     { yt_type: null, category: null, subtype: '공포', score: '', comment: null },
   ])
-  writeNote(desk.hub, 'a', ' 첫 3초 ')
+  const [item] = desk.record().items
+  if (item) writeNote(desk.hub, item, ' 첫 3초 ')
   await given.services.pass(120_000)
   expect(desk.record().items[0]?.note).toBe(' 첫 3초 ')
   await saveReference(desk.hub, 'a')

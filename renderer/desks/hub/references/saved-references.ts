@@ -4,8 +4,12 @@ import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
+import { keepText, textTaken } from '../../../kit/unfinished-texts.ts'
+import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import { useStore } from '../../../kit/use-store.ts'
 import { referenceToHubItem } from '../items/hub-items.ts'
+import { notePlace } from '../items/kept-rows.ts'
+import { keepVideoNote } from '../items/video-notes.ts'
 import { type Hub, useHub } from '../state/hub.ts'
 import type { HubRecord } from '../state/hub-record.ts'
 import { showItems } from '../state/hub-videos.ts'
@@ -48,12 +52,14 @@ export function useSaveProblem(itemId: string): string | null {
 }
 
 /** Shows what the user writes; it is stored when they are done. */
-export function writeNote(hub: Hub, itemId: string, note: string): void {
-  hub.rows.showNote(itemId, note)
+export function writeNote(hub: Hub, item: HubItem, note: string): void {
+  if (item.ref) keepText(notePlace(item.id), note)
+  else keepVideoNote(item.id, note)
+  hub.rows.showNote(item.id, note)
   showItems(hub)
 }
 
-/** Stores the note of a saved reference. Notes on collected videos are kept nowhere. */
+/** Stores the note of a saved reference. Those on collected videos are kept as they are written. */
 export async function saveReference(hub: Hub, itemId: string): Promise<void> {
   const { store, office } = hub
   const item = store.get().items.find(({ id }) => id === itemId)
@@ -81,9 +87,16 @@ export async function saveReference(hub: Hub, itemId: string): Promise<void> {
       const { yt_type, category, subtype, score } = ref
       await office.bridge.referenceOverlayUpsert(ref.id, { yt_type, category, subtype, score, comment })
     }
+    textTaken(notePlace(itemId), item.note)
+    noteSaved(`reference-note ${itemId}`)
     saveProblemOf(hub).set(null)
   } catch (error) {
     saveProblemOf(hub).set({ itemId, text: failureSentence(error, 'company') })
+    noteUnsaved(`reference-note ${itemId}`, {
+      what: `「${item.title}」 메모`,
+      advice: '인터넷 연결을 확인해 주세요.',
+      retry: () => void saveReference(hub, itemId),
+    })
   }
 }
 

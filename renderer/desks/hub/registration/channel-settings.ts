@@ -1,27 +1,107 @@
-import type { MonitorConfig } from '../../../../common/monitor/monitor-records.ts'
+import type { MonitorConfig, MonitoredChannel } from '../../../../common/monitor/monitor-records.ts'
+import { SerialQueue } from '../../../../common/races.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
+import { type TextPlace, textTaken } from '../../../kit/unfinished-texts.ts'
+import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import type { Hub } from '../state/hub.ts'
 import { showConfig } from '../state/hub-videos.ts'
 import { registrationOf } from './registration-state.ts'
 
-/** What the user writes beside a channel. An empty text takes it away. */
+/**
+ * What the user writes beside a channel. An empty text takes it away. What the account service refuses is named until it
+ * has taken it, whatever the user looks at.
+ */
 
-export const saveChannelTags = (hub: Hub, channelId: string, tags: readonly string[]): Promise<void> =>
-  save(hub, (owner) => hub.office.bridge.monitorSetChannelTags(channelId, tags, owner))
+/** Changes the labels as they are when its turn comes: others may have been put on or taken off since the press. */
+export function changeChannelTags(
+  hub: Hub,
+  channelId: string,
+  change: (tags: readonly string[]) => readonly string[],
+): Promise<void> {
+  return save(hub, channelId, {
+    name: '라벨',
+    key: `channel-labels ${channelId} ${crypto.randomUUID()}`,
+    send: ({ tags = [] }, owner) => hub.office.bridge.monitorSetChannelTags(channelId, change(tags), owner),
+  })
+}
 
-export const saveChannelMemo = (hub: Hub, channelId: string, memo: string): Promise<void> =>
-  save(hub, (owner) => hub.office.bridge.monitorSetChannelMemo(channelId, memo, owner))
+export const putOnLabel = (hub: Hub, channelId: string, label: string): Promise<void> =>
+  changeChannelTags(hub, channelId, (tags) => [...tags.filter((tag) => tag !== label), label])
+
+export const takeOffLabel = (hub: Hub, channelId: string, label: string): Promise<void> =>
+  changeChannelTags(hub, channelId, (tags) => tags.filter((tag) => tag !== label))
+
+/** Where a memo is kept until the account service has it. */
+export const memoPlace = (channelId: string): TextPlace => ({ desk: 'kivra', field: `memo ${channelId}` })
+
+export function saveChannelMemo(hub: Hub, channelId: string, typed: string): Promise<void> {
+  return save(hub, channelId, {
+    name: '메모',
+    key: `channel-memo ${channelId}`,
+    send: async (_channel, owner) => {
+      const config = await hub.office.bridge.monitorSetChannelMemo(channelId, typed.trim(), owner)
+      textTaken(memoPlace(channelId), typed)
+      return config
+    },
+  })
+}
 
 export const saveChannelCountry = (hub: Hub, channelId: string, country: string): Promise<void> =>
-  save(hub, (owner) => hub.office.bridge.monitorSetChannelCountry(channelId, country, owner))
+  save(hub, channelId, {
+    name: '언어',
+    key: `channel-language ${channelId}`,
+    send: (_channel, owner) => hub.office.bridge.monitorSetChannelCountry(channelId, country, owner),
+  })
 
-async function save(hub: Hub, send: (owner: string) => Promise<MonitorConfig>): Promise<void> {
+interface ChannelChange {
+  /** As the user calls it. */
+  readonly name: string
+  /** A newer change of the same key takes the place of one that still waits. */
+  readonly key: string
+  readonly send: (channel: MonitoredChannel, owner: string) => Promise<MonitorConfig>
+}
+
+interface Saving {
+  readonly queue: SerialQueue
+  readonly newest: Map<string, ChannelChange>
+}
+
+const savings = new WeakMap<Hub, Saving>()
+
+function savingOf(hub: Hub): Saving {
+  const known = savings.get(hub) ?? { queue: new SerialQueue(), newest: new Map() }
+  savings.set(hub, known)
+  return known
+}
+
+function save(hub: Hub, channelId: string, change: ChannelChange): Promise<void> {
+  const { queue, newest } = savingOf(hub)
+  const { name, key, send } = change
   const registration = registrationOf(hub)
-  patchStore(registration, { settingsProblem: null })
-  try {
-    showConfig(hub, await send(hub.store.get().account.owner))
-  } catch (error) {
-    patchStore(registration, { settingsProblem: failureSentence(error, 'company') })
+  newest.set(key, change)
+  const attempt = () =>
+    queue.run(async () => {
+      const { channels, account } = hub.store.get()
+      const channel = channels.find(({ id }) => id === channelId)
+      if (newest.get(key) !== change) return
+      if (!channel) return finish()
+      patchStore(registration, { settingsProblem: null })
+      try {
+        showConfig(hub, await send(channel, account.owner))
+        finish()
+      } catch (error) {
+        patchStore(registration, { settingsProblem: failureSentence(error, 'company') })
+        if (newest.get(key) === change) {
+          const what = `「${channel.title}」 채널 ${name}`
+          noteUnsaved(key, { what, advice: '인터넷 연결을 확인해 주세요.', retry: () => void attempt() })
+        }
+      }
+    })
+  const finish = () => {
+    if (newest.get(key) !== change) return
+    newest.delete(key)
+    noteSaved(key)
   }
+  return attempt()
 }

@@ -12,7 +12,7 @@ import { whileRegistering } from '../folders/folder-repairs.ts'
 import type { Hub } from '../state/hub.ts'
 import { canEditHub } from '../state/hub-record.ts'
 import { countRegistration } from '../state/stored-choices.ts'
-import { registrationOf } from './registration-state.ts'
+import { linkTaken, registrationOf } from './registration-state.ts'
 
 /** The tab on which the user registers, as it is when they press the button: they may leave it before the answer comes. */
 interface RegistrationPlace {
@@ -23,18 +23,20 @@ interface RegistrationPlace {
 /** Puts the channel of the typed link under watch, and into a folder. */
 export async function registerChannel(hub: Hub): Promise<void> {
   const registration = registrationOf(hub)
-  const link = registration.get().link.trim()
+  const typed = registration.get().link
+  const link = typed.trim()
   const record = hub.store.get()
   if (!link || registration.get().isBusy || !canEditHub(record)) return
   patchStore(registration, { isBusy: true, problem: null })
   const category = record.place?.category
   const place = category ? { category, folderId: selectedFolder(record) } : null
-  const isFirst = record.channels.length === 0
+  const isFirst = record.known.channels && record.channels.length === 0
   try {
     await whileRegistering(hub, async () => {
       const { status, channel } = await hub.office.bridge.monitorAddChannel(link, record.account.owner)
-      if (status === 'already_exists') await takeKnownChannel(hub, channel, place)
-      else await takeNewChannel(hub, channel, place, isFirst)
+      if (status === 'already_exists') return takeKnownChannel(hub, channel, place, typed)
+      await takeNewChannel(hub, channel, place, isFirst)
+      linkTaken(hub, typed)
     })
   } catch (error) {
     patchStore(registration, { problem: failureSentence(error, 'company') })
@@ -43,17 +45,22 @@ export async function registerChannel(hub: Hub): Promise<void> {
   }
 }
 
-async function takeKnownChannel(hub: Hub, channel: MonitoredChannel, place: RegistrationPlace | null): Promise<void> {
+async function takeKnownChannel(
+  hub: Hub,
+  channel: MonitoredChannel,
+  place: RegistrationPlace | null,
+  typed: string,
+): Promise<void> {
   const registration = registrationOf(hub)
   if (!place) return patchStore(registration, { problem: `이미 등록된 채널입니다: ${channel.title}` })
   const placement = await placeOnTab(hub, channel.id, place)
   if (placement.kind === 'other') {
     // The user may take their time, and register others meanwhile.
-    void offerToMove(hub, channel, place, placement.folder.name)
+    void offerToMove(hub, channel, place, { typed, folder: placement.folder.name })
     return
   }
   if (placement.kind !== 'category') throw new Error('채널 폴더를 배정하지 못했습니다.')
-  patchStore(registration, { link: '' })
+  linkTaken(hub, typed)
   showToast({ kind: 'info', text: `「${channel.title}」는 이미 이 탭에 있어요.` })
 }
 
@@ -61,7 +68,7 @@ async function offerToMove(
   hub: Hub,
   { id, title }: MonitoredChannel,
   place: RegistrationPlace,
-  folder: string,
+  { typed, folder }: { readonly typed: string; readonly folder: string },
 ): Promise<void> {
   const registration = registrationOf(hub)
   const isWanted = await hub.office.confirm({
@@ -74,7 +81,7 @@ async function offerToMove(
   try {
     const { kind } = await placeOnTab(hub, id, place, false)
     if (kind !== 'category') throw new Error('채널 폴더를 이동하지 못했습니다.')
-    patchStore(registration, { link: '' })
+    linkTaken(hub, typed)
     showToast({ kind: 'info', text: `「${title}」를 여기로 옮겼어요.` })
   } catch (error) {
     patchStore(registration, { problem: failureSentence(error, 'company') })
@@ -93,7 +100,6 @@ async function takeNewChannel(
   if (!channels.some(({ id }) => id === channel.id)) patchStore(store, { channels: [...channels, channel] })
   const isPlaced = await putIntoFolder(hub, channel.id, place, registrationFolder)
   countRegistration(hub)
-  patchStore(registrationOf(hub), { link: '' })
   void fetchUploads(hub, channel.id)
   if (isFirst) {
     showToast({ kind: 'info', text: '이제 새 영상을 알아서 담아둘게요. 버튼 안 눌러도 계속 확인해요.' })

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { withDirectionParticle } from '../../../../common/korean-particles.ts'
 import { refreshMinutes } from '../../../../common/monitor/monitor-texts.ts'
-import { patchStore } from '../../../../common/store.ts'
 import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
 import { TextField } from '../../../kit/text-field.tsx'
@@ -11,7 +10,7 @@ import { canEditHub } from '../state/hub-record.ts'
 import { registerInto } from '../state/stored-choices.ts'
 import { registerChannel } from './register-channel.ts'
 import styles from './registration-row.module.css'
-import { registrationOf, useRegistration } from './registration-state.ts'
+import { typeLink, useRegistration } from './registration-state.ts'
 
 /** More registrations on one day use up what the platform answers. */
 const dailyAddWarning = 200
@@ -31,7 +30,7 @@ export function RegistrationRow({ children }: { readonly children?: ReactNode })
             label="채널 주소"
             placeholder="채널 주소·@핸들·영상 링크 붙여넣기 (이름만 쓰면 못 찾아요)"
             disabled={!isEditable}
-            onChange={(text) => patchStore(registrationOf(hub), { link: text })}
+            onChange={(text) => typeLink(hub, text)}
             onEnter={register}
           />
         </div>

@@ -1,4 +1,5 @@
-import { createStore, type Store } from '../../../../common/store.ts'
+import { createStore, patchStore, type Store } from '../../../../common/store.ts'
+import { keepText, textTaken, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { type Hub, useHub } from '../state/hub.ts'
 
@@ -12,12 +13,26 @@ export interface RegistrationState {
   readonly settingsProblem: string | null
 }
 
+const linkPlace = { desk: 'kivra', field: 'channel-link' }
+
+export function typeLink(hub: Hub, link: string): void {
+  keepText(linkPlace, link)
+  patchStore(registrationOf(hub), { link })
+}
+
+/** Another link that was typed meanwhile stays. */
+export function linkTaken(hub: Hub, sent: string): void {
+  textTaken(linkPlace, sent)
+  if (registrationOf(hub).get().link === sent) patchStore(registrationOf(hub), { link: '' })
+}
+
 const states = new WeakMap<Hub, Store<RegistrationState>>()
 
 export function registrationOf(hub: Hub): Store<RegistrationState> {
   const known = states.get(hub)
   if (known) return known
-  const store = createStore<RegistrationState>({ link: '', isBusy: false, problem: null, settingsProblem: null })
+  const link = unfinishedText(linkPlace)
+  const store = createStore<RegistrationState>({ link, isBusy: false, problem: null, settingsProblem: null })
   states.set(hub, store)
   return store
 }

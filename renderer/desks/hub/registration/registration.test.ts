@@ -3,12 +3,14 @@ import { expect, it } from 'vitest'
 import { takeAllCriteria } from '../../../../common/monitor/collection-criteria.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
+import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
+import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { createHubFolder } from '../folders/folder-actions.ts'
 import { everywhere, hubServicesForTests, sitDownAtHub } from '../hub-for-tests.ts'
 import type { HubPlace } from '../state/hub-record.ts'
-import { saveChannelMemo, saveChannelTags } from './channel-settings.ts'
+import { memoPlace, putOnLabel, saveChannelMemo, takeOffLabel } from './channel-settings.ts'
 import { registerChannel } from './register-channel.ts'
-import { registrationOf } from './registration-state.ts'
+import { registrationOf, typeLink } from './registration-state.ts'
 import { unregisterChannel } from './unregister-channel.ts'
 
 const variety: HubPlace = { ...everywhere, category: { id: 'variety', hubFolder: '예능' } }
@@ -58,16 +60,40 @@ it('a channel of another tab moves only when the user says so', async () => {
   expect(hub.folders.find(({ id }) => id === Object.values(hub.channelFolder)[0])?.category).toBe('movie')
 })
 
-it('a registration goes on when its desk is left', async () => {
+it('a registration goes on when its desk is left, and leaves alone what was typed meanwhile', async () => {
   const desk = await sitDownAtHub(given, { place: variety })
-  patchStore(registrationOf(desk.hub), { link: '@one' })
+  typeLink(desk.hub, '@one')
   const registering = registerChannel(desk.hub)
+  typeLink(desk.hub, '@two')
   desk.close()
   await registering
+  expect(registrationOf(desk.hub).get().link).toBe('@two')
   desk.open(variety)
   await given.services.pass(60_000)
   expect(Object.values(desk.record().hub.channelFolder)).toHaveLength(1)
   expect(desk.record().hub.folders[0]?.category).toBe('variety')
+})
+
+it('a memo that is refused is named and kept until the account service has it', async () => {
+  const desk = await sitDownAtHub(given)
+  await register(desk, '@one')
+  const [channel] = desk.record().channels
+  const id = channel?.id ?? ''
+  given.services.state.trouble = ({ fn }) => (fn === 'monitor_channel_patch' ? { status: 429 } : null)
+  keepText(memoPlace(id), '편집 톤')
+  await saveChannelMemo(desk.hub, id, '편집 톤')
+  expect([...unsavedWork.get().values()]).toMatchObject([{ what: `「${channel?.title}」 채널 메모` }])
+  expect(registrationOf(desk.hub).get().settingsProblem).toMatch(/[가-힣]/)
+  expect(unfinishedText(memoPlace(id))).toBe('편집 톤')
+  given.services.state.trouble = () => null
+  await given.services.pass(120_000)
+  for (const { retry } of unsavedWork.get().values()) retry()
+  await given.services.pass(1_000)
+  expect([unsavedWork.get().size, unfinishedText(memoPlace(id)), desk.record().channels[0]?.memo]).toEqual([
+    0,
+    '',
+    '편집 톤',
+  ])
 })
 
 it('what can’t be put away is told, and the channel stays registered or removed', async () => {
@@ -82,7 +108,10 @@ it('what can’t be put away is told, and the channel stays registered or remove
 
   given.services.state.trouble = () => null
   await given.services.pass(60_000)
-  await saveChannelTags(desk.hub, channel?.id ?? '', ['나중에', ' 나중에', ''])
+  for (const label of ['나중에', ' 나중에', '', '지금', '언젠가']) void putOnLabel(desk.hub, channel?.id ?? '', label)
+  // Two are taken off one after the other, before either answer has come.
+  void takeOffLabel(desk.hub, channel?.id ?? '', '지금')
+  await takeOffLabel(desk.hub, channel?.id ?? '', '언젠가')
   await saveChannelMemo(desk.hub, channel?.id ?? '', '편집 톤')
   expect(desk.record().channels[0]).toMatchObject({ tags: ['나중에'], memo: '편집 톤' })
 

@@ -36,5 +36,13 @@ export function shownSubTab(record: Pick<HubRecord, 'place' | 'subTab'>): HubSub
   return offeredSubTabs(record).includes(record.subTab) ? record.subTab : 'manage'
 }
 
+/** What the desk lists has been read, so that an empty list is really empty. */
+export const hasReadLists = ({
+  place,
+  shownSource,
+  known,
+}: Pick<HubRecord, 'place' | 'shownSource' | 'known'>): boolean =>
+  sourceOf({ place, shownSource }) === 'direct' ? known.references : known.videos && known.channels
+
 export const sourceOf = ({ place, shownSource }: Pick<HubRecord, 'place' | 'shownSource'>): HubSource =>
   place?.source ?? shownSource

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { type HubItem, viewGrade } from '../../../../../common/monitor/hub-item.ts'
 import type { MonitoredChannel } from '../../../../../common/monitor/monitor-records.ts'
 import { formatStatCount, formatViewTimes, hasNoChannelStats } from '../../../../../common/monitor/monitor-texts.ts'
@@ -23,12 +22,13 @@ import { folderOf } from '../../folders/folder-choice.ts'
 import { Chip } from '../../frame/chip.tsx'
 import { channelCountries, countryChipLabel } from '../../items/channel-countries.ts'
 import { channelCounts, channelGrades } from '../../items/channel-figures.ts'
-import { saveChannelCountry, saveChannelMemo } from '../../registration/channel-settings.ts'
+import { saveChannelCountry } from '../../registration/channel-settings.ts'
 import { useRegistration } from '../../registration/registration-state.ts'
 import { askToUnregister } from '../../registration/unregister-channel.ts'
 import { useHub, useHubRecord } from '../../state/hub.ts'
 import { canEditHub } from '../../state/hub-record.ts'
 import { folderNames, needsNoCategory } from '../manager-state.ts'
+import { useChannelMemo } from '../use-channel-memo.ts'
 import styles from './channel-drawer.module.css'
 import { type DrawerChannel, drawerChannel } from './drawer-channel.ts'
 import { ChannelGrowthGraph } from './growth-graph.tsx'
@@ -240,11 +240,7 @@ function UploadMiniCard({ item, open }: { readonly item: HubItem; readonly open:
 }
 
 function Memo({ channel }: ChannelProps) {
-  const hub = useHub()
-  const [text, setText] = useState(channel.memo ?? '')
-  const save = () => {
-    if (text.trim() !== (channel.memo ?? '')) void saveChannelMemo(hub, channel.id, text)
-  }
+  const { text, type, save } = useChannelMemo(channel)
   return (
     <label className={styles.memo}>
       메모
@@ -252,7 +248,7 @@ function Memo({ channel }: ChannelProps) {
         value={text}
         rows={3}
         placeholder="이 채널에 대한 메모 — 예: 떡상 자주 나옴, 편집 톤 참고"
-        onChange={(event) => setText(event.target.value)}
+        onChange={(event) => type(event.target.value)}
         onBlur={save}
       />
       <small>태그·메모는 계정에 저장되어 다른 PC와 동기화돼요.</small>

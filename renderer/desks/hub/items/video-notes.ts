@@ -1,0 +1,35 @@
+import { recordOf } from '../../../../common/json-fields.ts'
+import { AccountPreference } from '../../../kit/account-preference.ts'
+import { registerAccountReset } from '../../../kit/account-resets.ts'
+import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
+
+/** What the user has written beside collected videos. The account service keeps no notes on them, so this computer does. */
+
+const kept = new AccountPreference('kestrelby:video-notes')
+/** Those of the account whose work is shown; null until they have been read. */
+let notes: ReadonlyMap<string, string> | null = null
+registerAccountReset('video-notes', () => {
+  notes = null
+})
+
+function known(): ReadonlyMap<string, string> {
+  notes ??= new Map(
+    Object.entries(recordOf(kept.readJson())).flatMap(([id, note]) => (typeof note === 'string' ? [[id, note]] : [])),
+  )
+  return notes
+}
+
+export const videoNote = (videoId: string): string => known().get(videoId) ?? ''
+
+export function keepVideoNote(videoId: string, note: string): void {
+  const next = new Map(known())
+  if (note === '') next.delete(videoId)
+  else next.set(videoId, note)
+  notes = next
+  store()
+}
+
+function store(): void {
+  if (kept.writeJson(Object.fromEntries(known()))) noteSaved('video-notes')
+  else noteUnsaved('video-notes', { what: '영상 메모', retry: store })
+}

@@ -1,0 +1,23 @@
+import { Button } from '../../../kit/button.tsx'
+import { useHub, useHubRecord } from '../state/hub.ts'
+import { refreshHubData } from '../state/hub-videos.ts'
+import styles from './notices.module.css'
+
+/** In place of a list that couldn't be read yet: nobody knows whether it is empty. */
+export function UnreadNotice() {
+  const hub = useHub()
+  const isLoading = useHubRecord(({ isFirstLoad, isRefreshing }) => isFirstLoad || isRefreshing)
+  if (isLoading) return <p className={styles.loading}>불러오는 중…</p>
+  return (
+    <section className={styles.notice}>
+      <span className={styles.sign}>📡</span>
+      <h2>목록을 불러오지 못했어요</h2>
+      <p>담아두신 건 그대로 있어요. 인터넷 연결을 확인한 뒤 다시 불러와 주세요.</p>
+      <div className={styles.buttons}>
+        <Button look="panel" onClick={() => void refreshHubData(hub, { isAsked: true })}>
+          다시 불러오기
+        </Button>
+      </div>
+    </section>
+  )
+}
