@@ -120,13 +120,16 @@ export class Collector {
     const isPaused = this.#health.pausedUntil > timers.now()
     const pause = isPaused ? this.#health.pauseKind : null
     // A key that the user has registered since then is only tried with the next check.
-    const note = this.#note === 'no_key' && readKey() !== this.#uselessKey ? null : this.#note
+    const key = readKey()
+    const total = store.state.channels.length
+    const hasKeyNote = (!key && total > 0) || (this.#note === 'no_key' && key === this.#uselessKey)
+    const note = hasKeyNote ? 'no_key' : this.#note === 'quota' ? 'quota' : null
     const pauseReason = this.#online ? (note ?? pause) : 'offline'
     return {
       owner: store.owner,
       phase: pauseReason ? 'paused' : this.#active > 0 ? 'sweeping' : 'idle',
       checked: this.#checked,
-      total: store.state.channels.length,
+      total,
       lastSweepAt: this.#lastSweepAt,
       pauseReason,
       pausedUntil: pauseReason === 'youtube' || pauseReason === 'budget' ? this.#health.pausedUntil : null,

@@ -44,7 +44,7 @@ function AccountMonitorPage({ owner, onOpenSettings, onRemake }: ClassicMonitorP
         <div>
           <PageTitle>채널 모니터</PageTitle>
           <Paragraph>
-            {`스케줄 시각마다 전 채널을 확인해 떡상 영상을 자동 수집 · ${lastCheckText(config.lastCheckAt)}`}
+            {`스케줄 시각마다 전 채널을 확인해 떡상 영상을 자동 수집 · ${lastCheckText(record.collector ? record.collector.lastSweepAt : config.lastCheckAt)}`}
           </Paragraph>
         </div>
         <Button

@@ -183,6 +183,15 @@ describe('channels', () => {
   })
 })
 
+it('a channel whose folder couldn’t be made when it was registered gets one on the next look', async () => {
+  const desk = await sitDown(variety)
+  const { channel } = await desk.computer.monitorAddChannel(call, '@one', me)
+  await given.services.pass(minute)
+  const { folders, channelFolder } = desk.record().hub
+  expect(folders).toMatchObject([{ name: '바이럴', category: 'viral' }])
+  expect(channelFolder).toEqual({ [channel.id]: folders[0]?.id })
+})
+
 describe('new videos', () => {
   it('raise one alert for those that take off while the user is away', async () => {
     const alerts: (readonly [string, string | undefined])[] = []

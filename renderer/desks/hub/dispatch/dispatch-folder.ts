@@ -1,3 +1,4 @@
+import { collectorStatusLine } from '../../../../common/monitor/collector-status.ts'
 import { cancelledAll } from '../../../../common/monitor/hub-choices.ts'
 import { allChannels, unassignedChannels } from '../../../../common/monitor/hub-state.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
@@ -73,6 +74,11 @@ export async function dispatchFolder(
   const { owner } = store.get().account
   let reservedAt: number | null = null
   try {
+    // Its twelve hours would be gone for nothing. The answer comes behind news of how the collection stands now.
+    await office.bridge.monitorGetConfig(owner)
+    const { collector } = store.get()
+    if (own.isOver) return
+    if (collector?.pauseReason) return tellFailure(`⚠ ${collectorStatusLine(collector, office.now())}`)
     const claim = await office.bridge.monitorClaimHubTrack(folderId, dispatchCooldownMs / 1_000, owner)
     reservedAt = claim.applied ? claim.reservedAt : null
     if (own.isOver) return await release(hub, folderId, reservedAt, owner)

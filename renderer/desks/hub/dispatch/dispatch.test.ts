@@ -61,6 +61,14 @@ it('all of it can be taken back before a channel was looked at, also after a loo
   expect(left()).toBe(0)
 })
 
+it('nobody is sent for while nothing can be collected, and the user hears why', async () => {
+  const { here, folderId, ids, left } = await folderOfThree()
+  here.computer.signedIn.key = null
+  await dispatchFolder(here.hub, folderId, ids, '「폴더」')
+  expect(given.toasts.at(-1)).toBe('⚠ 채널 자동 수집엔 유튜브 API 키가 필요해요 → 설정')
+  expect([left(), dispatchesOf(here.hub).get().busy]).toEqual([0, null])
+})
+
 it('a start that fails gives the folder back', async () => {
   const { here, folderId, left } = await folderOfThree()
   await dispatchFolder(here.hub, folderId, ['nobody'], '「폴더」')

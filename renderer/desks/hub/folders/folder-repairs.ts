@@ -1,5 +1,6 @@
 import { endAll } from '../../../../common/end-all.ts'
-import { categoryBaseFolder, inferFolderCategory } from '../../../../common/monitor/hub-folders.ts'
+import { takeAllCriteria } from '../../../../common/monitor/collection-criteria.ts'
+import { categoryBaseFolder, inferFolderCategory, newFolderId } from '../../../../common/monitor/hub-folders.ts'
 import type { HubState } from '../../../../common/monitor/hub-state.ts'
 import type { MonitoredChannel } from '../../../../common/monitor/monitor-records.ts'
 import {
@@ -12,7 +13,7 @@ import type { Hub } from '../state/hub.ts'
 import { canEditHub, type HubRecord } from '../state/hub-record.ts'
 import { registerInto, selectFolder } from '../state/stored-choices.ts'
 import { whenChanged } from '../state/when-changed.ts'
-import { placeChannels } from './folder-changes.ts'
+import { ensureCategoryFolder, placeChannels } from './folder-changes.ts'
 import { folderOf, selectedFolder } from './folder-choice.ts'
 
 /** While it runs, channels without a folder are left alone: the new one is about to get its own. */
@@ -46,10 +47,13 @@ export function repairFolders(hub: Hub): () => void {
     ),
     whenChanged(
       store,
-      (record) => [editable(record), record.channels, record.registrations],
-      (state, channels, registrations) => {
+      (record) => [editable(record), record.channels, record.registrations, Boolean(record.place?.category)],
+      (state, channels, registrations, isOnCategoryTab) => {
         const isLost = ({ id }: MonitoredChannel) => state && folderOf(state, id) === undefined
-        if (registrations === 0 && channels.some(isLost)) void repair((latest) => placeLostChannels(latest, channels))
+        if (registrations > 0 || !channels.some(isLost)) return
+        // Only a category's tab hides those without a folder, so only there a missing home is made for them.
+        const newId = isOnCategoryTab ? () => newFolderId(hub.office.now()) : null
+        void repair((latest) => placeLostChannels(latest, channels, newId))
       },
     ),
     whenChanged(
@@ -76,14 +80,18 @@ export function giveCategories(state: HubState): HubState {
   return { ...state, folders }
 }
 
-export function placeLostChannels(state: HubState, channels: readonly MonitoredChannel[]): HubState {
+/** Without a way to name a new folder, nothing happens while there is no home for them. */
+export function placeLostChannels(
+  state: HubState,
+  channels: readonly MonitoredChannel[],
+  newId: (() => string) | null,
+): HubState {
   const sink = defaultSinkCategory()
-  const home = sink && categoryBaseFolder(state, sink)
-  if (!home) return state
-  const lost = channels.filter(({ id }) => folderOf(state, id) === undefined)
-  return placeChannels(
-    state,
-    lost.map(({ id }) => id),
-    home.id,
-  )
+  const lost = channels.flatMap(({ id }) => (folderOf(state, id) === undefined ? [id] : []))
+  if (!sink || lost.length === 0) return state
+  const home = categoryBaseFolder(state, sink)
+  if (home) return placeChannels(state, lost, home.id)
+  if (!newId) return state
+  const made = ensureCategoryFolder(state, sink, newId, takeAllCriteria)
+  return placeChannels(made.state, lost, made.folderId)
 }

@@ -11,6 +11,14 @@ interface StickyHeadProps {
   readonly children?: ReactNode
 }
 
+/** Brings a part of the desk to the top, but not under the head, which lies over it while it sticks. */
+export function scrollBelowHead(part: HTMLElement): void {
+  const head = part.parentElement?.querySelector(`:scope > .${styles.head}`)
+  const covered = head && getComputedStyle(head).position === 'sticky' ? head.getBoundingClientRect().height : 0
+  part.style.scrollMarginTop = `${covered}px`
+  part.scrollIntoView({ block: 'start' })
+}
+
 /** Stays in sight above each part of the data planner's desk. */
 export function StickyHead({ showsSearch = false, children }: StickyHeadProps) {
   const { store } = useHub()

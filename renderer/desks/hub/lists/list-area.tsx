@@ -5,6 +5,7 @@ import { patchStore } from '../../../../common/store.ts'
 import { Button } from '../../../kit/button.tsx'
 import { categoryView } from '../folders/folder-choice.ts'
 import { shownFilter } from '../folders/folder-filter.ts'
+import { scrollBelowHead } from '../frame/sticky-head.tsx'
 import { channelRows, videoList } from '../items/channel-groups.ts'
 import { channelGroupPageSize, paginate, videoPageSize } from '../items/pages.ts'
 import { collectedItems, directItems, visibleItems } from '../items/source-items.ts'
@@ -30,7 +31,7 @@ interface ListAreaProps {
 export function ListArea(props: ListAreaProps) {
   const top = useRef<HTMLDivElement>(null)
   const record = useHubLists((whole) => whole)
-  const toTop = () => top.current?.scrollIntoView({ block: 'start' })
+  const toTop = () => top.current && scrollBelowHead(top.current)
   return (
     <div ref={top}>
       {visibleItems(record).length > 0 ? (

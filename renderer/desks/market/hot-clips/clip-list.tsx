@@ -12,8 +12,10 @@ import { type HotClipActions, HotClipVideoCard } from './hot-clip-video-card.tsx
 import { type HoverPreview, previewSoundOn } from './hover-preview.ts'
 
 interface ClipListProps {
-  /** Filtered and in order. A new list begins at its top. */
+  /** Filtered and in order. */
   readonly clips: readonly Clip[]
+  /** What the user has chosen to see: another choice begins at its top, news of the same list doesn't. */
+  readonly choice: string
   readonly sort: ClipSort
   readonly grades: ReadonlyMap<string, ChannelGrade>
   readonly showsRegions: boolean
@@ -26,15 +28,25 @@ interface ClipListProps {
 const pageStep = 100
 const clipsOfGroup = 8
 
-export function ClipList({ clips, sort, grades, showsRegions, copied, saved, preview, actions }: ClipListProps) {
-  const [page, setPage] = useState({ clips, size: pageStep })
-  const size = page.clips === clips ? page.size : pageStep
+export function ClipList({
+  clips,
+  choice,
+  sort,
+  grades,
+  showsRegions,
+  copied,
+  saved,
+  preview,
+  actions,
+}: ClipListProps) {
+  const [page, setPage] = useState({ choice, size: pageStep })
+  const size = page.choice === choice ? page.size : pageStep
   const playing = useStore(preview.playing)
   const hasSound = useStore(previewSoundOn)
   const now = pageTimers.now()
   const more = (label: string) => (
     <div className={list.more}>
-      <Button look="quiet" onClick={() => setPage({ clips, size: size + pageStep })}>
+      <Button look="quiet" onClick={() => setPage({ choice, size: size + pageStep })}>
         {label}
       </Button>
     </div>

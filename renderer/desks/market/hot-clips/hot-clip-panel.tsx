@@ -180,6 +180,7 @@ export default function HotClipPanel({ desk }: { readonly desk: DeskViewModel })
       ) : (
         <ClipList
           clips={shown}
+          choice={JSON.stringify([source, sort, applied])}
           sort={sort}
           grades={grades}
           showsRegions={source === allRegions}

@@ -59,8 +59,10 @@ export default function ScoutFeedScreen({ desk }: { readonly desk: DeskViewModel
     () => (result ? filterScoutVideos(result.videos, applied, result.languages, pageTimers.now()) : []),
     [result, applied],
   )
-  const [page, setPage] = useState({ shown, size: scoutPageSize })
-  const size = page.shown === shown ? page.size : scoutPageSize
+  // Another choice begins at its top, news of the same list doesn't.
+  const choice = JSON.stringify([topic, applied])
+  const [page, setPage] = useState({ choice, size: scoutPageSize })
+  const size = page.choice === choice ? page.size : scoutPageSize
   const [copied, mark] = useFlashText()
   const [notice, flash] = useFlashText()
   const copy = useCallback(
@@ -132,7 +134,7 @@ export default function ScoutFeedScreen({ desk }: { readonly desk: DeskViewModel
       )}
       {shown.length > size && (
         <div className={list.more}>
-          <Button look="quiet" onClick={() => setPage({ shown, size: size + scoutPageSize })}>
+          <Button look="quiet" onClick={() => setPage({ choice, size: size + scoutPageSize })}>
             {`더 보기 (${size}/${shown.length})`}
           </Button>
         </div>
