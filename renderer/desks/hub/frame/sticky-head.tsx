@@ -11,11 +11,13 @@ interface StickyHeadProps {
   readonly children?: ReactNode
 }
 
+const gapBelowHead = 16
+
 /** Brings a part of the desk to the top, but not under the head, which lies over it while it sticks. */
 export function scrollBelowHead(part: HTMLElement): void {
   const head = part.parentElement?.querySelector(`:scope > .${styles.head}`)
   const covered = head && getComputedStyle(head).position === 'sticky' ? head.getBoundingClientRect().height : 0
-  part.style.scrollMarginTop = `${covered}px`
+  part.style.scrollMarginTop = `${covered + gapBelowHead}px`
   part.scrollIntoView({ block: 'start' })
 }
 
