@@ -1,7 +1,13 @@
 import { Button } from '../../../kit/button.tsx'
-import { useHub, useHubRecord } from '../state/hub.ts'
+import { type Hub, useHub, useHubRecord } from '../state/hub.ts'
 import { refreshHubData } from '../state/hub-videos.ts'
 import styles from './notices.module.css'
+
+/** Without a connection there is nothing to be read, so that is made first. */
+async function readAgain(hub: Hub): Promise<void> {
+  await hub.folders.load({ isAsked: true })
+  await refreshHubData(hub, { isAsked: true })
+}
 
 /** In place of a list that couldn't be read yet: nobody knows whether it is empty. */
 export function UnreadNotice() {
@@ -14,7 +20,7 @@ export function UnreadNotice() {
       <h2>목록을 불러오지 못했어요</h2>
       <p>담아두신 건 그대로 있어요. 인터넷 연결을 확인한 뒤 다시 불러와 주세요.</p>
       <div className={styles.buttons}>
-        <Button look="panel" onClick={() => void refreshHubData(hub, { isAsked: true })}>
+        <Button look="panel" onClick={() => void readAgain(hub)}>
           다시 불러오기
         </Button>
       </div>

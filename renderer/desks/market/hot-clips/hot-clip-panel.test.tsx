@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
 import { afterEach, expect, test } from 'vitest'
-import { findByText } from '../../../kit/mount-for-test.tsx'
+import { findByText, press } from '../../../kit/mount-for-test.tsx'
 import { openDeskForTests } from '../../../office/shell/desk-for-tests.tsx'
 import HotClipPanel from './hot-clip-panel.tsx'
 
@@ -38,6 +38,7 @@ test('a tab without a category offers the folders of the pool and the charts, an
       videos: [video('개', 'UCdog'), video('고양이', 'UCcat')],
       fetchedAt: Date.now(),
       channels: 2,
+      lastError: 'hotclip hotclip_feed: http 503 Service Unavailable',
       folders: [{ id: 'f', title: '동물', owner: '하늘', owned: true }],
       channelFolder: { UCcat: ['f'] },
     }),
@@ -49,6 +50,7 @@ test('a tab without a category offers the folders of the pool and the charts, an
   const titles = () =>
     [...document.querySelectorAll('article [aria-label]')].map((one) => one.getAttribute('aria-label'))
   expect(titles()).toContain('개')
+  expect(desk.text()).toContain('새로 못 받아오는 중: 서버가 잠깐 말썽이에요')
   await choose('묶음', 'POOL:f')
   expect(desk.text()).toContain('우리 채널 · 동물')
   expect([titles().includes('고양이'), titles().includes('개')]).toEqual([true, false])
@@ -58,5 +60,24 @@ test('a tab without a category offers the folders of the pool and the charts, an
   expect(desk.text()).toContain('Hadric 개발자 페이지에서 등록하실 수 있습니다.')
   expect(titles()).toEqual([])
   expect(findByText('h2', '일본')).toBeTruthy()
+  await desk.close()
+})
+
+test('what was asked for beyond the first videos stays while the platform answers about them', async () => {
+  localStorage.setItem('kivra.hotclipRegion.v4', 'JP')
+  const answers: (() => void)[] = []
+  const desk = await openDeskForTests('hotclip', HotClipPanel, {
+    monitorGetConfig: () => ({ channels: [] }),
+    youtubeTrending: () =>
+      Array.from({ length: 150 }, (_, index) => ({ ...video(`v${index}`, 'UC'), durationSec: 60 })),
+    videoProbeForm: () => new Promise((resolve) => answers.push(() => resolve('shorts'))),
+  })
+  const count = () => document.querySelectorAll('article').length
+  await press(findByText('button', '더 보기 (100/150)'))
+  expect([answers.length, count()]).toEqual([8, 150])
+  await act(async () => {
+    for (const answer of answers.splice(0)) answer()
+  })
+  expect([answers.length, count()]).toEqual([8, 150])
   await desk.close()
 })
