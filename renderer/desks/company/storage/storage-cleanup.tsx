@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import type { StorageAxis } from '../../../../common/projects/storage-usage.ts'
 import { Button } from '../../../kit/button.tsx'
+import { classNames } from '../../../kit/class-names.ts'
 import { useConfirm } from '../../../kit/confirm.tsx'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
@@ -16,7 +17,7 @@ const busyPollMs = 4_000
 /** What the application has filled the disk with, and the ways to clear it. */
 export function StorageCleanup() {
   const desktop = useDesktop()
-  const { usage, note } = useStore(storageState)
+  const { usage, note, isDone } = useStore(storageState)
   const busy = usage?.busy === true
   const noteLine = useRef<HTMLParagraphElement>(null)
   // The card is longer than most windows, and a refusal must not go unseen.
@@ -90,7 +91,7 @@ export function StorageCleanup() {
         캡컷에 추가한 프로젝트는 캡컷이 가지고 있어서 여기서 못 지워요 — 캡컷에서 지워 주세요.
       </p>
       {busy && <p className={styles.busy}>{busyNote}</p>}
-      <p ref={noteLine} className={styles.note} role="status">
+      <p ref={noteLine} className={classNames(styles.note, isDone && styles.good)} role="status">
         {note}
       </p>
     </section>

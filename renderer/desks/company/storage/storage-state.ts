@@ -15,6 +15,8 @@ export interface StorageState {
   readonly clearing: ClearOrder['id'] | null
   readonly changingRoot: boolean
   readonly note: string | null
+  /** The note says that something was done; anything else stands in the colour of a warning. */
+  readonly isDone: boolean
 }
 
 export const storageState = createStore<StorageState>({
@@ -23,6 +25,7 @@ export const storageState = createStore<StorageState>({
   clearing: null,
   changingRoot: false,
   note: null,
+  isDone: false,
 })
 const measurements = new Generation()
 
@@ -55,15 +58,15 @@ export async function clearStorage(
     const cleared = await desktop.storageClear(order.axis, order.scope)
     // It is newer than every measurement that still runs.
     measurements.begin()
-    patch({ usage: cleared.usage, note: clearNote(cleared) })
+    patch({ usage: cleared.usage, note: clearNote(cleared), isDone: cleared.ok })
   } catch {
-    patch({ note: '정리하지 못했어요. 잠시 후 다시 시도해 주세요.' })
+    showStorageNote('정리하지 못했어요. 잠시 후 다시 시도해 주세요.')
   } finally {
     patch({ clearing: null })
   }
 }
 
-export const showStorageNote = (note: string | null) => patch({ note })
+export const showStorageNote = (note: string | null) => patch({ note, isDone: false })
 
 type RootDesktop = Pick<Desktop, 'storagePickWorkRoot' | 'storageSetWorkRoot' | 'storageGetUsage'>
 
@@ -76,7 +79,7 @@ async function changeRoot(work: () => Promise<void>): Promise<void> {
   try {
     await work()
   } catch {
-    patch({ note: changeFailed })
+    showStorageNote(changeFailed)
   } finally {
     patch({ changingRoot: false })
   }
@@ -88,10 +91,11 @@ async function applyRoot(
 ): Promise<void> {
   const answer = await desktop.storageSetWorkRoot(request)
   if (!answer.ok) {
-    patch({ note: answer.message })
+    showStorageNote(answer.message)
     return
   }
-  patch({ workRoot: answer.info, note: '작업 폴더 자리를 바꿨어요. 새로 만드는 것부터 이 자리에 쌓여요.' })
+  const note = '작업 폴더 자리를 바꿨어요. 새로 만드는 것부터 이 자리에 쌓여요.'
+  patch({ workRoot: answer.info, note, isDone: true })
   void measureStorage(desktop)
 }
 
