@@ -73,13 +73,14 @@ export function RightsSurvivalPanel(props: RightsSurvivalPanelProps) {
     setChoices((before) => ({ ...before, calendar: { ...before.calendar, ...change } }))
   const section = hub && chosen === 'actors' ? 'live' : chosen
   const warning = lifeFeedWarning(life, lifeError)
-  const actorCount = actors.value ? actors.value.korean.length + actors.value.international.length : 0
+  const actorCount = actors.value && actors.value.korean.length + actors.value.international.length
+  const known = (count: number) => (life ? count : null)
   const cards: readonly SectionCard[] = [
-    { key: 'live', label: '기록 중인 영상', count: data.rows.length },
-    { key: 'list', label: '영상 목록', count: data.rows.length },
-    { key: 'gone', label: '사라진 영상', count: data.gone.length, alarming: true },
-    { key: 'tags', label: '해시태그', count: data.worksAll.length },
-    { key: 'people', label: '인물·키워드', count: data.kwsAll.length },
+    { key: 'live', label: '기록 중인 영상', count: known(data.rows.length) },
+    { key: 'list', label: '영상 목록', count: known(data.rows.length) },
+    { key: 'gone', label: '사라진 영상', count: known(data.gone.length), alarming: true },
+    { key: 'tags', label: '해시태그', count: known(data.worksAll.length) },
+    { key: 'people', label: '인물·키워드', count: known(data.kwsAll.length) },
     ...(hub ? [] : [{ key: 'actors', label: '떡상 배우', count: actorCount } as const]),
   ]
   return (
@@ -146,7 +147,8 @@ function PanelHead({ ownerLabel, data, life, hub }: RightsSurvivalPanelProps) {
 interface SectionCard {
   readonly key: Section
   readonly label: string
-  readonly count: number
+  /** Null until it is known. */
+  readonly count: number | null
   readonly alarming?: boolean
 }
 
@@ -165,8 +167,8 @@ function SectionButton({ card, selected, onSelect }: SectionButtonProps) {
       title={`${card.label} 보기`}
       onClick={() => onSelect(card.key)}
     >
-      <span className={classNames(styles.number, card.alarming && card.count > 0 && styles.alarming)}>
-        {groupedNumber(card.count)}
+      <span className={classNames(styles.number, card.alarming && Boolean(card.count) && styles.alarming)}>
+        {card.count === null ? '—' : groupedNumber(card.count)}
       </span>
       <span className={styles.label}>
         {card.label}

@@ -7,7 +7,7 @@ import type { TrendingVideo } from '../../../../common/monitor/trending-video.ts
 import type { Timers } from '../../../../common/races.ts'
 import type { Logger } from '../../../app-core/core.ts'
 import { atomicWrite, ensureDir } from '../../../files/atomic-write.ts'
-import { readJsonFile } from '../../../files/json-read.ts'
+import { readJsonFile, readOrRecovered } from '../../../files/json-read.ts'
 import { removePatiently } from '../../../files/patience.ts'
 import { platformRetentionMs } from '../../state/monitor-state.ts'
 
@@ -76,8 +76,7 @@ export class PoolFile {
 
   async read(accountKey: string): Promise<PoolCache> {
     const file = await readJsonFile(this.#path, { maxBytes })
-    const stored =
-      file.kind === 'ok' ? withoutOldData(file.value, await this.#changedAt(), this.#timers.now()).kept : {}
+    const stored = withoutOldData(readOrRecovered(file), await this.#changedAt(), this.#timers.now()).kept
     const isOwn = stored.accountKey === accountKey
     const own = isOwn ? stored : {}
     const hidden = Object.fromEntries(

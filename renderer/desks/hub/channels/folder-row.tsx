@@ -87,6 +87,7 @@ function FolderChip(props: FolderChipProps): ReactNode {
   const { id, name, count, title, isDragged = false, onDrop, onDragStart, onDragEnd } = props
   const hub = useHub()
   const isSelected = useHubRecord((record) => selectedFolder(record) === id)
+  const isCounted = useHubRecord((record) => record.known.channels)
   const choose = () => {
     selectFolder(hub, id)
     registerInto(hub, id === allChannels || id === unassignedChannels ? '' : id)
@@ -110,7 +111,7 @@ function FolderChip(props: FolderChipProps): ReactNode {
       onDrop={() => onDrop?.(id)}
     >
       {name}
-      <small>{count}</small>
+      {isCounted && <small>{count}</small>}
     </button>
   )
 }

@@ -13,12 +13,13 @@ export function FolderChips({ withAll = false }: { readonly withAll?: boolean })
   const state = useHubRecord((record) => record.hub)
   const channels = useHubRecord((record) => record.channels)
   const selected = useHubRecord(selectedFolder)
+  const isCounted = useHubRecord((record) => record.known.channels)
   const counts = Map.groupBy(channels, ({ id }) => folderOf(state, id) ?? unassignedChannels)
   const chip = (id: string, name: string, count: number, hasDot = true) => (
     <Chip key={id} isOn={id === selected} onClick={() => selectFolder(hub, id)}>
       {hasDot && <span className={styles.dot} aria-hidden="true" />}
       {name}
-      <span className={controls.count}>{count}</span>
+      {isCounted && <span className={controls.count}>{count}</span>}
     </Chip>
   )
   const countOf = (id: string) => counts.get(id)?.length ?? 0

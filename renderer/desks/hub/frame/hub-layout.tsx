@@ -86,7 +86,7 @@ function SubTab() {
           <StickyHead>
             <FolderChips withAll />
             {!isOnCategoryTab && <CollectionCriteriaEditor />}
-            <DispatchBar />
+            {isRead && <DispatchBar />}
           </StickyHead>
           <HubToolbar />
           <CollectorBanner />

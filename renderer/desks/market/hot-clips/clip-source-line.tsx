@@ -26,7 +26,7 @@ export function ClipSourceLine({ source, surge, list: shown, loading, count }: C
   return (
     <div className={list.line}>
       <h2>{titleOf(source, surge, shown)}</h2>
-      <span>{loading ? '받아오는 중…' : `${count}개`}</span>
+      <span>{loading ? '받아오는 중…' : shown ? `${count}개` : '—'}</span>
       {pool && (
         <>
           <span>{surge ? `· 채널 ${pool.info.channels}곳에서` : `· 채널 ${pool.info.channels}개`}</span>
