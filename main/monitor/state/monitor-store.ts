@@ -344,15 +344,16 @@ function keepSameMatches(matches: MonitorState['matches'], before: MonitorState[
   return keepSameList(kept, before)
 }
 
+/** Asked for thousands of videos each minute. */
 function isSameMatch(one: MonitorMatch, other: MonitorMatch): boolean {
-  const { matchedRule, ...fields } = one
-  const isSame = ([name, value]: readonly [string, unknown]) => value === Reflect.get(other, name)
-  return (
-    Object.keys(one).length === Object.keys(other).length &&
-    Object.entries(fields).every(isSame) &&
-    sameJson(matchedRule, other.matchedRule)
-  )
+  const names = Object.keys(one)
+  return names.length === Object.keys(other).length && names.every((name) => isSameField(name, one, other))
 }
+
+const isSameField = (name: string, one: MonitorMatch, other: MonitorMatch): boolean =>
+  name === 'matchedRule'
+    ? sameJson(one.matchedRule, other.matchedRule)
+    : Reflect.get(one, name) === Reflect.get(other, name)
 
 /** How far this computer has read the channel, as long as its criteria are the same. */
 function withLocalProgress(channel: MonitoredChannel, known: MonitoredChannel | undefined): MonitoredChannel {
