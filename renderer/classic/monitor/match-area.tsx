@@ -35,7 +35,10 @@ export function MatchArea({ monitor, matches, hasChannels, onRemake }: MatchArea
   }
   const addSelection = async () => {
     const ids = selection.map(({ videoId }) => videoId)
-    if (ids.length > 0 && (await moveMatches(monitor, ids, 'todo'))) show('todo')
+    if (ids.length === 0 || !(await moveMatches(monitor, ids, 'todo'))) return
+    // The user may look at another section by now, or have picked others.
+    setSection((now) => (now === section ? 'todo' : now))
+    setPicked((now) => now.difference(new Set(ids)))
   }
   return (
     <div className={styles.area}>

@@ -104,7 +104,9 @@ function BulkBar({ listed }: ListedProps) {
   if (ids.length === 0) return null
   const untick = () => patchStore(managerOf(hub), { ticked: new Set() })
   const move = async (folderId: string | null) => {
-    if (await moveManyChannels(hub, ids, folderId)) untick()
+    if (!(await moveManyChannels(hub, ids, folderId))) return
+    // Others may have been ticked meanwhile.
+    patchStore(managerOf(hub), { ticked: managerOf(hub).get().ticked.difference(new Set(ids)) })
   }
   return (
     <div className={styles.bulk}>

@@ -63,10 +63,12 @@ export async function setFolderForm(hub: Hub, folderId: string, form: FolderForm
 
 export async function deleteFolder(hub: Hub, folderId: string): Promise<void> {
   if (!canEditHub(hub.store.get())) return
+  const { folderChoice: choice } = hub.store.get()
   const wasSelected = selectedFolder(hub.store.get()) === folderId
   try {
     const stored = await hub.folders.change((state) => deleteHubFolder(state, folderId, productionCategories()))
-    if (wasSelected) selectFolder(hub, homeOf(hub, stored))
+    // The user may have gone on to another one meanwhile.
+    if (wasSelected && hub.store.get().folderChoice === choice) selectFolder(hub, homeOf(hub, stored))
   } catch (error) {
     showToast({ kind: 'error', text: failureSentence(error, 'company') })
   }
@@ -136,6 +138,7 @@ export async function createHubFolder(
   const { store, folders, office } = hub
   if (!canEditHub(store.get())) return null
   const category = categoryOf(hub)
+  const { folderChoice: choice } = store.get()
   const newId = () => newFolderId(office.now())
   const id = newId()
   const usual = normalizeCriteria(store.get().criteria, shortsCriteriaPreset)
@@ -155,7 +158,7 @@ export async function createHubFolder(
       return appendFolder({ ...state, folderCriteria }, folder, usual)
     })
     const made = category && ensureCategoryHome ? categoryBaseFolder(stored, category)?.id : id
-    if (made) selectFolder(hub, made)
+    if (made && store.get().folderChoice === choice) selectFolder(hub, made)
     return made ?? null
   } catch {
     // The line about the folders' state says why.
