@@ -88,3 +88,40 @@ test('a registered channel brings in a new video, which becomes a remake', async
   const link = await page.waitForSelector('input[placeholder="레퍼런스 쇼츠 링크"]')
   expect(await link?.evaluate((field) => (field as HTMLInputElement).value)).toContain('watch?v=')
 })
+
+test('what is typed in the hub outlives the page, and a server that is being mended empties no list', async () => {
+  const { page } = here
+  const typedIn = (selector: string) =>
+    until(() => page.$eval(selector, (field) => (field as HTMLInputElement | HTMLTextAreaElement).value))
+  const [link, note] = ['input[placeholder^="채널 주소"]', 'textarea[placeholder^="왜 담았는지"]']
+  await openKivra(page)
+  await (await page.waitForSelector(link))?.type('@half')
+  await choose(page, '🛰 채널 분석')
+  await choose(page, '방금 올라온 재회')
+  await (await page.waitForSelector(note))?.type('첫 3초')
+  await page.reload()
+  await openKivra(page)
+  expect(await typedIn(link)).toBe('@half')
+  await choose(page, '🛰 채널 분석')
+  await choose(page, '방금 올라온 재회')
+  expect(await typedIn(note)).toBe('첫 3초')
+
+  const order = (faults: object) =>
+    fetch(`${services.env.KESTRELBY_ACCOUNT_URL}/stand-in/faults`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify(faults),
+    })
+  await order({ '/api/runner/rpc': { instead: '<h1>점검 중입니다</h1>' } })
+  await page.evaluate(() =>
+    Reflect.get(window, 'desktop')
+      .monitorGetHubState('haneul@tallowin.example')
+      .catch(() => 0),
+  )
+  await page.reload()
+  await openKivra(page)
+  await shows(page, '목록을 불러오지 못했어요')
+  await order({})
+  await choose(page, '다시 불러오기')
+  await shows(page, '장면 수집가')
+})
