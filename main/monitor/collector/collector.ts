@@ -122,8 +122,8 @@ export class Collector {
     // A key that the user has registered since then is only tried with the next check.
     const key = readKey()
     const total = store.state.channels.length
-    const hasKeyNote = (!key && total > 0) || (this.#note === 'no_key' && key === this.#uselessKey)
-    const note = hasKeyNote ? 'no_key' : this.#note === 'quota' ? 'quota' : null
+    const isKeyless = (!key && total > 0) || (this.#note === 'no_key' && key === this.#uselessKey)
+    const note = isKeyless ? 'no_key' : this.#note === 'quota' ? 'quota' : null
     const pauseReason = this.#online ? (note ?? pause) : 'offline'
     return {
       owner: store.owner,
@@ -253,7 +253,7 @@ export class Collector {
     for (const id of new Set([referenceChannel, newest?.id ?? referenceChannel])) {
       const feed = await this.#readFeed(id, () => this.#isCurrent(run))
       if (feed.ok) return true
-      this.#health.noteAnswer(feed.status)
+      this.#health.noteRefusal(feed.status)
     }
     return false
   }

@@ -20,8 +20,8 @@ export class PlatformHealth {
   readonly probes = new SingleFlight<boolean>()
   #lastHealthy = 0
   #failures = 0
-  /** The platform has answered at least one of the questions that failed. */
-  #hasRefused = false
+  /** The last question that failed got no answer at all. */
+  #isSilent = false
   #pauses = 0
   /** How often a channel's feed was missing while others were fine. */
   readonly #misses = new Map<string, number>()
@@ -34,7 +34,6 @@ export class PlatformHealth {
   markHealthy(now: number): void {
     this.#lastHealthy = now
     this.#failures = 0
-    this.#hasRefused = false
     this.#suspect = null
     this.#pauses = 0
   }
@@ -47,11 +46,11 @@ export class PlatformHealth {
   /** The status is null when no answer came. */
   countFailure(status: number | null): void {
     this.#failures += 1
-    this.noteAnswer(status)
+    this.noteRefusal(status)
   }
 
-  noteAnswer(status: number | null): void {
-    if (status !== null) this.#hasRefused = true
+  noteRefusal(status: number | null): void {
+    this.#isSilent = status === null
   }
 
   /** A missing feed counts against its channel only when it comes after good ones. True when the channel shall rest. */
@@ -72,7 +71,6 @@ export class PlatformHealth {
     this.pausedUntil = until
     this.pauseKind = kind
     this.#failures = 0
-    this.#hasRefused = false
     const suspect = this.#suspect
     this.#suspect = null
     if (suspect === null) return null
@@ -83,7 +81,7 @@ export class PlatformHealth {
   }
 
   pauseForOutage(now: number): string | null {
-    if (!this.#hasRefused) return this.pause(now + silencePauseMs, 'offline')
+    if (this.#isSilent) return this.pause(now + silencePauseMs, 'offline')
     const pauseMs = outagePausesMs[Math.min(this.#pauses, outagePausesMs.length - 1)] ?? 0
     this.#pauses += 1
     return this.pause(now + pauseMs, 'youtube')

@@ -42,14 +42,13 @@ export async function runDaily<Row extends DatedRow>(work: DailyWork<Row>, tools
   const ids = await dueIds(owner)
   if (ids.length === 0 || !isCurrent()) return
   const run = new DailyRun(work, tools)
+  let outcome: Awaited<ReturnType<typeof run.take>> = 'done'
   for (const batch of slicesOf(ids, claimSize)) {
-    const outcome = await run.take(batch)
-    if (outcome === 'done') continue
-    if (outcome === 'stopped') break
-    run.show()
-    return
+    outcome = await run.take(batch)
+    if (outcome !== 'done') break
   }
   run.show()
+  if (outcome === 'void') return
   if (run.isComplete && run.day !== null) await files.finishRun(owner, run.day)
   await files.save(owner)
 }

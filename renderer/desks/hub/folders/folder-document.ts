@@ -72,7 +72,10 @@ export class FolderDocument {
     this.#loads.begin()
   }
 
-  /** Reads the folders anew; a user who asks for it also has a lost connection made again. Changes that wait are called off. */
+  /**
+   * Reads the folders anew; for a user who asks for it a lost connection is made again first. Changes that still wait are
+   * called off.
+   */
   async load({ isAsked = false }: { readonly isAsked?: boolean } = {}): Promise<void> {
     const { store, storage, bridge } = this.#parts
     const run = this.#loads.begin()

@@ -3,7 +3,7 @@ import { AccountPreference } from '../../../kit/account-preference.ts'
 import { registerAccountReset } from '../../../kit/account-resets.ts'
 import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 
-/** What the user has written beside collected videos. The account service keeps no notes on them, so this computer does. */
+/** What the user has written beside collected videos. The account service keeps no notes on them; this computer does. */
 
 const kept = new AccountPreference('kestrelby:video-notes')
 /** Those of the account whose work is shown; null until they have been read. */

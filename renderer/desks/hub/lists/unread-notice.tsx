@@ -13,6 +13,8 @@ async function readAgain(hub: Hub): Promise<void> {
 export function UnreadNotice() {
   const hub = useHub()
   const isLoading = useHubRecord(({ isFirstLoad, isRefreshing }) => isFirstLoad || isRefreshing)
+  const isSignedOut = useHubRecord(({ account }) => account.status === 'none' || account.status === 'invalid')
+  if (isSignedOut) return <p className={styles.loading}>로그인하면 담아두신 채널과 영상이 보여요.</p>
   if (isLoading) return <p className={styles.loading}>불러오는 중…</p>
   return (
     <section className={styles.notice}>
