@@ -127,12 +127,15 @@ it('a row is only made anew when something in it has changed, or it has grown a 
   expect(aged.find(({ id }) => id === 'c-undated')).toBe(first.find(({ id }) => id === 'c-undated'))
 })
 
-it('notes on collected videos outlive the page', () => {
+it('notes on collected videos are there again for the account that wrote them, and for no other', () => {
+  const note = () => hub().items.find(({ id }) => id === 'a-fast')?.note
+  enterAccount('writer')
   keepVideoNote('a-fast', '첫 3초')
-  enterAccount('next')
-  expect(hub().items.find(({ id }) => id === 'a-fast')?.note).toBe('')
+  enterAccount('other')
+  expect(note()).toBe('')
+  enterAccount('writer')
+  expect(note()).toBe('첫 3초')
   enterAccount(accountScopeId(null))
-  expect(hub().items.find(({ id }) => id === 'a-fast')?.note).toBe('첫 3초')
 })
 
 it('a page beyond the end is the last one', () => {
