@@ -23,6 +23,7 @@ import { relayRunnerProgress } from './runner/progress-relay.ts'
 import { createRunner } from './runner/runner.ts'
 import { editHistoryOperations } from './saved-work/edit-history.ts'
 import { remakeTemplateOperations } from './saved-work/remake-templates.ts'
+import { withWizardOrders } from './saved-work/wizard-orders.ts'
 import { createKeyCheck } from './settings/key-check.ts'
 import { settingsOperations } from './settings/settings-operations.ts'
 import { createSettingsStore } from './settings/settings-store.ts'
@@ -141,7 +142,7 @@ export function createAreas(services: CoreServices) {
       readOwnerLogTail: log.readOwnerLogTail,
       redact: redactor.redact,
     }),
-    productionOperations(production),
+    withWizardOrders(productionOperations(production)),
     issueOperations(production),
     speechOperations({
       ...production,

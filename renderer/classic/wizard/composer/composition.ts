@@ -1,11 +1,11 @@
 import { endAll } from '../../../../common/end-all.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { taskErrorText } from '../../../kit/task-errors.ts'
 import { SpokenSamples } from '../../../voice/choice/spoken-samples.ts'
 import { RemakeRecord } from '../engine/remake-record.ts'
 import { autosaveRemakeDraft, confirmRemake, movieDramaStyle, takeLateScripts } from '../engine/remake-run.ts'
-import { makerOf, type WizardContext, wasStopped } from '../engine/wizard-context.ts'
+import { ownerOf, type WizardContext, wasStopped } from '../engine/wizard-context.ts'
 import type { ComposeSnapshot, ExtractedRemake } from '../engine/wizard-record.ts'
 import type { SpeakingVoice } from '../narration/narration-settings.ts'
 import {
@@ -228,7 +228,7 @@ export async function writeScripts(composition: Composition): Promise<void> {
   const { sourceKinds } = script.get()
   try {
     const scripts = await wizard.runs.call({
-      owner: makerOf(wizard.works.current),
+      owner: ownerOf(wizard.works.current),
       job: 'mode_c_scripts',
       send: (run_token) =>
         wizard.bridge.modeCGenerateScripts({
@@ -242,6 +242,6 @@ export async function writeScripts(composition: Composition): Promise<void> {
     else await record.addLateScripts(scripts)
     proposals.reset()
   } catch (failure) {
-    proposals.set({ isWriting: false, error: wasStopped(failure) ? null : cleanInvokeError(failure) })
+    proposals.set({ isWriting: false, error: wasStopped(failure) ? null : taskErrorText(failure).text })
   }
 }

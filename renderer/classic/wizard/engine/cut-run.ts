@@ -1,12 +1,18 @@
-import { stampedName } from '../../../../common/local-time-stamps.ts'
-import type { CutAnalysis } from '../../../../common/production/cut-analysis.ts'
+import type { CutAnalysis, FinishedCuts } from '../../../../common/production/cut-analysis.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
-import { showToast } from '../../../kit/toast.tsx'
-import { CutsRecord } from './cuts-record.ts'
-import { countCuts, historyTitle, initialEdits, thumbnailUrlFromLink } from './history-texts.ts'
-import { abandonWork, callRunner, makeWithRunner, showWork, type WizardContext, wasStopped } from './wizard-context.ts'
+import { newCutsRecord } from './cuts-record.ts'
+import type { Completion } from './history-record.ts'
+import { countCuts, initialEdits } from './history-texts.ts'
+import {
+  abandonWork,
+  callRunner,
+  newWorkFolder,
+  showFailure,
+  showWork,
+  tellElsewhere,
+  type WizardContext,
+} from './wizard-context.ts'
 import { type CutEdits, type CutVoice, canStart, type WizardRecord } from './wizard-record.ts'
 
 /** Shorts that are cut out of a source film: analysed, edited by the user, and written for CapCut. */
@@ -46,57 +52,37 @@ async function analyse(context: WizardContext): Promise<void> {
   const work = abandonWork(context)
   showWork(context, { kind: 'analyzing', mode: wanted.mode }, { step: 2, progress: null })
   try {
-    const analysis = await askForCuts(context, wanted)
-    if (works.isStale(work)) return
+    const analysis = await askForCuts(context, work, wanted)
     const edits = initialEdits(analysis)
-    kept.cuts = newCutsRecord(context, analysis, wanted.sourceUrl.trim())
-    showWork(context, { kind: 'analyzed', mode: analysis.mode, analysis, edits }, { step: 3 })
-    await kept.cuts.save(edits)
+    if (countCuts(edits) === 0) throw new Error('영상에서 쓸 만한 구간을 찾지 못했어요 — 다른 영상으로 해 보세요.')
+    const record = newCutsRecord(context, analysis, wanted.sourceUrl.trim())
+    if (!works.isStale(work)) {
+      kept.cuts = record
+      showWork(context, { kind: 'analyzed', mode: analysis.mode, analysis, edits }, { step: 3 })
+    }
+    await record.save(edits)
+    tellElsewhere(context, work, '쇼츠 분석이 끝났어요 — ‘내 결과물’에서 이어서 편집할 수 있어요.')
   } catch (failure) {
-    if (works.isStale(work)) return
-    if (wasStopped(failure)) showWork(context, { kind: 'idle' }, { step: 1 })
-    else showWork(context, { kind: 'error', message: cleanInvokeError(failure) })
+    showFailure(context, work, failure, { produce: { kind: 'idle' }, step: 1 })
   }
 }
 
-async function askForCuts(context: WizardContext, wanted: WizardRecord): Promise<CutAnalysis> {
-  const { bridge, timers } = context
+async function askForCuts(context: WizardContext, work: number, wanted: WizardRecord): Promise<CutAnalysis> {
+  const { bridge } = context
   const key = wanted.geminiKey.trim()
   const source_url = wanted.sourceUrl.trim()
-  const work_dir = await bridge.getDefaultWorkDir(stampedName('job', new Date(timers.now())))
+  const work_dir = await newWorkFolder(context, 'job')
+  const note = { kind: 'cuts', link: source_url } as const
   if (wanted.mode === 'A') {
     const reference_url = wanted.referenceUrl.trim()
-    return callRunner(context, 'mode_a', (run_token) =>
-      bridge.modeAAnalyze({ reference_url, source_url, work_dir, ...(key && { gemini_api_key: key }), run_token }),
-    )
+    const request = { reference_url, source_url, work_dir, ...(key && { gemini_api_key: key }) }
+    const send = (run_token: string) => bridge.modeAAnalyze({ ...request, run_token })
+    return callRunner(context, { work, job: 'mode_a', note, send })
   }
   const { shortsCount: target_count, templateId: template_id, presetId: preset_id } = wanted
-  return callRunner(context, 'mode_b', (run_token) =>
-    bridge.modeBAnalyze({
-      source_url,
-      work_dir,
-      target_count,
-      gemini_api_key: key,
-      template_id,
-      preset_id,
-      run_token,
-    }),
-  )
-}
-
-/** The history's entry of a new analysis, made with the first write. */
-function newCutsRecord(context: WizardContext, analysis: CutAnalysis, link: string): CutsRecord {
-  const thumb_url = thumbnailUrlFromLink(link)
-  return new CutsRecord(context, null, (edits) => ({
-    mode: analysis.mode,
-    title: historyTitle(analysis, link),
-    source_url: link,
-    ...(thumb_url && { thumb_url }),
-    short_count: analysis.mode === 'B' ? analysis.shorts.length : 1,
-    cut_count: countCuts(edits),
-    analysis,
-    edits,
-  }))
+  const request = { source_url, work_dir, target_count, gemini_api_key: key, template_id, preset_id }
+  const send = (run_token: string) => bridge.modeBAnalyze({ ...request, run_token })
+  return callRunner(context, { work, job: 'mode_b', note, send })
 }
 
 /** The editor goes: what it holds is written, and shown again should the user come back. */
@@ -126,51 +112,54 @@ export async function finalizeCuts(context: WizardContext, edits: CutEdits, voic
   }
   const [first] = edits.shorts
   const { analysis_id } = analysis
-  try {
-    const result = await makeWithRunner(context, 'finalize_capcut', (run_token) =>
-      bridge.finalizeCapcut(
-        mode === 'A'
-          ? {
-              analysis_id,
-              run_token,
-              ...narration,
-              subtitles: first?.subtitles ?? [],
-              free_narrations: first?.freeNarrations ?? [],
-            }
-          : {
-              analysis_id,
-              run_token,
-              ...narration,
-              subtitles_per_short: edits.shorts.map(({ subtitles }) => subtitles),
-              free_narrations_per_short: edits.shorts.map(({ freeNarrations }) => freeNarrations),
-            },
-      ),
+  const note = cuts?.entryId ? ({ kind: 'cut-drafts', entry: cuts.entryId, link: sourceUrl } as const) : null
+  const send = (run_token: string) =>
+    bridge.finalizeCapcut(
+      mode === 'A'
+        ? {
+            analysis_id,
+            run_token,
+            ...narration,
+            subtitles: first?.subtitles ?? [],
+            free_narrations: first?.freeNarrations ?? [],
+          }
+        : {
+            analysis_id,
+            run_token,
+            ...narration,
+            subtitles_per_short: edits.shorts.map(({ subtitles }) => subtitles),
+            free_narrations_per_short: edits.shorts.map(({ freeNarrations }) => freeNarrations),
+          },
     )
+  try {
+    const result = await callRunner(context, { work, job: 'finalize_capcut', note, send })
+    const completion = completionOfCuts(result)
     if (!works.isStale(work)) showWork(context, { kind: 'done', mode, result }, { step: 4 })
     reportToMonitor(context, sourceUrl)
-    const drafts =
-      mode === 'A'
-        ? [result.execution].filter((draft) => draft !== null)
-        : result.shorts.map(({ execution }) => execution)
-    const completion = {
-      draft_paths: drafts.map(({ draft_path }) => draft_path),
-      zip_paths: drafts.flatMap(({ zip_path }) => zip_path ?? []),
-      cut_count: drafts.reduce((count, draft) => count + draft.cut_count, 0),
-    }
     await cuts?.complete(completion)
+    tellElsewhere(context, work, 'CapCut 파일을 만들었어요 — ‘내 결과물’에서 볼 수 있어요.')
   } catch (failure) {
-    const message = cleanInvokeError(failure)
-    if (works.isStale(work)) {
-      if (!wasStopped(failure)) showToast({ kind: 'error', text: `CapCut 파일 만들기 실패: ${message}` })
-    } else if (wasStopped(failure)) showWork(context, edited, { step: 3 })
-    else showWork(context, { kind: 'error', message, from: edited })
+    showFailure(context, work, failure, { produce: edited, step: 3 })
   } finally {
     await saved
   }
 }
 
+/** An answer without a draft is no success. */
+export const noDraftText = 'CapCut 프로젝트가 만들어지지 않았어요 — 다시 만들어 주세요.'
+
+export function completionOfCuts({ execution, shorts }: FinishedCuts): Completion {
+  const drafts = execution ? [execution] : shorts.map((short) => short.execution)
+  if (drafts.length === 0 || drafts.some(({ draft_path }) => !draft_path)) throw new Error(noDraftText)
+  return {
+    draft_paths: drafts.map(({ draft_path }) => draft_path),
+    zip_paths: drafts.flatMap(({ zip_path }) => zip_path ?? []),
+    cut_count: drafts.reduce((count, draft) => count + draft.cut_count, 0),
+  }
+}
+
 /** The channel monitor moves the video to what has been made. */
-export function reportToMonitor({ bridge, owner }: WizardContext, url: string): void {
+export function reportToMonitor({ bridge, owner }: Pick<WizardContext, 'bridge' | 'owner'>, url: string): void {
   const link = url.trim()
   if (link && owner()) ignoreFailure(bridge.monitorMarkRemade(link, owner()))
 }

@@ -1,20 +1,23 @@
-import { stampedName } from '../../../../common/local-time-stamps.ts'
-import type { FrameLayout } from '../../../../common/production/remake-export.ts'
+import type { FrameLayout, RemakeExportResult } from '../../../../common/production/remake-export.ts'
 import type { ScriptVariants } from '../../../../common/production/remake-script.ts'
 import { hasSearchMatch } from '../../../../common/search/search-match.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { taskErrorText } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { searchAudioThenVisual } from '../../../production/matching/clip-search.ts'
-import { reportToMonitor } from './cut-run.ts'
+import { noDraftText, reportToMonitor } from './cut-run.ts'
+import type { Completion } from './history-record.ts'
 import { type RemakeEdits, RemakeRecord } from './remake-record.ts'
 import {
   abandonWork,
   callRunner,
-  makeWithRunner,
+  giveUpWork,
+  newWorkFolder,
+  ownerOf,
+  showFailure,
   showWork,
-  stopRuns,
+  tellElsewhere,
   type WizardContext,
   wasStopped,
 } from './wizard-context.ts'
@@ -39,39 +42,44 @@ export async function extractRemake(context: WizardContext, url: string, styleId
   showWork(context, { kind: 'analyzing', mode: 'C' }, { progress: null })
   try {
     const probe = await bridge.modeCProbeSource({ source_url: url })
-    if (works.isStale(work)) return
     if (probe.is_too_long) {
       const most = Math.round(probe.max_duration_sec / 60)
-      const message = `영상이 ${Math.round(probe.duration_sec)}초예요. 리메이크는 ${most}분 이하 영상만 지원해요.`
-      return showWork(context, { kind: 'error', message })
+      throw new Error(`영상이 ${Math.round(probe.duration_sec)}초예요. 리메이크는 ${most}분 이하 영상만 지원해요.`)
     }
-    const search = styleId === movieDramaStyle ? findOriginal(context, url) : null
-    const extract = await callRunner(context, 'mode_c_extract', (run_token) =>
-      bridge.modeCExtractSubtitles({ url, style_id: styleId, gemini_api_key: key, run_token }),
-    )
-    if (works.isStale(work)) return
-    const original = await search
-    if (works.isStale(work)) return
-    const composeGeneration = store.get().composeGeneration + 1
+    const search = styleId === movieDramaStyle ? findOriginal(context, work, url) : null
+    const extract = await callRunner(context, {
+      work,
+      job: 'mode_c_extract',
+      note: { kind: 'extract', url, styleId },
+      send: (run_token) => bridge.modeCExtractSubtitles({ url, style_id: styleId, gemini_api_key: key, run_token }),
+    })
+    if (!extract.raw && extract.segments.length === 0) throw new Error(nothingReadText)
     const remake = { extract, url, styleId }
-    const frame = { original, savedLayout: null }
-    kept.remake = new RemakeRecord(bridge, timers)
-    showWork(
-      context,
-      { kind: 'modeCRemakeExtracted', ...remake },
-      { step: 3, ...frame, composed: null, composeGeneration },
-    )
-    void kept.remake.save(editsOf(frame, remake, { ...nothingComposed, topText: extract.top_text }))
+    const frame = { original: await search, savedLayout: null }
+    // Stopped while the film was still being looked for.
+    if (!context.wanted.has(work)) return
+    const record = new RemakeRecord(bridge, timers)
+    if (!works.isStale(work)) {
+      kept.remake = record
+      showWork(
+        context,
+        { kind: 'modeCRemakeExtracted', ...remake },
+        { step: 3, ...frame, composed: null, composeGeneration: store.get().composeGeneration + 1 },
+      )
+    }
+    await record.save(firstEdits(frame, remake))
+    tellElsewhere(context, work, '자막 추출이 끝났어요 — ‘내 결과물’에서 이어서 편집할 수 있어요.')
   } catch (failure) {
-    if (works.isStale(work)) return
-    if (wasStopped(failure)) showWork(context, { kind: 'idle' }, { step: 1 })
-    else showWork(context, { kind: 'error', message: cleanInvokeError(failure) })
+    showFailure(context, work, failure, { produce: { kind: 'idle' }, step: 1 })
   }
 }
 
-async function findOriginal({ bridge, runs }: WizardContext, url: string): Promise<SearchResult | null> {
+const nothingReadText = '영상에서 글자를 읽지 못했어요 — 자막이나 말이 있는 영상으로 해 보세요.'
+
+async function findOriginal(context: WizardContext, work: number, url: string): Promise<SearchResult | null> {
+  const { bridge, runs } = context
   const search = (find: typeof bridge.searchByUrl) => () =>
-    runs.call({ owner: 'wizard', job: 'search', send: (run_token) => find(url, { run_token }) })
+    runs.call({ owner: ownerOf(work), job: 'search', send: (run_token) => find(url, { run_token }) })
   const outcome = await searchAudioThenVisual(search(bridge.searchByUrl), search(bridge.searchVisualByUrl)).catch(
     () => null,
   )
@@ -89,6 +97,10 @@ const nothingComposed: ComposeSnapshot = {
   origClips: null,
   scripts: null,
 }
+
+/** A remake out of which nothing has been made yet. */
+export const firstEdits = (frame: Pick<WizardRecord, 'original' | 'savedLayout'>, remake: ExtractedRemake) =>
+  editsOf(frame, remake, { ...nothingComposed, topText: remake.extract.top_text })
 
 export function editsOf(
   { original, savedLayout }: Pick<WizardRecord, 'original' | 'savedLayout'>,
@@ -143,21 +155,19 @@ export function keepLayout(context: WizardContext, savedLayout: FrameLayout): vo
 /** Throws the extraction and all that was made of it away. */
 export function discardRemake(context: WizardContext): void {
   context.kept.remake?.discard()
-  stopRuns(context)
-  abandonWork(context)
+  giveUpWork(context)
   showWork(context, { kind: 'idle' }, { step: 1 })
 }
 
 const exportNames = { capcut: 'capcut', install: 'capcut', premiere: 'premiere' } as const
 
-/** Sends the remake into an editor. The three ways go on beside each other. */
+/** Sends the remake into an editor. The three ways go on beside each other, whatever shows by then. */
 export async function exportRemake(context: WizardContext, target: keyof ExportPhases, force = false): Promise<void> {
-  const { store, bridge, works, timers } = context
+  const { store, bridge, works } = context
   const { remake: record } = context.kept
   const { produce, savedLayout: layout, original, geminiKey } = store.get()
   if (produce.kind !== 'modeCRemakeConfirmed' || store.get().exports[target].phase === 'exporting') return
   const { script, url } = produce
-  record?.hold(editsOf(store.get(), produce, script))
   const work = works.current
   const exporting = { phase: 'exporting' } as const
   patchStore(store, { exports: { ...store.get().exports, [target]: exporting } })
@@ -165,46 +175,60 @@ export async function exportRemake(context: WizardContext, target: keyof ExportP
     const { exports } = store.get()
     // Once the script was opened again, the step shows nothing of what came out of the older one.
     if (exports[name] === exporting) patchStore(store, { exports: { ...exports, [name]: phase } })
-    else if (phase.phase === 'error') showToast({ kind: 'error', text: `리메이크 내보내기 실패: ${phase.error}` })
+    else tellOfExport(phase)
   }
-  if (target === 'install' && !force && (await bridge.isCapcutRunning().catch(() => false))) {
-    return show('install', { phase: 'capcut_running' })
-  }
+  const isStopped = target === 'install' && !force && (await bridge.isCapcutRunning().catch(() => false))
+  if (isStopped) return show('install', { phase: 'capcut_running' })
+  // With an entry of its own, the draft is found again though the page is loaded anew meanwhile.
+  if (target === 'capcut') void record?.save(editsOf(store.get(), produce, script))
   try {
-    const workDir = await bridge.getDefaultWorkDir(stampedName(exportNames[target], new Date(timers.now())))
+    const workDir = await newWorkFolder(context, exportNames[target])
     const { screenTexts, topText, lineRefSecs, tts, origClips } = script
     const remake = { ...produce, screenTexts, topText, lineRefSecs, tts, origClips }
     const request = await buildWizardExportRequest(
       { bridge, remake, original, geminiKey },
       { lines: script.lines, workDir, layout },
     )
-    if (works.isStale(work)) return
     if (target === 'premiere') {
-      const result = await makeWithRunner(context, 'mode_c_remake_export_premiere', (run_token) =>
-        bridge.modeCRemakePremiereExport({ ...request, run_token }),
-      )
+      const send = (run_token: string) => bridge.modeCRemakePremiereExport({ ...request, run_token })
+      const result = await callRunner(context, { work, job: 'mode_c_remake_export_premiere', send })
+      if (!result.project_path) throw new Error('Premiere 프로젝트가 만들어지지 않았어요 — 다시 내보내 주세요.')
       return show('premiere', { phase: 'done', result })
     }
     if (target === 'install') {
-      const result = await makeWithRunner(context, 'mode_c_remake_install', (run_token) =>
-        bridge.modeCRemakeInstall({ ...request, run_token }),
-      )
+      const send = (run_token: string) => bridge.modeCRemakeInstall({ ...request, run_token })
+      const result = await callRunner(context, { work, job: 'mode_c_remake_install', send })
       show('install', { phase: 'done', result })
       if (result.installed) reportToMonitor(context, url)
       return
     }
-    const result = await makeWithRunner(context, 'mode_c_remake_export', (run_token) =>
-      bridge.modeCRemakeExport({ ...request, run_token }),
-    )
-    reportToMonitor(context, url)
-    await record?.complete({
-      draft_paths: [result.draft_path],
-      zip_paths: result.zip_path ? [result.zip_path] : [],
-      cut_count: script.lines.length,
+    const cut_count = script.lines.length
+    const result = await callRunner(context, {
+      work,
+      job: 'mode_c_remake_export',
+      note: record?.entryId ? { kind: 'remake-draft', entry: record.entryId, link: url, cut_count } : null,
+      send: (run_token) => bridge.modeCRemakeExport({ ...request, run_token }),
     })
+    const completion = completionOfRemake(result, cut_count)
+    reportToMonitor(context, url)
+    await record?.complete(completion)
     show('capcut', { phase: 'done', result })
   } catch (failure) {
     // A stop is nothing to tell of.
-    show(target, wasStopped(failure) ? { phase: 'idle' } : { phase: 'error', error: cleanInvokeError(failure) })
+    show(target, wasStopped(failure) ? { phase: 'idle' } : { phase: 'error', error: taskErrorText(failure).text })
   }
+}
+
+/** For whoever has gone on to something else. */
+function tellOfExport(phase: ExportPhases[keyof ExportPhases]): void {
+  if (phase.phase === 'done') showToast({ kind: 'success', text: '리메이크 내보내기가 끝났어요.' })
+  if (phase.phase === 'error') showToast({ kind: 'error', text: `리메이크 내보내기 실패: ${phase.error}` })
+  if (phase.phase === 'capcut_running') {
+    showToast({ kind: 'info', text: 'CapCut이 실행 중이라 리메이크를 추가하지 않았어요 — 닫고 다시 추가해 주세요.' })
+  }
+}
+
+export function completionOfRemake({ draft_path, zip_path }: RemakeExportResult, cut_count: number): Completion {
+  if (!draft_path) throw new Error(noDraftText)
+  return { draft_paths: [draft_path], zip_paths: zip_path ? [zip_path] : [], cut_count }
 }

@@ -1,13 +1,36 @@
-import { isRecord, recordOf } from '../../../../common/json-fields.ts'
-import { list, number, oneOf, orNull, text } from '../../../../common/json-shape.ts'
+import { isRecord, recordOf, textOrNull } from '../../../../common/json-fields.ts'
+import { list, number, numberOrNull, oneOf, orNull, type Reader, shape, text } from '../../../../common/json-shape.ts'
 import { type FrameLayout, type OriginalClip, readFrameLayout } from '../../../../common/production/remake-export.ts'
 import { readReferenceExtract, readScriptVariants } from '../../../../common/production/remake-script.ts'
-import type { SearchResult } from '../../../../common/search/search-result.ts'
+import { readSearchResult, type SearchResult } from '../../../../common/search/search-result.ts'
 import type { LineKind } from '../../../production/script-lines.ts'
 import type { ComposeSnapshot, ExtractedRemake } from './wizard-record.ts'
 
 type StoredRemake = ExtractedRemake &
   ComposeSnapshot & { readonly original: SearchResult | null; readonly layout: FrameLayout | null }
+
+/** What the library knows of a film may be missing. */
+const readOriginal: Reader<SearchResult> = (value) => {
+  const found = readSearchResult(value)
+  const segments = found.segments.map((segment) => {
+    const { file_path, file_name, source_duration_seconds } = recordOf(segment)
+    return {
+      ...segment,
+      file_path: textOrNull(file_path),
+      file_name: textOrNull(file_name),
+      source_duration_seconds: numberOrNull(source_duration_seconds),
+    }
+  })
+  return { ...found, segments }
+}
+
+const readClipPlace = shape<Omit<OriginalClip, 'url' | 'file_path'>>({
+  source: oneOf('shared', 'private'),
+  start_sec: number,
+  end_sec: number,
+  shorts_start: number,
+  shorts_end: number,
+})
 
 const readKinds = list(oneOf('subtitle', 'na'))
 
@@ -36,9 +59,9 @@ export function readRemakeEdits(value: unknown): StoredRemake | null {
     tts: hasVoice
       ? { provider: text(provider), voice: text(voice), speed: Number(speed) || 1, apiKey: '', naLineIndices }
       : null,
-    origClips: Array.isArray(value.origClips) ? (value.origClips as readonly OriginalClip[]) : null,
+    origClips: Array.isArray(value.origClips) ? value.origClips.map(readClipPlace) : null,
     scripts: isRecord(value.scripts) ? readScriptVariants(value.scripts) : null,
-    original: isRecord(value.original) ? (value.original as unknown as SearchResult) : null,
+    original: isRecord(value.original) ? readOriginal(value.original) : null,
     layout: readFrameLayout(value.layout),
   }
 }

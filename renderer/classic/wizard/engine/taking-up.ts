@@ -4,12 +4,13 @@ import { readCutAnalysis } from '../../../../common/production/cut-analysis.ts'
 import type { HistorySession } from '../../../../common/production/edit-history.ts'
 import { readRemakeAnalysis } from '../../../../common/production/remake-variants.ts'
 import type { RemakeRequest } from '../../classic-navigation.ts'
-import { CutsRecord } from './cuts-record.ts'
+import { CutsRecord, reopenedCutsRecord } from './cuts-record.ts'
+import { openRecordOf } from './history-record.ts'
 import { initialEdits } from './history-texts.ts'
 import { RemakeRecord } from './remake-record.ts'
 import { editsOf } from './remake-run.ts'
 import { readRemakeEdits } from './stored-remake.ts'
-import { abandonWork, showWork, type WizardContext } from './wizard-context.ts'
+import { abandonWork, giveUpEverything, showWork, type WizardContext } from './wizard-context.ts'
 import type { CutEdits, FreeNarration, WizardMode, WizardRecord } from './wizard-record.ts'
 
 /** Work that comes from elsewhere: a saved result, a video of the monitor, a reference of the archive. */
@@ -22,7 +23,7 @@ export function takeLink(context: WizardContext, sourceUrl: string, mode: 'B' | 
 
 /** A video of the channel monitor. Whoever comes with one has agreed that everything else may stop. */
 export function takeRequest(context: WizardContext, { url, mode }: RemakeRequest): void {
-  if (url) context.runs.dropAll()
+  if (url) giveUpEverything(context)
   takeLink(context, url, mode)
 }
 
@@ -30,7 +31,8 @@ export function takeRequest(context: WizardContext, { url, mode }: RemakeRequest
 export function resumeFromHistory(context: WizardContext, { entry, analysis, edits }: HistorySession): void {
   const { kept } = context
   // What was typed last may not have been written when the entry was read.
-  const open = RemakeRecord.ofEntry(context.bridge, entry.id)
+  const writer = openRecordOf(context.bridge, entry.id)
+  const open = writer instanceof RemakeRecord ? writer : null
   const remake = readRemakeEdits(open?.latest ?? recordOf(edits).remake)
   if (entry.mode === 'C' && remake) {
     openRemakeRecord(context, entry, remake, open)
@@ -43,7 +45,8 @@ export function resumeFromHistory(context: WizardContext, { entry, analysis, edi
     return
   }
   abandonWork(context)
-  kept.cuts = new CutsRecord(context, entry.id, (newest) => ({ ...entry, analysis, edits: newest }))
+  const cuts = writer instanceof CutsRecord ? writer : reopenedCutsRecord(context, entry, analysis, readCutEdits(edits))
+  kept.cuts = cuts
   const place: Partial<WizardRecord> = {
     tab: 'produce',
     step: 3,
@@ -54,10 +57,10 @@ export function resumeFromHistory(context: WizardContext, { entry, analysis, edi
     showWork(context, { kind: 'modeCAnalyzed', analysis: readRemakeAnalysis(analysis) }, place)
     return
   }
-  const cuts = readCutAnalysis(analysis)
-  const saved = readCutEdits(edits)
-  const shown = saved.shorts.length > 0 ? saved : initialEdits(cuts)
-  showWork(context, { kind: 'analyzed', mode: cuts.mode, analysis: cuts, edits: shown }, place)
+  const proposed = readCutAnalysis(analysis)
+  const saved = cuts.latest
+  const shown = saved && saved.shorts.length > 0 ? saved : initialEdits(proposed)
+  showWork(context, { kind: 'analyzed', mode: proposed.mode, analysis: proposed, edits: shown }, place)
 }
 
 const modeOf = (mode: string): WizardMode => (mode === 'A' || mode === 'C' ? mode : 'B')

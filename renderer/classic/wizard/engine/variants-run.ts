@@ -1,8 +1,9 @@
 import type { VariantDrafts } from '../../../../common/production/remake-variants.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { taskErrorText } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { reportToMonitor } from './cut-run.ts'
-import { makeWithRunner, showWork, type WizardContext, wasStopped } from './wizard-context.ts'
+import type { Completion } from './history-record.ts'
+import { callRunner, showWork, tellElsewhere, type WizardContext, wasStopped } from './wizard-context.ts'
 
 export interface VariantExportOptions {
   readonly forceAllTts: boolean
@@ -44,20 +45,25 @@ export async function finalizeVariants(
   const { cuts } = kept
   if (variant === undefined) showWork(context, { kind: 'modeCFinalizing' }, { step: 3 })
   const exports = joinExports(context)
-  const outcome = await makeWithRunner(context, 'mode_c_finalize', (run_token) =>
-    context.bridge.modeCFinalizeCapcut({ ...requestOf(context, analysis.analysis_id, variant, options), run_token }),
-  ).then(
+  const request = requestOf(context, analysis.analysis_id, variant, options)
+  const outcome = await callRunner(context, {
+    work: exports.work,
+    job: 'mode_c_finalize',
+    note: cuts?.entryId ? { kind: 'variant-drafts', entry: cuts.entryId, link: sourceUrl } : null,
+    send: (run_token) => context.bridge.modeCFinalizeCapcut({ ...request, run_token }),
+  }).then(
     (result) => ({ result, error: null }),
-    (failure) => ({ result: null, error: wasStopped(failure) ? null : cleanInvokeError(failure) }),
+    (failure) => ({ result: null, error: wasStopped(failure) ? null : taskErrorText(failure).text }),
   )
   exports.running -= 1
   const { result, error } = outcome
   if (result) exports.results = [...exports.results, result]
   const { results, running } = exports
-  const completion = { draft_paths: results.flatMap(({ draft_paths }) => draft_paths), zip_paths: [] }
+  const completion = completionOfVariants(results)
   if (works.isStale(exports.work)) {
     if (error !== null) showToast({ kind: 'error', text: error })
     if (result) await cuts?.complete(completion)
+    if (result) tellElsewhere(context, exports.work, 'CapCut 파일을 만들었어요 — ‘내 결과물’에서 볼 수 있어요.')
     return result !== null
   }
   // One failure takes the screen only when there is nothing else to see.
@@ -74,6 +80,11 @@ export async function finalizeVariants(
   await cuts?.complete(completion)
   return true
 }
+
+export const completionOfVariants = (results: readonly VariantDrafts[]): Completion => ({
+  draft_paths: results.flatMap(({ draft_paths }) => draft_paths),
+  zip_paths: [],
+})
 
 function requestOf(
   { store }: WizardContext,

@@ -1,12 +1,15 @@
 import type { RunnerProgress } from '../../../../common/app/progress-event.ts'
+import { stampedName } from '../../../../common/local-time-stamps.ts'
 import { Generation, type Timers } from '../../../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
 import type { Confirm } from '../../../kit/confirm.tsx'
 import type { Desktop } from '../../../kit/desktop-context.ts'
-import { isStoppedByUser } from '../../../kit/error-text.ts'
+import { isStoppedByUser, stoppedWork } from '../../../kit/error-text.ts'
 import { RunnerRuns } from '../../../kit/runner-runs.ts'
+import { failureSentence, taskErrorText } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import type { CutsRecord } from './cuts-record.ts'
+import { forgetOrder, noteOrder, type OrderNote } from './order-notes.ts'
 import type { RemakeRecord } from './remake-record.ts'
 import { idleExports, newWizard, type ProduceState, type WizardRecord } from './wizard-record.ts'
 
@@ -22,6 +25,8 @@ export interface WizardContext {
   readonly runs: RunnerRuns
   /** Which work owns the screen. */
   readonly works: Generation
+  /** Works that the user has begun and not given up. What was ordered for them is made, whatever shows by then. */
+  readonly wanted: Set<number>
   /** What runs may finish when the wizard is gone. */
   readonly screen: { isGone: boolean }
   /** The history entry that the work on screen is kept in. */
@@ -36,6 +41,7 @@ export function newWizardContext(parts: WizardParts): WizardContext {
     store: createStore<WizardRecord>(newWizard),
     runs: new RunnerRuns(parts.bridge, parts.timers),
     works: new Generation(),
+    wanted: new Set([0]),
     screen: { isGone: false },
     kept: { cuts: null, remake: null },
   }
@@ -53,23 +59,63 @@ export function showWork(
   patchStore(store, { produce, cancelling: false, ...changes })
 }
 
-/** Whose runs write drafts and scripts: out of work that is kept in the history, which they go on for. */
-export const makerOf = (work: number) => `maker-${work}`
-const isMaker = (owner: string | null) => owner?.startsWith('maker-') === true
+/** The user still looks at the work. */
+export const isOnScreen = ({ works, screen }: WizardContext, work: number): boolean =>
+  !screen.isGone && !works.isStale(work)
+
+/** Says that something is in the history now, to whoever has gone on to something else. */
+export function tellElsewhere(context: WizardContext, work: number, text: string): void {
+  if (!isOnScreen(context, work)) showToast({ kind: 'success', text, hold: true })
+}
+
+/** A stop leads back to what showed before; any other failure is told wherever the user is by then. */
+export function showFailure(
+  context: WizardContext,
+  work: number,
+  failure: unknown,
+  before: { readonly produce: ProduceState; readonly step: number },
+): void {
+  const { produce, step } = before
+  if (!isOnScreen(context, work)) {
+    const sentence = failureSentence(failure)
+    if (sentence) showToast({ kind: 'error', text: `쇼츠 작업 실패: ${sentence}` })
+  } else if (wasStopped(failure)) showWork(context, produce, { step })
+  else {
+    const { text: message } = taskErrorText(failure)
+    showWork(context, { kind: 'error', message, ...(produce.kind !== 'idle' && { from: produce }) })
+  }
+}
+
+/** Whose the runs of a piece of work are. */
+export const ownerOf = (work: number) => `work ${work}`
 
 /**
- * Makes room for other work. What was typed last is written. An analysis that nobody waits for any more is stopped, and
- * whatever comes back late is dropped; only what is being made out of finished work ends by itself, in the history.
+ * Makes room for other work. What was typed last is written; what was ordered for the older work ends by itself, in the
+ * history.
  */
 export function abandonWork(context: WizardContext): number {
-  const { store, works, runs, kept } = context
+  const { store, works, wanted, kept } = context
   const work = works.begin()
-  runs.dropAll(isMaker)
+  wanted.add(work)
   patchStore(store, { exports: idleExports })
   saveNow(context)
   kept.remake = null
   kept.cuts = null
   return work
+}
+
+/** The user has stopped the work on screen: nothing more is made of it. */
+export function giveUpWork(context: WizardContext): number {
+  const { works, wanted } = context
+  stopRuns(context)
+  wanted.delete(works.current)
+  return abandonWork(context)
+}
+
+/** The user has agreed that everything stops, also what is out of sight. */
+export function giveUpEverything({ runs, wanted }: WizardContext): void {
+  wanted.clear()
+  runs.dropAll()
 }
 
 /** Writes what was typed last. */
@@ -80,27 +126,44 @@ export function saveNow({ kept }: WizardContext): void {
 
 /** Stops all that the runner does for the work on screen. */
 export function stopRuns({ runs, works }: WizardContext): void {
-  runs.drop('wizard')
-  runs.drop(makerOf(works.current))
+  runs.drop(ownerOf(works.current))
 }
 
-type Send<T> = (run_token: string) => Promise<T>
+interface Order<T> {
+  readonly work: number
+  /** What the runner's news call this kind of work. */
+  readonly job: string
+  readonly send: (run_token: string) => Promise<T>
+  /** What becomes of the answer when the page is loaded anew before it comes. */
+  readonly note?: OrderNote | null
+}
 
-/** Has the runner look something through, and shows its news. */
-export const callRunner = <T>(context: WizardContext, job: string, send: Send<T>): Promise<T> =>
-  callFor(context, 'wizard', job, send)
-
-/** Has the runner write something out of the work on screen, which is wanted whatever shows by then. */
-export const makeWithRunner = <T>(context: WizardContext, job: string, send: Send<T>): Promise<T> =>
-  callFor(context, makerOf(context.works.current), job, send)
-
-function callFor<T>({ runs, store, works }: WizardContext, owner: string, job: string, send: Send<T>): Promise<T> {
-  const work = works.current
-  patchStore(store, { progress: null })
-  const onNews = (progress: RunnerProgress) => {
+/** Has the runner do something long. Its news shows for as long as the work is on screen. */
+export async function callRunner<T>(context: WizardContext, { work, job, send, note }: Order<T>): Promise<T> {
+  const { runs, store, works, wanted } = context
+  if (!wanted.has(work)) throw stoppedWork()
+  const onNews = (progress: RunnerProgress | null) => {
     if (!works.isStale(work)) patchStore(store, { progress })
   }
-  return runs.call({ owner, job, send, onNews })
+  onNews(null)
+  let token = ''
+  const sendNoted = (run_token: string) => {
+    token = run_token
+    if (note) noteOrder(token, note)
+    return send(run_token)
+  }
+  return runs.call({ owner: ownerOf(work), job, send: sendNoted, onNews }).finally(() => forgetOrder(token))
+}
+
+const folderNames = new Set<string>()
+
+/** A folder for one job alone: names say only the second, and two jobs may begin within one. */
+export function newWorkFolder({ bridge, timers }: WizardContext, prefix: string): Promise<string> {
+  const nameAt = (time: number) => stampedName(prefix, new Date(time))
+  let time = timers.now()
+  while (folderNames.has(nameAt(time))) time += 1_000
+  folderNames.add(nameAt(time))
+  return bridge.getDefaultWorkDir(nameAt(time))
 }
 
 export const wasStopped = (failure: unknown): boolean => isStoppedByUser(failure)

@@ -34,7 +34,12 @@ export function openWizardForTests(answers: Parameters<typeof createDesktopDoubl
       entries.set(id, { ...entry, edits })
       return { id }
     },
-    historyMarkCompleted: (id, completion) => void entries.set(id, { edits: entries.get(id)?.edits, completion }),
+    historyMarkCompleted: (id, completion) => {
+      const entry = entries.get(id)
+      if (!entry) return null
+      entries.set(id, { ...entry, completion })
+      return { id }
+    },
     historyDelete: (id) => entries.delete(id),
     monitorMarkRemade: () => undefined,
     runnerCancel: () => undefined,

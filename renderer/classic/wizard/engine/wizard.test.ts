@@ -1,9 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { readCutAnalysis } from '../../../../common/production/cut-analysis.ts'
+import { accountScope } from '../../../kit/account-resets.ts'
 import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
+import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { finalizeCuts, startAnalysis } from './cut-run.ts'
 import { initialEdits } from './history-texts.ts'
+import { takeUpLeftOrders } from './left-orders.ts'
 import {
   autosaveRemakeDraft,
   backToComposer,
@@ -63,7 +66,11 @@ test('a film becomes drafts; a stop on the way leaves the edits on the screen an
   finalizeCapcut.mockRejectedValueOnce(new Error('disk full'))
   const { produce: edited } = record()
   await finalizeCuts(context, edits as Parameters<typeof finalizeCuts>[1], voice)
-  expect(record().produce).toEqual({ kind: 'error', message: 'disk full', from: edited })
+  expect(record().produce).toMatchObject({
+    kind: 'error',
+    message: expect.stringContaining('저장 공간이 부족해서 멈췄어요'),
+    from: edited,
+  })
   showWork(context, edited)
 
   const execution = { draft_path: '/d', zip_path: '/d.zip', cut_count: 2 }
@@ -74,20 +81,30 @@ test('a film becomes drafts; a stop on the way leaves the edits on the screen an
   expect(called('monitorMarkRemade')).toEqual([['monitorMarkRemade', 'https://youtu.be/abcdefghijk', 'me@example.com']])
 })
 
-test('edits that the disk has refused go with the next write', async () => {
+test('edits that the disk refuses are named, sent again, and there when their entry is opened meanwhile', async () => {
   const historySaveEdits = vi.fn(async () => ({ id: 'sess_0' })).mockRejectedValueOnce(new Error('disk full'))
-  const { context, called } = openForTests({ historySaveEdits })
+  const { context, record, called } = openForTests({ historySaveEdits })
   takeLink(context, 'https://youtu.be/abcdefghijk', 'B')
   await vi.waitFor(() => expect(context.store.get().geminiKey).toBe('handle'))
   await startAnalysis(context)
-  const edits = initialEdits(analysis)
-  const last = { shorts: edits.shorts.slice(1) }
-  await context.kept.cuts?.save(edits)
+  const stored = initialEdits(analysis)
+  const typed = { shorts: stored.shorts.slice(1) }
+  await context.kept.cuts?.save(typed)
+  expect([...unsavedWork.get().values()]).toMatchObject([{ what: '쇼츠 작업' }])
+
+  startOver(context)
+  const facts = { title: '', source_url: '', created_at: '', updated_at: '', short_count: 2, cut_count: 3 }
+  resumeFromHistory(context, {
+    entry: { id: 'sess_0', mode: 'B', status: 'editing', ...facts },
+    analysis,
+    edits: stored,
+  })
+  expect(record().produce).toMatchObject({ kind: 'analyzed', edits: typed })
+  for (const { retry } of unsavedWork.get().values()) retry()
   await context.kept.cuts?.flush()
-  context.kept.cuts?.saveSoon(last)
   await context.kept.cuts?.flush()
-  await context.kept.cuts?.flush()
-  expect(called('historySaveEdits').map((call) => call[2])).toEqual([edits, edits, last])
+  expect(called('historySaveEdits').map((call) => call[2])).toEqual([typed, typed])
+  expect(unsavedWork.get().size).toBe(0)
 })
 
 test('a remake goes from the link to CapCut, and keeps its frame on every way back', async () => {
@@ -200,24 +217,52 @@ test('what was typed last is written when the wizard goes, to the remake that it
   )
 })
 
-test('a newer link owns the screen, and the late answer for the older one is dropped', async () => {
+test('a newer link owns the screen, and what was ordered for the older one ends in the history', async () => {
   const answers: ((value: unknown) => void)[] = []
   const { context, record, entries, called } = openForTests({
     modeCExtractSubtitles: () => new Promise((answer) => answers.push(answer)),
   })
   const older = extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')
-  await vi.waitFor(() => expect(answers).toHaveLength(1))
   takeLink(context, 'https://youtu.be/bbbbbbbbbbb', 'C')
-  expect(called('runnerCancel')).toHaveLength(1)
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
   answers[0]?.(extract)
   await older
+  expect(called('runnerCancel')).toEqual([])
   expect(record()).toMatchObject({ produce: { kind: 'idle' }, sourceUrl: 'https://youtu.be/bbbbbbbbbbb' })
-  expect(entries.size).toBe(0)
+  expect(entries.get('sess_0')?.edits).toMatchObject({ remake: { url: 'https://youtu.be/aaaaaaaaaaa', topText: '밤' } })
 
-  void extractRemake(context, 'https://youtu.be/bbbbbbbbbbb', 'tiki')
+  const stopped = extractRemake(context, 'https://youtu.be/bbbbbbbbbbb', 'tiki')
   await vi.waitFor(() => expect(answers).toHaveLength(2))
   stopCurrentJob(context)
+  expect(called('runnerCancel')).toHaveLength(1)
   expect(record()).toMatchObject({ produce: { kind: 'idle' }, step: 1 })
+  answers[1]?.(extract)
+  await stopped
+  expect(entries.size).toBe(1)
+})
+
+test('a page that was loaded anew puts what had been ordered before into the history', async () => {
+  const url = 'https://youtu.be/aaaaaaaaaaa'
+  const note = { kind: 'extract', url, styleId: 'tiki' }
+  const drafts = { kind: 'remake-draft', entry: 'sess_0', link: url, cut_count: 2 }
+  localStorage.setItem(
+    `kestrelby:wizard-orders:${accountScope()}`,
+    JSON.stringify({ one: note, two: drafts, three: note }),
+  )
+  const { context, entries } = openForTests({
+    wizardOrderAnswer: (token) =>
+      token === 'one' ? { answer: extract } : token === 'two' ? { answer: { draft_path: '/draft' } } : null,
+  })
+  const toasts = vi.fn()
+  leavers.push(onAppEvent(appEvents.localToast, toasts))
+  entries.set('sess_0', { edits: {} })
+  takeUpLeftOrders(context)
+  await vi.waitFor(() => expect(toasts).toHaveBeenCalledTimes(3))
+  expect(entries.get('sess_0')?.completion).toMatchObject({ draft_paths: ['/draft'], cut_count: 2 })
+  expect(entries.get('sess_1')?.edits).toMatchObject({ remake: { url, styleId: 'tiki' } })
+  expect(toasts).toHaveBeenCalledWith(expect.objectContaining({ kind: 'error' }))
+  takeUpLeftOrders(context)
+  expect(entries.size).toBe(2)
 })
 
 test('a finished remake reopens before its frame and is left as it was; an unfinished one goes on', async () => {
@@ -277,8 +322,8 @@ test('an export goes on for its own remake when other work begins, and takes not
   await extractRemake(context, url, 'tiki')
   confirmRemake(context, scriptOf('하나'))
   const exported = exportRemake(context, 'capcut')
-  await vi.waitFor(() => expect(answers).toHaveLength(1))
   startOver(context)
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
   expect(called('runnerCancel')).toEqual([])
   const entry = { id: 'sess_0', mode: 'C', status: 'editing', source_url: url, title: '', short_count: 1, cut_count: 1 }
   const times = { created_at: '', updated_at: '' }

@@ -4,6 +4,7 @@ import { readSavedKey } from '../../../api-keys/legacy-key.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
 import {
   abandonWork,
+  giveUpWork,
   newWizardContext,
   saveNow,
   showWork,
@@ -73,7 +74,8 @@ export async function readGeminiKey({ store, bridge }: WizardContext): Promise<v
       read: () => bridge.getGeminiApiKey(),
       store: (key) => bridge.setGeminiApiKey(key),
     })
-    patchStore(store, { geminiKey })
+    // The one that the office's staff shares serves too.
+    patchStore(store, { geminiKey: geminiKey || ((await bridge.getLongformGeminiKey()) ?? '') })
   } catch {
     // The screens say that there is no key.
   } finally {
@@ -87,7 +89,7 @@ export function stopCurrentJob(context: WizardContext): void {
   const { produce, cancelling } = store.get()
   if (cancelling) return
   if (produce.kind === 'analyzing' && produce.mode === 'C') {
-    abandonWork(context)
+    giveUpWork(context)
     showWork(context, { kind: 'idle' }, { step: 1 })
     return
   }

@@ -1,38 +1,33 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { parseSourceInfo } from '../../../../common/archive/source-info.ts'
 import { GreenButton } from '../../../kit/classic/green-button.tsx'
-import { useDesktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
 import { RawAnswer, SourceFacts } from '../../../library/source-facts.tsx'
+import { type ClipSource, findClipSource, useClipSource } from '../engine/clip-sources.ts'
 import { movieDramaStyle } from '../engine/remake-run.ts'
+import { callRunner } from '../engine/wizard-context.ts'
 import type { ExtractedRemake } from '../engine/wizard-record.ts'
 import { ErrorNote } from '../error-note.tsx'
 import { useWizardRecord, useWizardRoom } from '../wizard-room.ts'
 import styles from './remake-setup-step.module.css'
 
-type Search =
-  | { readonly phase: 'idle' | 'finding' }
-  | { readonly phase: 'found'; readonly answer: string }
-  | { readonly phase: 'failed'; readonly error: string }
-
 /** Where a film's or series' clip is from, for a user whose library doesn't have it. */
 export function FindOriginal({ remake }: { readonly remake: ExtractedRemake }) {
-  const desktop = useDesktop()
-  const { openSearch } = useWizardRoom()
+  const { wizard, openSearch } = useWizardRoom()
   const key = useWizardRecord((record) => record.geminiKey)
   const original = useWizardRecord((record) => record.original)
-  const [search, setSearch] = useState<Search>({ phase: 'idle' })
+  const { url } = remake
+  const search = useClipSource(url)
   if (remake.styleId !== movieDramaStyle || (original?.segments.length ?? 0) > 0) return null
   const script = scriptOf(remake)
-  const find = async () => {
-    setSearch({ phase: 'finding' })
-    try {
-      const { text } = await desktop.modeCFindOriginal({ url: remake.url, script, gemini_api_key: key })
-      setSearch({ phase: 'found', answer: text })
-    } catch (failure) {
-      setSearch({ phase: 'failed', error: cleanInvokeError(failure) })
-    }
-  }
+  const find = () =>
+    findClipSource(url, () =>
+      callRunner(wizard, {
+        work: wizard.works.current,
+        job: 'mode_c_find_original',
+        note: { kind: 'source', link: url },
+        send: (run_token) => wizard.bridge.modeCFindOriginal({ url, script, gemini_api_key: key, run_token }),
+      }),
+    )
   const isFinding = search.phase === 'finding'
   return (
     <>
@@ -62,7 +57,7 @@ const scriptOf = ({ extract }: ExtractedRemake): string =>
     .filter((line) => line.trim())
     .join('\n')
 
-function FindOriginalResult({ search }: { readonly search: Search }) {
+function FindOriginalResult({ search }: { readonly search: ClipSource }) {
   const answer = search.phase === 'found' ? search.answer : ''
   const info = useMemo(() => (answer ? parseSourceInfo(answer) : null), [answer])
   return (

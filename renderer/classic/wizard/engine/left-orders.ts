@@ -1,0 +1,71 @@
+import { recordOf } from '../../../../common/json-fields.ts'
+import { text } from '../../../../common/json-shape.ts'
+import { readCutAnalysis, readFinishedCuts } from '../../../../common/production/cut-analysis.ts'
+import { readRemakeExport } from '../../../../common/production/remake-export.ts'
+import { readReferenceExtract } from '../../../../common/production/remake-script.ts'
+import { readVariantDrafts } from '../../../../common/production/remake-variants.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
+import { showToast } from '../../../kit/toast.tsx'
+import { findClipSource } from './clip-sources.ts'
+import { completionOfCuts, reportToMonitor } from './cut-run.ts'
+import { newCutsRecord } from './cuts-record.ts'
+import { initialEdits } from './history-texts.ts'
+import { forgetOrder, type OrderNote, takeLeftOrders } from './order-notes.ts'
+import { RemakeRecord } from './remake-record.ts'
+import { completionOfRemake, firstEdits } from './remake-run.ts'
+import { completionOfVariants } from './variants-run.ts'
+import type { WizardContext } from './wizard-context.ts'
+
+type OrderParts = Pick<WizardContext, 'bridge' | 'timers' | 'owner'>
+
+/**
+ * Long work that was ordered before the page was loaded anew goes on without it. Whatever comes of it is put into the
+ * history, and what was lost with the application is said to be.
+ */
+export function takeUpLeftOrders(parts: OrderParts): void {
+  for (const [token, note] of takeLeftOrders()) void takeUp(parts, token, note)
+}
+
+async function takeUp(parts: OrderParts, token: string, note: OrderNote): Promise<void> {
+  const answer = async (): Promise<unknown> => {
+    const order = await parts.bridge.wizardOrderAnswer(token)
+    if (!order) throw new Error('앱이 꺼지면서 맡긴 작업이 멈췄어요 — 다시 맡겨 주세요.')
+    return order.answer
+  }
+  try {
+    if (note.kind === 'source') {
+      await findClipSource(note.link, async () => ({ text: text(recordOf(await answer()).text) }))
+    } else {
+      await file(parts, note, await answer())
+      showToast({ kind: 'success', text: '전에 맡긴 쇼츠 작업이 끝났어요 — ‘내 결과물’에 있어요.', hold: true })
+    }
+  } catch (failure) {
+    const sentence = failureSentence(failure)
+    if (sentence) showToast({ kind: 'error', text: `쇼츠 작업 실패: ${sentence}`, hold: true })
+  }
+  forgetOrder(token)
+}
+
+async function file(
+  parts: OrderParts,
+  note: Exclude<OrderNote, { readonly kind: 'source' }>,
+  answer: unknown,
+): Promise<void> {
+  const { bridge, timers } = parts
+  if (note.kind === 'extract') {
+    const remake = { extract: readReferenceExtract(answer), url: note.url, styleId: note.styleId }
+    return new RemakeRecord(bridge, timers).save(firstEdits({ original: null, savedLayout: null }, remake))
+  }
+  if (note.kind === 'cuts') {
+    const analysis = readCutAnalysis(answer)
+    return newCutsRecord(parts, analysis, note.link).save(initialEdits(analysis))
+  }
+  reportToMonitor(parts, note.link)
+  await bridge.historyMarkCompleted(note.entry, completionOf(note, answer))
+}
+
+function completionOf(note: Exclude<OrderNote, { readonly kind: 'extract' | 'cuts' | 'source' }>, answer: unknown) {
+  if (note.kind === 'remake-draft') return completionOfRemake(readRemakeExport(answer), note.cut_count)
+  if (note.kind === 'variant-drafts') return completionOfVariants([readVariantDrafts(answer)])
+  return completionOfCuts(readFinishedCuts(answer))
+}

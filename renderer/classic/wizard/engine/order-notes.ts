@@ -1,0 +1,56 @@
+import { recordOf } from '../../../../common/json-fields.ts'
+import { number, text } from '../../../../common/json-shape.ts'
+import { AccountPreference } from '../../../kit/account-preference.ts'
+
+/** What becomes of a long order's answer when the page that gave the order was loaded anew before it came. */
+export type OrderNote =
+  | { readonly kind: 'extract'; readonly url: string; readonly styleId: string }
+  | { readonly kind: 'cuts'; readonly link: string }
+  | { readonly kind: 'source'; readonly link: string }
+  | { readonly kind: 'cut-drafts' | 'variant-drafts'; readonly entry: string; readonly link: string }
+  | { readonly kind: 'remake-draft'; readonly entry: string; readonly link: string; readonly cut_count: number }
+
+const kept = new AccountPreference('kestrelby:wizard-orders')
+/** Of this page, which waits for their answers itself. */
+const own = new Set<string>()
+
+export function noteOrder(token: string, note: OrderNote): void {
+  own.add(token)
+  kept.writeJson({ ...recordOf(kept.readJson()), [token]: note })
+}
+
+export function forgetOrder(token: string): void {
+  const { [token]: known, ...others } = recordOf(kept.readJson())
+  if (known !== undefined) kept.writeJson(others)
+}
+
+/** Orders that no page waits for any more, by their run tokens. From now on this one does. */
+export function takeLeftOrders(): readonly (readonly [token: string, note: OrderNote])[] {
+  const left = Object.entries(recordOf(kept.readJson())).filter(([token]) => !own.has(token))
+  for (const [token] of left) own.add(token)
+  return left.flatMap(([token, value]) => {
+    const note = readNote(value)
+    return note ? [[token, note]] : []
+  })
+}
+
+function readNote(value: unknown): OrderNote | null {
+  const { kind, ...facts } = recordOf(value)
+  const link = text(facts.link)
+  const entry = text(facts.entry)
+  switch (kind) {
+    case 'extract':
+      return { kind, url: text(facts.url), styleId: text(facts.styleId) }
+    case 'cuts':
+      return { kind, link }
+    case 'source':
+      return { kind, link }
+    case 'cut-drafts':
+    case 'variant-drafts':
+      return { kind, entry, link }
+    case 'remake-draft':
+      return { kind, entry, link, cut_count: number(facts.cut_count) }
+    default:
+      return null
+  }
+}
