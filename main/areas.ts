@@ -160,7 +160,7 @@ export function createAreas(services: CoreServices) {
     thumbnails.operations,
     editors.operations,
     library.operations,
-    editHistoryOperations(platform),
+    editHistoryOperations({ ...platform, showToast: (toast) => page.send('onToast', toast) }),
     remakeTemplateOperations(system),
     referenceArchiveOperations({
       ...production,

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { basename, dirname, join } from 'node:path'
+import type { ToastRecord } from '../../common/app/toast.ts'
 import { parseJson } from '../../common/json-fields.ts'
 import {
   type HistoryEntry,
@@ -8,14 +9,16 @@ import {
   readHistoryEntry,
 } from '../../common/production/edit-history.ts'
 import { atomicWrite, ensureDir } from '../files/atomic-write.ts'
-import { JsonListFile } from '../files/json-list-file.ts'
-import { readPatiently, removePatiently } from '../files/patience.ts'
+import { JsonListFile, type ListChange } from '../files/json-list-file.ts'
+import { errorCode, readPatiently, removePatiently } from '../files/patience.ts'
 import type { Call } from '../operations.ts'
 import type { Platform, SystemFacts } from '../platform/platform.ts'
+import { entriesIn, entriesOfFolders } from './list-rebuilding.ts'
 
 export interface EditHistoryParts {
   readonly system: Pick<SystemFacts, 'folders'>
   readonly timers: Pick<Platform['timers'], 'now'>
+  readonly showToast: (toast: ToastRecord) => void
 }
 
 type NewHistory = HistoryFacts & { readonly analysis: unknown; readonly edits: unknown }
@@ -29,10 +32,11 @@ export interface Completion {
 type EntryFile = 'analysis' | 'edits'
 
 /** The wizard's earlier work, which the user reopens, finishes and deletes: a list, and a folder for each entry. */
-export function editHistoryOperations({ system, timers }: EditHistoryParts) {
+export function editHistoryOperations({ system, timers, showToast }: EditHistoryParts) {
   const { userData } = system.folders
+  const listPath = join(userData, 'history.json')
   const history = new JsonListFile<HistoryEntry>({
-    path: join(userData, 'history.json'),
+    path: listPath,
     temporaryName: 'history.json.tmp',
     read: readHistoryEntry,
   })
@@ -41,16 +45,45 @@ export function editHistoryOperations({ system, timers }: EditHistoryParts) {
   const isoNow = () => new Date(timers.now()).toISOString()
   const removeFolder = (id: string) => removePatiently(folderOf(id)).catch(() => {})
 
+  const textOf = (path: string) =>
+    readPatiently(path, 'utf8').catch((error) => {
+      if (errorCode(error) === 'ENOENT') return ''
+      throw error
+    })
+  /** Before anything is read or changed: a list that is damaged or lost is made anew out of what lies beside it. */
+  const mendList = async () => {
+    const damaged = await textOf(listPath)
+    if (Array.isArray(parseJson(damaged))) return
+    await history.change(async (_nothing, write) => {
+      // Whoever came first has mended it.
+      if (Array.isArray(parseJson(await textOf(listPath)))) return
+      // A list that was set aside when its place could not be filled.
+      const known = entriesIn(damaged || (await textOf(`${listPath}.corrupt`)))
+      const found = await entriesOfFolders(join(userData, 'sessions'), known)
+      if (found.length > 0) await write(newestFirst(found))
+      const isSetAside = damaged.trim() !== ''
+      if (!isSetAside && found.length === 0) return
+      const rebuilt = found.length > 0 ? `남아 있는 작업 ${found.length}개로 다시 만들었어요` : '비어 있어요'
+      const kept = isSetAside ? ' 원래 파일은 history.json.corrupt로 남겨 뒀어요.' : ''
+      showToast({ kind: 'info', text: `결과물 목록(history.json)이 손상돼서 ${rebuilt}.${kept}`, hold: true })
+    })
+  }
+
   const listed = async () => {
     try {
+      await mendList()
       return await history.settledEntries()
     } catch (cause) {
       throw new Error('만든 결과물 목록을 읽지 못했어요. 잠시 후 다시 열어 주세요.', { cause })
     }
   }
+  const changeList = async <Result>(work: ListChange<HistoryEntry, Result>): Promise<Result> => {
+    await mendList()
+    return history.change(work)
+  }
 
   const change = (id: string, work: (entry: HistoryEntry) => Promise<HistoryEntry> | HistoryEntry) =>
-    history.change(async (entries, write) => {
+    changeList(async (entries, write) => {
       const entry = entries.find((other) => other.id === id)
       if (!entry) return null
       const changed = { ...(await work(entry)), updated_at: isoNow() }
@@ -60,7 +93,7 @@ export function editHistoryOperations({ system, timers }: EditHistoryParts) {
 
   /** Returns the number of entries that were there. */
   const deleteHistoryEntries = (ids: ReadonlySet<string>) =>
-    history.change(async (entries, write) => {
+    changeList(async (entries, write) => {
       const removed = entries.filter(({ id }) => ids.has(id))
       if (removed.length === 0) return 0
       await write(entries.filter((entry) => !removed.includes(entry)))
@@ -86,7 +119,7 @@ export function editHistoryOperations({ system, timers }: EditHistoryParts) {
         short_count,
         cut_count,
       }
-      return history.change(async (entries, write) => {
+      return changeList(async (entries, write) => {
         try {
           await writeJsonViaTmp(fileOf(entry.id, 'analysis'), work.analysis)
           await writeJsonViaTmp(fileOf(entry.id, 'edits'), work.edits)

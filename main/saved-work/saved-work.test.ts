@@ -28,11 +28,13 @@ describe('the history of edits', () => {
     analysis: { a: 1 },
     edits: [],
   }
+  const toasts: string[] = []
+  const openHistory = () => editHistoryOperations({ ...platform, showToast: ({ text }) => toasts.push(text) })
   const ids = async (history: ReturnType<typeof editHistoryOperations>) =>
     (await history.historyList(call)).map(({ id }) => id)
 
   it('follows a piece of work from its analysis to its drafts', async () => {
-    const history = editHistoryOperations(platform)
+    const history = openHistory()
     const first = await history.historyCreate(call, { ...work, extra: 1 } as typeof work)
     await platform.timers.advance(1000)
     const second = await history.historyCreate(call, work)
@@ -54,7 +56,7 @@ describe('the history of edits', () => {
   })
 
   it('is not empty only because it cannot be read, and is opened as it was last written', async () => {
-    const history = editHistoryOperations(platform)
+    const history = openHistory()
     const { id } = await history.historyCreate(call, work)
     const saving = history.historySaveEdits(call, id, { cut: 3 })
     expect(await history.historyLoad(call, id)).toMatchObject({ edits: { cut: 3 } })
@@ -65,7 +67,7 @@ describe('the history of edits', () => {
   })
 
   it('loses nothing to a damaged list, to many changes at once, or to a full disk', async () => {
-    const history = editHistoryOperations(platform)
+    const history = openHistory()
     writeFileSync(userData('history.json'), '{"not":"a list"}')
     expect(await ids(history)).toEqual([])
     await Promise.all(Array.from({ length: 10 }, () => history.historyCreate(call, work)))
@@ -77,8 +79,30 @@ describe('the history of edits', () => {
     expect(readdirSync(userData('sessions'))).toHaveLength(10)
   })
 
+  it('makes a damaged list anew out of what can be read of it and of the folders beside it, and says so once', async () => {
+    const history = openHistory()
+    const first = await history.historyCreate(call, work)
+    await platform.timers.advance(1000)
+    const remake = { url: 'https://youtu.be/a', extract: { title: '골목' }, lines: ['하나', '둘'] }
+    const second = await history.historyCreate(call, { ...work, mode: 'C', edits: { shorts: [], remake } })
+    await platform.timers.advance(1000)
+    await history.historyMarkCompleted(call, first.id, { draft_paths: ['d'] })
+    const listed = readFileSync(userData('history.json'), 'utf8')
+    writeFileSync(userData('history.json'), listed.slice(0, listed.indexOf(second.id)))
+    toasts.length = 0
+    const rebuilt = await openHistory().historyList(call)
+    expect(rebuilt).toHaveLength(2)
+    expect(rebuilt).toContainEqual(expect.objectContaining({ id: first.id, status: 'completed', draft_paths: ['d'] }))
+    expect(rebuilt).toContainEqual(
+      expect.objectContaining({ id: second.id, mode: 'C', title: '골목', source_url: remake.url, cut_count: 2 }),
+    )
+    expect(await history.historyDelete(call, first.id)).toBe(true)
+    expect(await ids(history)).toEqual([second.id])
+    expect(toasts).toEqual([expect.stringContaining('history.json')])
+  })
+
   it('reaches no folder that a foreign list names', async () => {
-    const history = editHistoryOperations(platform)
+    const history = openHistory()
     writeFileSync(userData('precious'), '')
     writeFileSync(userData('history.json'), JSON.stringify([{ id: '..' }, { id: '../precious' }]))
     expect(await history.historyDeleteMany(call, ['..', '../precious'])).toBe(0)
