@@ -50,36 +50,31 @@ export function editHistoryOperations({ system, timers, showToast }: EditHistory
       if (errorCode(error) === 'ENOENT') return ''
       throw error
     })
-  /** Before anything is read or changed: a list that is damaged or lost is made anew out of what lies beside it. */
-  const mendList = async () => {
-    const damaged = await textOf(listPath)
-    if (Array.isArray(parseJson(damaged))) return
-    await history.change(async (_nothing, write) => {
-      // Whoever came first has mended it.
-      if (Array.isArray(parseJson(await textOf(listPath)))) return
-      // A list that was set aside when its place could not be filled.
-      const known = entriesIn(damaged || (await textOf(`${listPath}.corrupt`)))
-      const found = await entriesOfFolders(join(userData, 'sessions'), known)
-      if (found.length > 0) await write(newestFirst(found))
-      const isSetAside = damaged.trim() !== ''
-      if (!isSetAside && found.length === 0) return
-      const rebuilt = found.length > 0 ? `남아 있는 작업 ${found.length}개로 다시 만들었어요` : '비어 있어요'
-      const kept = isSetAside ? ' 원래 파일은 history.json.corrupt로 남겨 뒀어요.' : ''
-      showToast({ kind: 'info', text: `결과물 목록(history.json)이 손상돼서 ${rebuilt}.${kept}`, hold: true })
-    })
+  const isListThere = async () => Array.isArray(parseJson(await textOf(listPath)))
+
+  /** A damaged list has been set aside: what can still be read of it, and what lies beside it, are listed anew. */
+  const rebuildList = async (write: (entries: readonly HistoryEntry[]) => Promise<void>) => {
+    const damaged = await textOf(`${listPath}.corrupt`)
+    const found = newestFirst(await entriesOfFolders(join(userData, 'sessions'), entriesIn(damaged)))
+    if (found.length === 0 && damaged === '') return found
+    await write(found)
+    const kept = damaged === '' ? '' : ' 원래 파일은 history.json.corrupt로 남겨 뒀어요.'
+    const text = `결과물 목록(history.json)이 손상돼서 남아 있는 작업 ${found.length}개로 다시 만들었어요.${kept}`
+    showToast({ kind: 'info', text, hold: true })
+    return found
   }
+  const changeList = <Result>(work: ListChange<HistoryEntry, Result>): Promise<Result> =>
+    history.change(async (entries, write) =>
+      work(entries.length > 0 || (await isListThere()) ? entries : await rebuildList(write), write),
+    )
 
   const listed = async () => {
     try {
-      await mendList()
-      return await history.settledEntries()
+      const entries = await history.settledEntries()
+      return entries.length > 0 || (await isListThere()) ? entries : await changeList((mended) => mended)
     } catch (cause) {
       throw new Error('만든 결과물 목록을 읽지 못했어요. 잠시 후 다시 열어 주세요.', { cause })
     }
-  }
-  const changeList = async <Result>(work: ListChange<HistoryEntry, Result>): Promise<Result> => {
-    await mendList()
-    return history.change(work)
   }
 
   const change = (id: string, work: (entry: HistoryEntry) => Promise<HistoryEntry> | HistoryEntry) =>
