@@ -5,8 +5,8 @@ import { Button } from '../../kit/classic/button.tsx'
 import { PageTitle, Paragraph } from '../../kit/classic/surface.tsx'
 import { useConfirm } from '../../kit/confirm.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
 import { iconPaths } from '../../kit/icon.tsx'
+import { failureSentence } from '../../kit/task-errors.ts'
 import page from '../classic-page.module.css'
 import type { ClassicHistoryPageProps } from '../classic-pages.tsx'
 import styles from './classic-history-page.module.css'
@@ -33,7 +33,7 @@ export default function ClassicHistoryPage({ onStartNew, onResume }: ClassicHist
     try {
       await action()
     } catch (failure) {
-      setProblem(cleanInvokeError(failure))
+      setProblem(failureSentence(failure))
     }
   }
   const load = () => attempt(async () => setEntries(await desktop.historyList()))

@@ -1,7 +1,7 @@
 import type { CutAnalysis, CutRecord } from '../../../../common/production/cut-analysis.ts'
 import { Generation } from '../../../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { keepCutEdits } from '../engine/cut-run.ts'
 import { initialEdits } from '../engine/history-texts.ts'
 import type { WizardContext } from '../engine/wizard-context.ts'
@@ -220,7 +220,7 @@ async function proposeForShort(
     patchStore(store, { proposing: null })
   } catch (failure) {
     if (proposals.isStale(round)) return
-    const notice = ['AI 자막 추천 실패', cleanInvokeError(failure)].filter(Boolean).join(': ')
+    const notice = ['AI 자막 추천 실패', failureSentence(failure)].filter(Boolean).join(': ')
     patchStore(store, { proposing: null, notice })
   }
 }

@@ -7,6 +7,7 @@ import { finalizeCuts } from '../engine/cut-run.ts'
 import { showWork } from '../engine/wizard-context.ts'
 import type { ProduceState } from '../engine/wizard-record.ts'
 import { useWizardRecord, useWizardRoom } from '../wizard-room.ts'
+import { WorkSaveMark } from '../work-save-mark.tsx'
 import styles from './cut-editor.module.css'
 import {
   type CutEditor,
@@ -60,6 +61,7 @@ function OpenEditor({ produce }: { readonly produce: Extract<ProduceState, { kin
 
   return (
     <section className={styles.editor}>
+      <WorkSaveMark />
       <div className={styles.tabs}>
         <button type="button" aria-pressed={!showsStoryboard} onClick={() => setShowsStoryboard(false)}>
           편집

@@ -1,6 +1,7 @@
 import { SerialQueue, type Timer, type Timers } from '../../../../common/races.ts'
+import { createStore } from '../../../../common/store.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
-import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
+import { noteSaved, noteUnsaved, type SaveState } from '../../../kit/unsaved-work.tsx'
 
 type HistoryDesktop = Pick<Desktop, 'historyCreate' | 'historySaveEdits' | 'historyMarkCompleted' | 'historyDelete'>
 type NewEntry = Parameters<Desktop['historyCreate']>[0]
@@ -49,6 +50,8 @@ let recordCount = 0
  * what is newer.
  */
 export class HistoryRecord<Edits> {
+  /** How the work stands; null as long as there is nothing to save. */
+  readonly saving = createStore<SaveState | null>(null)
   readonly #parts: RecordParts
   readonly #form: HistoryForm<Edits>
   readonly #writes = new SerialQueue()
@@ -63,7 +66,6 @@ export class HistoryRecord<Edits> {
   #isCompleted = false
   #isClosed = false
   #pause: Timer | null = null
-  #isRefused = false
 
   constructor(parts: RecordParts, form: HistoryForm<Edits>, { entry, edits }: Opened<Edits>) {
     this.#parts = parts
@@ -72,7 +74,9 @@ export class HistoryRecord<Edits> {
     this.#written = edits && JSON.stringify(edits)
     recordCount += 1
     this.#name = `history ${recordCount}`
-    if (entry) this.#keepIn(entry)
+    if (!entry) return
+    this.#keepIn(entry)
+    this.saving.set('saved')
   }
 
   /** The work as it is now, written or not. */
@@ -96,13 +100,14 @@ export class HistoryRecord<Edits> {
   /** Written once the user pauses. */
   saveSoon(edits: Edits): void {
     this.#latest = edits
+    this.#markSaving()
     this.#pause?.cancel()
     this.#pause = this.#parts.timers.after(quietMs, () => void this.flush())
   }
 
   /** Writes now what waits for a pause, or could not be written before. */
   async flush(): Promise<void> {
-    if (this.#pause || this.#isRefused) await this.#save()
+    if (this.#pause || this.saving.get() === 'refused') await this.#save()
     else await this.#writes.settled()
   }
 
@@ -138,18 +143,25 @@ export class HistoryRecord<Edits> {
   #save(): Promise<void> {
     this.#pause?.cancel()
     this.#pause = null
+    this.#markSaving()
     return this.#writes.run(async () => {
       if (this.#isClosed || this.#latest === null) return
       try {
         await this.#write(this.#latest, this.#completion)
-        this.#isRefused = false
+        noteSaved(this.#name)
+        if (!this.#pause) this.saving.set('saved')
       } catch (failure) {
         console.warn('[history] write failed:', failure)
-        this.#isRefused = true
+        if (this.#isClosed) return
+        noteUnsaved(this.#name, { what: '쇼츠 작업', retry: () => void this.flush() })
+        this.saving.set('refused')
       }
-      if (!this.#isRefused) noteSaved(this.#name)
-      else if (!this.#isClosed) noteUnsaved(this.#name, { what: '쇼츠 작업', retry: () => void this.flush() })
     })
+  }
+
+  /** What the disk has refused stays marked until it is written. */
+  #markSaving(): void {
+    if (this.saving.get() !== 'refused') this.saving.set('saving')
   }
 
   async #write(edits: Edits, completion: Completion | null): Promise<void> {

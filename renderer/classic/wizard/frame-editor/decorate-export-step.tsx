@@ -5,6 +5,7 @@ import { Icon, iconPaths } from '../../../kit/icon.tsx'
 import { backToComposer, keepLayout } from '../engine/remake-run.ts'
 import type { WizardContext } from '../engine/wizard-context.ts'
 import { useWizardRecord, useWizardRoom } from '../wizard-room.ts'
+import { WorkSaveMark } from '../work-save-mark.tsx'
 import styles from './decorate-export-step.module.css'
 import { ExportCards } from './export-cards.tsx'
 import { type FrameEditor, followScript, frameLayoutOf, openFrameEditor, type ScriptTexts } from './frame-editor.ts'
@@ -20,6 +21,7 @@ export default function DecorateExportStep() {
   if (produce.kind !== 'modeCRemakeConfirmed') return null
   return (
     <section className={styles.step}>
+      <WorkSaveMark />
       <button type="button" className={styles.back} onClick={() => backToComposer(wizard)}>
         <Icon path={iconPaths.back} size={15} />
         {' 조합 화면으로'}

@@ -2,13 +2,13 @@ import type { ReactNode } from 'react'
 import { parentFolder } from '../../../../common/path-parts.ts'
 import { GreenButton } from '../../../kit/classic/green-button.tsx'
 import { useDesktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
 import { Spinner } from '../../../kit/progress.tsx'
 import { showToast } from '../../../kit/toast.tsx'
 import { openCapcutOrFolder } from '../../../production/export/open-capcut.ts'
 import { exportRemake } from '../engine/remake-run.ts'
 import type { ExportPhase, ExportPhases } from '../engine/wizard-record.ts'
 import { ErrorNote } from '../error-note.tsx'
+import { openFolder } from '../open-folder.ts'
 import { useWizardRecord, useWizardRoom } from '../wizard-room.ts'
 import styles from './decorate-export-step.module.css'
 import type { FrameEditor } from './frame-editor.ts'
@@ -195,12 +195,8 @@ function StartCard({ phase, children }: { readonly phase: ExportPhase<unknown>; 
 /** The folder in which the result lies. */
 function OpenFolder({ path }: { readonly path: string }) {
   const desktop = useDesktop()
-  const open = async () => {
-    const refusal = await desktop.shellOpenPath(parentFolder(path)).catch(cleanInvokeError)
-    if (refusal) showToast({ kind: 'error', text: `폴더 열기 실패: ${refusal}` })
-  }
   return (
-    <GreenButton kind="secondary" onClick={() => void open()}>
+    <GreenButton kind="secondary" onClick={() => void openFolder(desktop, parentFolder(path))}>
       폴더 열기
     </GreenButton>
   )

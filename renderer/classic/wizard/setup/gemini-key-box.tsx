@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { ApiKeyInput } from '../../../api-keys/api-key-input.tsx'
 import { isLegacyGeminiKey, legacyGeminiKeyMessage } from '../../../api-keys/gemini-key-format.ts'
+import { keySaveProblem } from '../../../api-keys/key-access.ts'
 import { Button } from '../../../kit/classic/button.tsx'
 import { Badge, PageTitle, Paragraph } from '../../../kit/classic/surface.tsx'
 import { greenTheme } from '../../../kit/classic/theme.ts'
 import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
 import { Icon, iconPaths } from '../../../kit/icon.tsx'
 import { ErrorNote } from '../error-note.tsx'
 import styles from './remake-setup-step.module.css'
@@ -26,7 +26,7 @@ export function GeminiKeyBox({ onSaved }: { readonly onSaved: (key: string) => v
       // From here on the page only knows the key by its handle.
       onSaved((await desktop.getGeminiApiKey()) ?? key)
     } catch (failure) {
-      setProblem(cleanInvokeError(failure))
+      setProblem(keySaveProblem(failure))
     }
   }
   return (

@@ -10,6 +10,7 @@ import { discardRemake, extractRemake } from '../engine/remake-run.ts'
 import { stopCurrentJob } from '../engine/wizard.ts'
 import { ErrorNote } from '../error-note.tsx'
 import { useWizardRecord, useWizardRoom } from '../wizard-room.ts'
+import { WorkSaveMark } from '../work-save-mark.tsx'
 import { FindOriginal } from './find-original.tsx'
 import { GeminiKeyBox } from './gemini-key-box.tsx'
 import styles from './remake-setup-step.module.css'
@@ -65,6 +66,7 @@ function RemakeExtractStep() {
   }
   return (
     <section className={styles.step}>
+      {isExtracted && <WorkSaveMark />}
       <h2>리메이크 스타일</h2>
       <div className={styles.styles} inert={isExtracting}>
         {styleList.length === 0 && (

@@ -9,8 +9,10 @@ import { lightTheme } from '../../../kit/classic/theme.ts'
 import { copyText } from '../../../kit/clipboard.ts'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { Icon, iconPaths } from '../../../kit/icon.tsx'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { showWork } from '../engine/wizard-context.ts'
+import { openFolder } from '../open-folder.ts'
 import { useWizardRoom } from '../wizard-room.ts'
 import { formatMinSec } from './min-sec.ts'
 import styles from './wizard-steps.module.css'
@@ -82,7 +84,7 @@ function DoneProjectCard({
             kind="secondary"
             size="sm"
             icon={iconPaths.folder}
-            onClick={() => void desktop.shellOpenPath(parentFolder(zipPath ?? draftPath))}
+            onClick={() => void openFolder(desktop, parentFolder(zipPath ?? draftPath))}
           >
             폴더 열기
           </Button>
@@ -100,14 +102,11 @@ interface RemakeDraftsDoneProps {
 export function RemakeDraftsDone({ analysis, drafts }: RemakeDraftsDoneProps) {
   const desktop = useDesktop()
   const { wizard } = useWizardRoom()
-  const warn = (text: string) => showToast({ kind: 'error', text })
   const openCapcut = async () => {
     const launch = await desktop.launchCapcut()
-    if (!launch.ok) warn(`CapCut 실행 실패: ${launch.error || '알 수 없는 오류'}`)
-  }
-  const openFolder = async (path: string) => {
-    const refusal = await desktop.shellOpenPath(path)
-    if (refusal) warn(`폴더 열기 실패: ${refusal}`)
+    if (launch.ok) return
+    const reason = launch.error ? failureSentence(launch.error) : '알 수 없는 오류'
+    showToast({ kind: 'error', text: `CapCut 실행 실패: ${reason}` })
   }
   return (
     <section className={styles.page}>
@@ -141,7 +140,7 @@ export function RemakeDraftsDone({ analysis, drafts }: RemakeDraftsDoneProps) {
               <code title={draft_path}>{draft_path}</code>
             </div>
             <div className={styles.column}>
-              <Button kind="ghost" size="sm" onClick={() => void openFolder(draft_path)}>
+              <Button kind="ghost" size="sm" onClick={() => void openFolder(desktop, draft_path)}>
                 폴더 열기
               </Button>
               <Button kind="ghost" size="sm" icon={iconPaths.copy} onClick={() => void copyText(draft_path)}>

@@ -1,16 +1,16 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import type { RemakeSegment } from '../../../../common/production/remake-variants.ts'
+import { patchStore } from '../../../../common/store.ts'
 import { Button } from '../../../kit/classic/button.tsx'
 import { copyText } from '../../../kit/clipboard.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
 import { useFlashText } from '../../../kit/flash-text.ts'
+import { useStore } from '../../../kit/use-store.ts'
 import { useWizardRecord, useWizardRoom } from '../wizard-room.ts'
+import { type RetellingStage, retellSubtitles, subtitleRemakeOf } from './subtitle-remake.ts'
 import styles from './subtitle-remake-panel.module.css'
 
 type Field = keyof RemakeSegment
-type Stage = 'rewrite' | 'translate'
 
-const owner = 'subtitle-remake'
 const copiedMs = 1_100
 const isPresent = (text: string) => text.trim() !== ''
 
@@ -23,48 +23,16 @@ interface SubtitleRemakePanelProps {
 export function SubtitleRemakePanel({ analysisId, segments: given }: SubtitleRemakePanelProps) {
   const { wizard } = useWizardRoom()
   const geminiKey = useWizardRecord((record) => record.geminiKey).trim()
-  const [segments, setSegments] = useState(given)
-  const [running, setRunning] = useState<Stage | null>(null)
-  const [problem, setProblem] = useState<string | null>(null)
+  const [remake] = useState(() => subtitleRemakeOf(analysisId, given))
+  const { segments, running, problem } = useStore(remake)
   const [copied, flash] = useFlashText()
-  useEffect(() => () => wizard.runs.drop(owner), [wizard])
   const has = (field: Field) => segments.some((segment) => isPresent(segment[field]))
-
-  const generate = async (stage: Stage) => {
-    setRunning(stage)
-    setProblem(null)
-    try {
-      const { remake_segments: made } = await wizard.runs.call({
-        owner,
-        job: 'mode_c_remake_regen',
-        send: (run_token) =>
-          wizard.bridge.modeCRemakeRegen({
-            analysis_id: analysisId,
-            stage,
-            gemini_api_key: geminiKey,
-            segments,
-            run_token,
-            ...(stage === 'translate' && { target_lang: 'ja' }),
-          }),
-      })
-      // What was typed during a translation stays.
-      setSegments((now) =>
-        stage === 'rewrite'
-          ? made
-          : made.map((segment, index) => ({ ...segment, rewritten: now[index]?.rewritten ?? segment.rewritten })),
-      )
-    } catch (failure) {
-      setProblem(cleanInvokeError(failure))
-    } finally {
-      setRunning(null)
-    }
-  }
-  const generateButton = (stage: Stage, field: Field, first: string, isReady: boolean) => (
+  const generateButton = (stage: RetellingStage, field: Field, first: string, isReady: boolean) => (
     <Button
       kind="secondary"
       size="sm"
       disabled={running !== null || !geminiKey || !isReady}
-      onClick={() => void generate(stage)}
+      onClick={() => void retellSubtitles(wizard, analysisId, remake, stage)}
     >
       {running === stage ? '생성 중…' : has(field) ? '다시생성' : first}
     </Button>
@@ -123,7 +91,9 @@ export function SubtitleRemakePanel({ analysisId, segments: given }: SubtitleRem
               placeholder="—"
               aria-label={`변형 대본 ${index + 1}`}
               spellCheck={false}
-              onChange={(event) => setSegments(segments.with(index, { ...segment, rewritten: event.target.value }))}
+              onChange={(event) =>
+                patchStore(remake, { segments: segments.with(index, { ...segment, rewritten: event.target.value }) })
+              }
             />
           ))}
         </Column>
