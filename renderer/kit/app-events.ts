@@ -7,6 +7,7 @@ export const appEvents = {
   pickedVoicesChanged: 'kestrelby:picked-voices-changed',
   ttsKeyChanged: 'kestrelby:tts-key-changed',
   longformProfileChanged: 'kestrelby:longform-profile-changed',
+  editHistoryChanged: 'kestrelby:edit-history-changed',
   reviewVoiceChanged: 'teodin-voice-changed',
 } as const
 

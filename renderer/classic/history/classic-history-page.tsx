@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { HistoryEntry } from '../../../common/production/edit-history.ts'
 import { Generation } from '../../../common/races.ts'
+import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { Button } from '../../kit/classic/button.tsx'
 import { PageTitle, Paragraph } from '../../kit/classic/surface.tsx'
 import { useConfirm } from '../../kit/confirm.tsx'
@@ -38,7 +39,11 @@ export default function ClassicHistoryPage({ onStartNew, onResume }: ClassicHist
   }
   const load = () => attempt(async () => setEntries(await desktop.historyList()))
   const loadOnce = useEffectEvent(load)
-  useEffect(() => void loadOnce(), [])
+  useEffect(() => {
+    void loadOnce()
+    // Work that was ordered before may end while the user looks at this list.
+    return onAppEvent(appEvents.editHistoryChanged, () => void loadOnce())
+  }, [])
   // Whoever has gone elsewhere, or opened another entry, isn't called back by a slow one.
   const [openings] = useState(() => new Generation())
   useEffect(() => () => void openings.begin(), [openings])

@@ -1,23 +1,26 @@
-import { useState } from 'react'
 import { TextInput } from '../../kit/classic/form.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { DropZone } from '../../kit/drop-zone.tsx'
 import { Icon } from '../../kit/icon.tsx'
+import { useUnfinishedText } from '../../kit/unfinished-texts.ts'
 import styles from './clip-drop-zone.module.css'
+import { linkPlace } from './clip-search.ts'
 import { searchIcons } from './search-theme.ts'
 import { SearchButton } from './search-widgets.tsx'
 
 /** Takes the clip whose original is wanted: a file, or an address. */
 export function ClipDropZone({ onClip }: { readonly onClip: (clip: string, kind: 'file' | 'url') => void }) {
   const desktop = useDesktop()
-  const [address, setAddress] = useState('')
+  const { text: address, type: setAddress } = useUnfinishedText(linkPlace.desk, linkPlace.field)
   const link = address.trim()
   const pick = async () => {
     const file = await desktop.searchPickMediaFile()
     if (file) onClip(file, 'file')
   }
   const searchLink = () => {
-    if (link) onClip(link, 'url')
+    if (!link) return
+    setAddress(link)
+    onClip(link, 'url')
   }
   return (
     <div className={styles.zone}>

@@ -1,10 +1,14 @@
-import { useEffect, useState } from 'react'
 import { pathBaseName } from '../../../common/path-parts.ts'
+import { Generation } from '../../../common/races.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
+import { createStore } from '../../../common/store.ts'
+import { registerAccountReset } from '../../kit/account-resets.ts'
+import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { RunnerRuns } from '../../kit/runner-runs.ts'
+import { taskErrorText } from '../../kit/task-errors.ts'
+import { textTaken } from '../../kit/unfinished-texts.ts'
+import { useStore } from '../../kit/use-store.ts'
 import { type SearchPhase, searchAudioThenVisual } from '../../production/matching/clip-search.ts'
 
 export interface ClipQuery {
@@ -22,52 +26,67 @@ export type ClipSearch =
     }
   | { readonly status: 'done'; readonly query: ClipQuery; readonly result: SearchResult; readonly foundBy: SearchPhase }
 
-const atRest: ClipSearch = { status: 'idle', problem: null }
-const owner = 'library-search'
+/** The link is there until the clip has been looked for. */
+export const linkPlace = { desk: 'library-search', field: 'link' } as const
 
-/** One search at a time, which belongs to the screen and is given up with it. */
+/** One search at a time. It goes on while the user looks at something else, and its result waits for them. */
+const search = createStore<ClipSearch>({ status: 'idle', problem: null })
+const searches = new Generation()
+let runs: RunnerRuns | null = null
+
+registerAccountReset('clip-search', () => {
+  searches.begin()
+  runs?.dropAll()
+  search.reset()
+})
+
+export const closeClipSearch = search.reset
+
 export function useClipSearch() {
   const desktop = useDesktop()
-  const [runs] = useState(() => new RunnerRuns(desktop, pageTimers))
-  const [search, setSearch] = useState<ClipSearch>(atRest)
-  useEffect(() => {
-    const unsubscribe = desktop.onProgress((news) => runs.tell(news))
-    return () => {
-      unsubscribe()
-      runs.dropAll()
-    }
-  }, [desktop, runs])
-
-  const start = async (clip: string, kind: ClipQuery['kind']) => {
-    const query = { name: kind === 'file' ? pathBaseName(clip) : clip, kind }
-    const look = (send: (clip: string, run: { readonly run_token: string }) => Promise<SearchResult>) =>
-      runs.call({
-        owner,
-        job: 'library_search',
-        send: (run_token) => send(clip, { run_token }),
-        onNews: ({ percent, detail }) => {
-          const news = { percent, detail: typeof detail === 'string' ? detail : null }
-          setSearch((now) => (now.status === 'searching' ? { ...now, news } : now))
-        },
-      })
-    const [byEar, byEye] =
-      kind === 'file'
-        ? [desktop.searchByFile, desktop.searchVisualByFile]
-        : [desktop.searchByUrl, desktop.searchVisualByUrl]
-    try {
-      const { result, foundBy } = await searchAudioThenVisual(
-        () => look(byEar),
-        () => look(byEye),
-        (phase) => setSearch({ status: 'searching', query, phase, news: null }),
-      )
-      setSearch({ status: 'done', query, result, foundBy })
-    } catch (failure) {
-      setSearch({ status: 'idle', problem: cleanInvokeError(failure) })
-    }
-  }
   return {
-    search,
-    start,
-    reset: () => setSearch(atRest),
+    search: useStore(search),
+    start: (clip: string, kind: ClipQuery['kind']) => searchClip(desktop, clip, kind),
+  }
+}
+
+async function searchClip(desktop: Desktop, clip: string, kind: ClipQuery['kind']): Promise<void> {
+  if (search.get().status === 'searching') return
+  const round = searches.begin()
+  const show = (next: ClipSearch) => {
+    if (!searches.isStale(round)) search.set(next)
+  }
+  const query = { name: kind === 'file' ? pathBaseName(clip) : clip, kind }
+  const own = new RunnerRuns(desktop, pageTimers)
+  runs = own
+  const endNews = desktop.onProgress((news) => own.tell(news))
+  const look = (send: (clip: string, run: { readonly run_token: string }) => Promise<SearchResult>) =>
+    own.call({
+      owner: 'library-search',
+      job: 'library_search',
+      send: (run_token) => send(clip, { run_token }),
+      onNews: ({ percent, detail }) => {
+        const now = search.get()
+        const news = { percent, detail: typeof detail === 'string' ? detail : null }
+        if (now.status === 'searching') show({ ...now, news })
+      },
+    })
+  const [byEar, byEye] =
+    kind === 'file'
+      ? [desktop.searchByFile, desktop.searchVisualByFile]
+      : [desktop.searchByUrl, desktop.searchVisualByUrl]
+  try {
+    const { result, foundBy } = await searchAudioThenVisual(
+      () => look(byEar),
+      () => look(byEye),
+      (phase) => show({ status: 'searching', query, phase, news: null }),
+    )
+    show({ status: 'done', query, result, foundBy })
+    if (kind === 'url') textTaken(linkPlace, clip)
+  } catch (failure) {
+    const { text, aborted } = taskErrorText(failure)
+    show({ status: 'idle', problem: aborted ? null : text })
+  } finally {
+    endNews()
   }
 }

@@ -26,6 +26,11 @@ export function LibraryOverview({ onManage }: { readonly onManage: (tab: ManageT
   const desktop = useDesktop()
   const listedFilms = useLoaded(() => desktop.searchListLibrary(), 'films')
   const listedChannels = useLoaded(() => loadChannels(desktop), 'channels')
+  // Nobody says how many there are before they have been read.
+  const summary = [
+    listedFilms && `내 파일 ${listedFilms.length}편`,
+    listedChannels && `채널 ${listedChannels.length}개`,
+  ].filter(Boolean)
   const films = listedFilms ?? []
   const channels = listedChannels ?? []
   const ready = films.filter(({ status, file_missing }) => status === 'completed' && !file_missing).length
@@ -35,7 +40,7 @@ export function LibraryOverview({ onManage }: { readonly onManage: (tab: ManageT
         <Icon path={searchIcons.layers} />
         <div className={styles.words}>
           <h2 className={styles.title}>검색 대상 라이브러리</h2>
-          <p className={styles.note}>{`내 파일 ${films.length}편 · 채널 ${channels.length}개`}</p>
+          <p className={styles.note}>{summary.join(' · ') || '…'}</p>
         </div>
         <SearchButton kind="secondary" icon={searchIcons.cog} onClick={() => onManage('files')}>
           관리
@@ -46,7 +51,7 @@ export function LibraryOverview({ onManage }: { readonly onManage: (tab: ManageT
           icon="folder"
           color={searchTheme.own}
           title="내 파일"
-          count={`${ready}/${films.length} 완료`}
+          count={listedFilms ? `${ready}/${films.length} 완료` : ''}
           emptyText={listedFilms && '아직 추가한 원본이 없습니다.'}
           onOpen={() => onManage('files')}
         >
@@ -58,7 +63,7 @@ export function LibraryOverview({ onManage }: { readonly onManage: (tab: ManageT
           icon="youtube"
           color={searchTheme.shared}
           title="구독 채널"
-          count={`${channels.length}개`}
+          count={listedChannels ? `${channels.length}개` : ''}
           emptyText={listedChannels && '구독한 채널이 없습니다.'}
           onOpen={() => onManage('channels')}
         >

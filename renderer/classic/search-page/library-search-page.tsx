@@ -9,7 +9,7 @@ import { LibraryFileList } from '../../library/library-file-list.tsx'
 import { classicWords } from '../../library/library-words.ts'
 import { useLibraryFilms } from '../../library/use-library-films.ts'
 import { ClipDropZone } from './clip-drop-zone.tsx'
-import { useClipSearch } from './clip-search.ts'
+import { closeClipSearch, useClipSearch } from './clip-search.ts'
 import { EmbedMatchPlayer } from './embed-match-player.tsx'
 import { LibraryOverview } from './library-overview.tsx'
 import styles from './library-search-page.module.css'
@@ -33,7 +33,7 @@ export default function LibrarySearchPage() {
   }
   const reset = () => {
     setOpen(null)
-    clips.reset()
+    closeClipSearch()
   }
   if (managing) return <LibraryManagement tab={managing} onTab={setManaging} onBack={() => setManaging(null)} />
   return (

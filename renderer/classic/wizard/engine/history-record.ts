@@ -1,5 +1,6 @@
 import { SerialQueue, type Timer, type Timers } from '../../../../common/races.ts'
 import { createStore } from '../../../../common/store.ts'
+import { appEvents, fireAppEvent } from '../../../kit/app-events.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { noteSaved, noteUnsaved, type SaveState } from '../../../kit/unsaved-work.tsx'
 
@@ -181,12 +182,14 @@ export class HistoryRecord<Edits> {
       await bridge.historyMarkCompleted(id, completion)
     }
     this.#isCompleted = true
+    fireAppEvent(appEvents.editHistoryChanged)
     if (this.#completion === completion) this.#completion = null
   }
 
   async #newEntry(edits: Edits): Promise<string> {
     const { id } = await this.#parts.bridge.historyCreate(this.#form.entryOf(edits))
     this.#keepIn({ id, isOwn: true })
+    fireAppEvent(appEvents.editHistoryChanged)
     return id
   }
 

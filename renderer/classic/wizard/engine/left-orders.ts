@@ -4,6 +4,7 @@ import { readCutAnalysis, readFinishedCuts } from '../../../../common/production
 import { readRemakeExport } from '../../../../common/production/remake-export.ts'
 import { readReferenceExtract } from '../../../../common/production/remake-script.ts'
 import { readVariantDrafts } from '../../../../common/production/remake-variants.ts'
+import { appEvents, fireAppEvent } from '../../../kit/app-events.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { findClipSource } from './clip-sources.ts'
@@ -62,6 +63,7 @@ async function file(
   }
   reportToMonitor(parts, note.link)
   await bridge.historyMarkCompleted(note.entry, completionOf(note, answer))
+  fireAppEvent(appEvents.editHistoryChanged)
 }
 
 function completionOf(note: Exclude<OrderNote, { readonly kind: 'extract' | 'cuts' | 'source' }>, answer: unknown) {
