@@ -1,5 +1,16 @@
-import { textOrNull } from '../json-fields.ts'
+import { recordOf, textOrNull } from '../json-fields.ts'
 import { flag, list, number, oneOf, type Reader, shape, text } from '../json-shape.ts'
+
+const notUnderstood = '서버가 보낸 답을 읽지 못했어요 — 조금 뒤 다시 해 주세요.'
+
+/** Whatever is no list, such as a page that says that the service is being looked after, is no empty list either. */
+function listed<T>(read: Reader<T>): Reader<readonly T[]> {
+  return (value) => {
+    if (value === null || value === undefined) return []
+    if (!Array.isArray(value)) throw new Error(notUnderstood)
+    return value.map(read)
+  }
+}
 
 /** The five levels by which the archive sorts its videos, from the widest down. */
 export const taxonomyLevels = ['bucket', 'yt_type', 'country', 'category', 'subtype'] as const
@@ -42,7 +53,7 @@ export type ReferenceDraft = ReferenceOverlay & {
   readonly favorite?: boolean
 }
 
-export const readReferenceItems: Reader<readonly ReferenceItem[]> = list(
+export const readReferenceItems: Reader<readonly ReferenceItem[]> = listed(
   shape<ReferenceItem>({
     id: text,
     video_id: text,
@@ -72,7 +83,7 @@ export interface TaxonomyEntry {
   readonly hidden: boolean
 }
 
-export const readTaxonomy: Reader<readonly TaxonomyEntry[]> = list(
+export const readTaxonomy: Reader<readonly TaxonomyEntry[]> = listed(
   shape<TaxonomyEntry>({ kind: text, value: text, hidden: flag }),
 )
 
@@ -85,7 +96,7 @@ export interface ReferenceMemo {
 
 const memoId: Reader<string | number> = (value) => (typeof value === 'number' ? value : text(value))
 
-export const readReferenceMemos: Reader<readonly ReferenceMemo[]> = list(
+export const readReferenceMemos: Reader<readonly ReferenceMemo[]> = listed(
   shape<ReferenceMemo>({ id: memoId, reference_id: text, text, created_at: text }),
 )
 
@@ -98,12 +109,17 @@ export interface ReferencesSaved {
   readonly failed: readonly { readonly idx: number; readonly video_id: string; readonly error: string }[]
 }
 
-export const readReferencesSaved: Reader<ReferencesSaved> = shape<ReferencesSaved>({
+const readSaved = shape<ReferencesSaved>({
   inserted: number,
   skipped: number,
   errors: number,
   failed: list(shape<ReferencesSaved['failed'][number]>({ idx: number, video_id: text, error: text })),
 })
+
+export const readReferencesSaved: Reader<ReferencesSaved> = (value) => {
+  if (typeof recordOf(value).inserted !== 'number') throw new Error(notUnderstood)
+  return readSaved(value)
+}
 
 export interface FollowedChannel {
   readonly channel_id: string
@@ -115,7 +131,7 @@ export interface FollowedChannel {
 const readChannel = shape<FollowedChannel>({ channel_id: text, title: text, channel_url: text, avatar_url: text })
 
 export const readFollowedChannel: Reader<FollowedChannel> = readChannel
-export const readFollowedChannels: Reader<readonly FollowedChannel[]> = list(readChannel)
+export const readFollowedChannels: Reader<readonly FollowedChannel[]> = listed(readChannel)
 
 /** An upload of a channel, as the video platform lists it. */
 export interface ChannelVideo {

@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
-import { expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import type { ReferenceItem } from '../../../common/references/reference-records.ts'
+import { enterAccount } from '../../kit/account-resets.ts'
+import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { ConfirmProvider } from '../../kit/confirm.tsx'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
@@ -9,6 +11,11 @@ import { PromptProvider } from '../../kit/prompt.tsx'
 import { everything, pickLevel, toggleFavorites, toggleStrong, treeOptions } from './archive-filter.ts'
 import { openDetailForm, ownItemOf, pickDetailValue, refillDetailForm } from './detail-form.ts'
 import ReferenceArchivePage from './reference-archive-page.tsx'
+
+afterEach(() => {
+  enterAccount('another')
+  localStorage.clear()
+})
 
 const item: ReferenceItem = {
   id: 'r1',
@@ -137,5 +144,81 @@ it('keeps a star and a pasted chat that are newer than what the service answers'
   expect(findByText('article button', '즐겨찾기').textContent).toBe('★')
   await press(findByText('button', '채널 목록'))
   expect(page.container.textContent).toContain('채널 목록을 불러오지 못했습니다.')
+  await page.unmount()
+})
+
+it('keeps what was typed beside a card through other cards, and names a save that failed meanwhile', async () => {
+  const other = { ...item, id: 'r2', title: '시장 골목', url: 'https://youtu.be/bbbbbbbbbbb' }
+  let refuse: (failure: Error) => void = () => undefined
+  const { desktop } = createDesktopDouble({
+    referenceListV2: () => [item, other],
+    referenceTaxonomyList: () => [],
+    referenceListChannelSubs: () => [],
+    referenceUserMemoList: () => [],
+    referenceUserItemSave: () => new Promise((_, reject) => (refuse = reject)),
+  })
+  const toasts = vi.fn()
+  const endToasts = onAppEvent(appEvents.localToast, toasts)
+  const page = await mountForTest(archivePage, desktop)
+  const fields = () => [...page.container.querySelectorAll('textarea')].map(({ value }) => value)
+  await press(findByText('button', '첫 3초 반전'))
+  const [, comment] = page.container.querySelectorAll('textarea')
+  const memo = page.container.querySelector('input[placeholder="메모 추가"]')
+  if (!comment || !(memo instanceof HTMLInputElement)) throw new Error('no fields')
+  await typeInto(comment, '새 코멘트')
+  await typeInto(memo, '쓰다 만 메모')
+  await press(findByText('button', '상세페이지 저장'))
+  await press(findByText('button', '시장 골목'))
+  expect(fields()).toEqual(['', '원래'])
+  await act(async () => refuse(new Error('fetch failed')))
+  expect(toasts).toHaveBeenCalledWith(
+    expect.objectContaining({ kind: 'error', text: expect.stringContaining('첫 3초') }),
+  )
+  await press(findByText('button', '첫 3초 반전'))
+  expect(fields()).toEqual(['', '새 코멘트'])
+  expect(page.container.querySelector('input[placeholder="메모 추가"]')).toMatchObject({ value: '쓰다 만 메모' })
+  await page.unmount()
+  endToasts()
+})
+
+it('saves one link beside four pasted ones without losing them, nor what is stored of a link that is known', async () => {
+  const stored = { ...item, score: '강추', category: '영화', feature: '빠름', favorite: true, ref_date: '2025-01-01' }
+  const { desktop, calls } = createDesktopDouble({
+    referenceListV2: () => [stored],
+    referenceTaxonomyList: () => [],
+    referenceListChannelSubs: () => [],
+    referenceUserItemSave: () => undefined,
+  })
+  const page = await mountForTest(archivePage, desktop)
+  const field = (selector: string) => {
+    const found = document.querySelector(`[role="dialog"] ${selector}`)
+    if (!(found instanceof HTMLInputElement || found instanceof HTMLTextAreaElement)) throw new Error(selector)
+    return found
+  }
+  await press(findByText('button', '레퍼런스 링크등록'))
+  await typeInto(field('textarea'), '둘째 - https://youtu.be/bbbbbbbbbbb\n예능·일본')
+  await typeInto(field('[aria-label="1행 제목"]'), '고친 제목')
+  await typeInto(field('[type="url"]'), stored.url)
+  await typeInto(field('[placeholder^="예: 감동"]'), '새 제목')
+  await press(findByText('[role="dialog"] button', '저장'))
+  expect(calls.filter(([name]) => name === 'referenceUserItemSave')).toEqual([
+    [
+      'referenceUserItemSave',
+      expect.objectContaining({
+        title: '새 제목',
+        score: '강추',
+        category: '영화',
+        feature: '빠름',
+        comment: '원래',
+        favorite: true,
+        ref_date: '2025-01-01',
+      }),
+    ],
+  ])
+  expect(field('[aria-label="1행 제목"]').value).toBe('고친 제목')
+  expect(field('[type="url"]').value).toBe('')
+  await press(findByText('[role="dialog"] button', '닫기'))
+  await press(findByText('button', '레퍼런스 링크등록'))
+  expect(field('[aria-label="1행 제목"]').value).toBe('고친 제목')
   await page.unmount()
 })

@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import { referenceThumbnailUrl } from '../../../common/archive/reference-link.ts'
 import {
   categoryOptions,
@@ -15,10 +15,10 @@ import { copyText } from '../../kit/clipboard.ts'
 import { useConfirm } from '../../kit/confirm.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { DialogHead } from '../../kit/dialog-head.tsx'
-import { cleanInvokeError } from '../../kit/error-text.ts'
 import { LoadedPicture } from '../../kit/loaded-picture.tsx'
 import { openLink } from '../../kit/open-link.ts'
 import { usePrompt } from '../../kit/prompt.tsx'
+import { keepText, textTaken, unfinishedText } from '../../kit/unfinished-texts.ts'
 import styles from './detail-drawer.module.css'
 import {
   type DetailFields,
@@ -27,7 +27,10 @@ import {
   ownItemOf,
   pickDetailValue,
   refillDetailForm,
+  unsavedDetails,
+  withUnsavedDetails,
 } from './detail-form.ts'
+import { useFailureMessage } from './failure-message.ts'
 import { LevelMenu } from './level-menu.tsx'
 import { MemoHistory } from './memo-history.tsx'
 
@@ -50,10 +53,11 @@ export function ReferenceDetailDrawer(props: ReferenceDetailDrawerProps) {
   const desktop = useDesktop()
   const confirm = useConfirm()
   const prompt = usePrompt()
-  const [form, setForm] = useState(() => openDetailForm(item))
+  const place = useMemo(() => ({ desk: 'archive', field: `details of ${item.id}` }), [item.id])
+  const [form, setForm] = useState(() => withUnsavedDetails(openDetailForm(item), unfinishedText(place)))
   const [openMenu, setOpenMenu] = useState<TaxonomyLevel | null>(null)
   const [isSaving, setIsSaving] = useState(false)
-  const [message, setMessage] = useState<string | null>(null)
+  const { message, setMessage, say } = useFailureMessage(`‘${item.title}’ 상세페이지`)
   const current = refillDetailForm(form, item)
   if (current !== form) {
     setForm(current)
@@ -61,6 +65,10 @@ export function ReferenceDetailDrawer(props: ReferenceDetailDrawerProps) {
     setMessage(null)
   }
   const { fields } = current
+  const unsaved = unsavedDetails(current)
+  useEffect(() => {
+    if (unfinishedText(place) !== unsaved) keepText(place, unsaved)
+  }, [place, unsaved])
   const edit = (change: (fields: DetailFields) => DetailFields) =>
     setForm((now) => ({ ...now, fields: change(now.fields) }))
   const toggleMenu = useCallback(
@@ -73,14 +81,21 @@ export function ReferenceDetailDrawer(props: ReferenceDetailDrawerProps) {
   }
 
   const add = async (level: TaxonomyLevel) => {
-    const value = (await prompt({ title: `${taxonomyLevelLabels[level]} 추가` }))?.trim()
+    const refused = { desk: 'archive', field: `new ${level}` }
+    const value = (
+      await prompt({ title: `${taxonomyLevelLabels[level]} 추가`, initial: unfinishedText(refused) })
+    )?.trim()
     if (!value) return
+    keepText(refused, value)
+    const before = fields[level]
     try {
       await desktop.referenceTaxonomyUpsert(level, value)
-      pick(level, value)
+      textTaken(refused, value)
+      // The user may have picked something else meanwhile.
+      edit((now) => (now[level] === before ? pickDetailValue(now, level, value) : now))
       onChanged()
     } catch (failure) {
-      setMessage(cleanInvokeError(failure) || '태그 추가에 실패했습니다.')
+      say(failure, '태그 추가에 실패했습니다.')
     }
   }
   const hide = async (level: TaxonomyLevel, value: string) => {
@@ -96,7 +111,7 @@ export function ReferenceDetailDrawer(props: ReferenceDetailDrawerProps) {
       edit((now) => (now[level] === value ? pickDetailValue(now, level, '') : now))
       onChanged()
     } catch (failure) {
-      setMessage(cleanInvokeError(failure) || '태그 삭제에 실패했습니다.')
+      say(failure, '태그 삭제에 실패했습니다.')
     }
   }
   const save = async () => {
@@ -105,11 +120,12 @@ export function ReferenceDetailDrawer(props: ReferenceDetailDrawerProps) {
     try {
       if (item.origin === 'mine') await desktop.referenceUserItemSave(ownItemOf(item, fields))
       else await desktop.referenceOverlayUpsert(item.id, overlayOf(fields))
+      textTaken(place, unsaved)
       // Whatever is typed from now on is newer than what comes back.
       setForm((now) => ({ ...now, settled: fields }))
       onChanged()
     } catch (failure) {
-      setMessage(cleanInvokeError(failure) || '저장에 실패했습니다.')
+      say(failure, '저장에 실패했습니다.')
     } finally {
       setIsSaving(false)
     }
@@ -185,6 +201,7 @@ export function ReferenceDetailDrawer(props: ReferenceDetailDrawerProps) {
               {message}
             </p>
           )}
+          {unsaved && !isSaving && <p className={styles.note}>아직 저장하지 않은 내용이 있어요.</p>}
           <Button look="panel" disabled={isSaving} onClick={() => void save()}>
             {isSaving ? '저장 중...' : '상세페이지 저장'}
           </Button>
@@ -205,7 +222,7 @@ export function ReferenceDetailDrawer(props: ReferenceDetailDrawerProps) {
 function ItemLinks({ url, onSubscribed }: { readonly url: string; readonly onSubscribed: () => void }) {
   const desktop = useDesktop()
   const [isSubscribing, setIsSubscribing] = useState(false)
-  const [status, setStatus] = useState<string | null>(null)
+  const { message: status, setMessage: setStatus, say } = useFailureMessage('채널 구독')
   const subscribe = async () => {
     setIsSubscribing(true)
     setStatus(null)
@@ -219,7 +236,7 @@ function ItemLinks({ url, onSubscribed }: { readonly url: string; readonly onSub
         })
       }
     } catch (failure) {
-      setStatus(cleanInvokeError(failure) || '구독에 실패했습니다.')
+      say(failure, '구독에 실패했습니다.')
     } finally {
       setIsSubscribing(false)
     }

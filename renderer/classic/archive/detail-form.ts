@@ -1,6 +1,7 @@
 import { trimmedOrNull } from '../../../common/archive/chat-export.ts'
 import { linkVideoId } from '../../../common/archive/reference-link.ts'
 import { lowerLevels, referenceBucket } from '../../../common/archive/taxonomy.ts'
+import { parseJson, recordOf, textOrNull } from '../../../common/json-fields.ts'
 import type {
   ReferenceDraft,
   ReferenceItem,
@@ -21,7 +22,7 @@ export interface DetailForm {
 
 const fieldNames = ['bucket', 'yt_type', 'country', 'category', 'subtype', 'feature', 'comment'] as const
 
-const fieldsOf = (item: ReferenceItem): DetailFields => ({
+export const fieldsOf = (item: ReferenceItem): DetailFields => ({
   bucket: item.bucket || referenceBucket,
   yt_type: item.yt_type ?? '',
   country: item.country ?? '',
@@ -36,12 +37,26 @@ export function openDetailForm(item: ReferenceItem): DetailForm {
   return { stored, settled: stored, fields: stored }
 }
 
+const editedNames = ({ fields, settled }: DetailForm) => fieldNames.filter((name) => fields[name] !== settled[name])
+
+/** What the user has changed and not saved, as a text to keep it by; empty when there is nothing. */
+export function unsavedDetails(form: DetailForm): string {
+  const edited = editedNames(form).map((name) => [name, form.fields[name]])
+  return edited.length > 0 ? JSON.stringify(Object.fromEntries(edited)) : ''
+}
+
+/** The form as the user left it. */
+export function withUnsavedDetails(form: DetailForm, kept: string): DetailForm {
+  const edited = recordOf(parseJson(kept))
+  const fields = fieldNames.map((name) => [name, textOrNull(edited[name]) ?? form.fields[name]])
+  return { ...form, fields: { ...form.fields, ...Object.fromEntries(fields) } }
+}
+
 /** Takes over what is stored by now, but nothing that the user has typed in the meantime. The same form when nothing changed. */
 export function refillDetailForm(form: DetailForm, item: ReferenceItem): DetailForm {
   const stored = fieldsOf(item)
   if (fieldNames.every((name) => stored[name] === form.stored[name])) return form
-  const edited = fieldNames.filter((name) => form.fields[name] !== form.settled[name])
-  const kept = Object.fromEntries(edited.map((name) => [name, form.fields[name]]))
+  const kept = Object.fromEntries(editedNames(form).map((name) => [name, form.fields[name]]))
   return { stored, settled: stored, fields: { ...stored, ...kept } }
 }
 

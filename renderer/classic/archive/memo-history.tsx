@@ -2,9 +2,10 @@ import { useState } from 'react'
 import type { ReferenceMemo } from '../../../common/references/reference-records.ts'
 import { Button } from '../../kit/button.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
 import { TextField } from '../../kit/text-field.tsx'
+import { useUnfinishedText } from '../../kit/unfinished-texts.ts'
 import styles from './detail-drawer.module.css'
+import { useFailureMessage } from './failure-message.ts'
 import { useNewestLoad } from './use-newest-load.ts'
 
 const newestFirst = (one: ReferenceMemo, other: ReferenceMemo): number =>
@@ -15,13 +16,13 @@ export function MemoHistory({ item }: { readonly item: string }) {
   const desktop = useDesktop()
   // Null until they have been read for the first time.
   const [memos, setMemos] = useState<readonly ReferenceMemo[] | null>(null)
-  const [text, setText] = useState('')
+  const { text, type, taken } = useUnfinishedText('archive', `memo of ${item}`)
   const [isAdding, setIsAdding] = useState(false)
-  const [message, setMessage] = useState<string | null>(null)
+  const { message, setMessage, say } = useFailureMessage('메모')
   const { load } = useNewestLoad({
     read: () => desktop.referenceUserMemoList(item),
     loaded: (listed) => setMemos(listed.toSorted(newestFirst)),
-    failed: (failure) => setMessage(cleanInvokeError(failure) || '메모를 불러오지 못했습니다.'),
+    failed: (failure) => say(failure, '메모를 불러오지 못했습니다.'),
   })
   const canAdd = text.trim() !== '' && !isAdding
   const add = async () => {
@@ -30,10 +31,10 @@ export function MemoHistory({ item }: { readonly item: string }) {
     setMessage(null)
     try {
       await desktop.referenceUserMemoAppend(item, text.trim())
-      setText('')
+      taken(text)
       await load()
     } catch (failure) {
-      setMessage(cleanInvokeError(failure) || '메모 추가에 실패했습니다.')
+      say(failure, '메모 추가에 실패했습니다.')
     } finally {
       setIsAdding(false)
     }
@@ -42,13 +43,7 @@ export function MemoHistory({ item }: { readonly item: string }) {
     <section className={styles.box}>
       <h3 className={styles.boxTitle}>메모 히스토리</h3>
       <div className={styles.memoEntry}>
-        <TextField
-          value={text}
-          onChange={setText}
-          onEnter={() => void add()}
-          label="메모 추가"
-          placeholder="메모 추가"
-        />
+        <TextField value={text} onChange={type} onEnter={() => void add()} label="메모 추가" placeholder="메모 추가" />
         <Button look="panel" disabled={!canAdd} onClick={() => void add()}>
           추가
         </Button>

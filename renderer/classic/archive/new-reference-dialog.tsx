@@ -1,19 +1,26 @@
-import { type FormEvent, useId, useState } from 'react'
-import {
-  isReferenceFormValid,
-  parseChatExport,
-  type ReferenceFormRow,
-  toReferenceForms,
-  toReferenceItemPayload,
-} from '../../../common/archive/chat-export.ts'
+import { type FormEvent, useId, useMemo, useState } from 'react'
+import { isReferenceFormValid, toReferenceItemPayload } from '../../../common/archive/chat-export.ts'
+import { linkVideoId } from '../../../common/archive/reference-link.ts'
 import type { ReferencesSaved, TaxonomyEntry } from '../../../common/references/reference-records.ts'
 import { CloseButton } from '../../kit/close-button.tsx'
+import { useConfirm } from '../../kit/confirm.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
 import { ModalLayer } from '../../kit/modal-layer.tsx'
+import { showToast } from '../../kit/toast.tsx'
+import { useUnfinishedText } from '../../kit/unfinished-texts.ts'
 import styles from './archive-dialogs.module.css'
-import { emptyReference, newReferenceItem, newReferenceProblem, referenceFromRow } from './new-reference-form.ts'
+import { useFailureMessage } from './failure-message.ts'
+import {
+  addedToStored,
+  entryOfText,
+  entryText,
+  type NewReference,
+  newReferenceItem,
+  newReferenceProblem,
+  referenceFromRow,
+} from './new-reference-form.ts'
 import { PasteCard } from './paste-card.tsx'
+import { usePastedChat } from './pasted-chat.ts'
 import { SingleReference } from './single-reference.tsx'
 
 interface NewReferenceDialogProps {
@@ -22,27 +29,25 @@ interface NewReferenceDialogProps {
   readonly onSaved: () => void
 }
 
-interface PastedChat {
-  readonly text: string
-  /** The videos found in it, as the user has put them right. */
-  readonly rows: readonly ReferenceFormRow[]
-}
-
-const nothingPasted: PastedChat = { text: '', rows: [] }
 const noLinksText = '붙여넣은 내용에서 유튜브 링크를 찾지 못했습니다.'
 
 /** Adds videos to the archive: one by its link, or many from a pasted chat. */
 export function NewReferenceDialog({ taxonomy, onClose, onSaved }: NewReferenceDialogProps) {
   const desktop = useDesktop()
+  const confirm = useConfirm()
   const titleId = useId()
-  const [{ text: pasted, rows }, setPasted] = useState(nothingPasted)
+  const chat = usePastedChat()
+  const { rows } = chat
   const [saved, setSaved] = useState<ReferencesSaved | null>(null)
-  const [entry, setEntry] = useState(emptyReference)
+  const { text: kept, type, taken } = useUnfinishedText('archive', 'new reference')
+  const entry = useMemo(() => entryOfText(kept), [kept])
   const [atWork, setAtWork] = useState<'bulk' | 'single' | null>(null)
-  const [message, setMessage] = useState<string | null>(null)
+  const [note, setNote] = useState<string | null>(null)
+  const { message, setMessage, say, isShown } = useFailureMessage('레퍼런스 등록')
+  const setEntry = (next: NewReference) => type(entryText(next))
 
   const paste = (text: string) => {
-    setPasted({ text, rows: toReferenceForms(parseChatExport(text)) })
+    chat.paste(text)
     setSaved(null)
   }
   const fillIn = () => {
@@ -53,10 +58,11 @@ export function NewReferenceDialog({ taxonomy, onClose, onSaved }: NewReferenceD
   const attempt = async (work: 'bulk' | 'single', save: () => Promise<void>, failureText: string) => {
     setAtWork(work)
     setMessage(null)
+    setNote(null)
     try {
       await save()
     } catch (failure) {
-      setMessage(cleanInvokeError(failure) || failureText)
+      say(failure, failureText)
     } finally {
       setAtWork(null)
     }
@@ -74,8 +80,9 @@ export function NewReferenceDialog({ taxonomy, onClose, onSaved }: NewReferenceD
           const result = await desktop.referenceUserItemBulk(rows.map(toReferenceItemPayload))
           setSaved(result)
           onSaved()
-          // What was pasted or put right in the meantime has yet to be saved.
-          if (result.errors === 0) setPasted((now) => (now.rows === rows ? nothingPasted : now))
+          if (result.errors === 0) chat.taken()
+          if (!isShown())
+            showToast({ kind: result.errors > 0 ? 'error' : 'success', text: summaryOf(result), hold: true })
         },
         '대량 저장에 실패했습니다.',
       )
@@ -92,12 +99,34 @@ export function NewReferenceDialog({ taxonomy, onClose, onSaved }: NewReferenceD
     await attempt(
       'single',
       async () => {
-        await desktop.referenceUserItemSave(newReferenceItem(entry))
+        const draft = newReferenceItem(entry)
+        const stored = (await desktop.referenceListV2()).find(
+          ({ origin, video_id, url }) => origin === 'mine' && (video_id || linkVideoId(url)) === draft.video_id,
+        )
+        await desktop.referenceUserItemSave(stored ? addedToStored(entry, stored) : draft)
+        taken(kept)
         onSaved()
-        onClose()
+        if (!isShown()) return
+        // What was pasted has yet to be saved.
+        if (rows.length === 0) onClose()
+        else setNote(`‘${draft.title}’ 저장됨 ✓ — 붙여넣은 ${rows.length}개는 ‘대량 저장’을 눌러야 저장돼요.`)
       },
       '저장에 실패했습니다.',
     )
+  }
+  const giveUp = async () => {
+    const agreed =
+      rows.length === 0 ||
+      (await confirm({
+        title: `붙여넣은 ${rows.length}개를 지우고 닫을까요?`,
+        description: '✕ 를 누르면 남겨 둔 채로 닫혀요.',
+        confirmLabel: '지우고 닫기',
+        tone: 'light',
+      }))
+    if (!agreed) return
+    type('')
+    chat.paste('')
+    onClose()
   }
 
   return (
@@ -116,12 +145,17 @@ export function NewReferenceDialog({ taxonomy, onClose, onSaved }: NewReferenceD
               {message}
             </p>
           )}
+          {note && (
+            <p className={styles.note} role="status">
+              {note}
+            </p>
+          )}
           {saved && <SavedCard saved={saved} />}
           <PasteCard
-            pasted={pasted}
+            pasted={chat.text}
             onPaste={paste}
             rows={rows}
-            onRows={(changed) => setPasted({ text: pasted, rows: changed })}
+            onRow={chat.changeRow}
             isSaving={atWork === 'bulk'}
             onFillIn={fillIn}
             onSaveAll={() => void saveAll()}
@@ -129,7 +163,7 @@ export function NewReferenceDialog({ taxonomy, onClose, onSaved }: NewReferenceD
           <SingleReference entry={entry} onChange={setEntry} taxonomy={taxonomy} />
         </div>
         <footer className={styles.foot}>
-          <button type="button" className={styles.quiet} onClick={onClose}>
+          <button type="button" className={styles.quiet} onClick={saved ? onClose : () => void giveUp()}>
             {saved ? '닫기' : '취소'}
           </button>
           <button type="submit" className={styles.main} disabled={atWork === 'single'}>
@@ -141,11 +175,15 @@ export function NewReferenceDialog({ taxonomy, onClose, onSaved }: NewReferenceD
   )
 }
 
-function SavedCard({ saved: { inserted, skipped, errors, failed } }: { readonly saved: ReferencesSaved }) {
+const summaryOf = ({ inserted, skipped, errors }: ReferencesSaved): string =>
+  `${inserted}개 저장, ${skipped}개 건너뜀(중복)${errors > 0 ? ` · ${errors}개 실패` : ''}`
+
+function SavedCard({ saved }: { readonly saved: ReferencesSaved }) {
+  const { errors, failed } = saved
   return (
     <section className={styles.card} role="status">
       <h3>대량 저장 결과</h3>
-      <p>{`${inserted}개 저장, ${skipped}개 건너뜀(중복)${errors > 0 ? ` · ${errors}개 실패` : ''}`}</p>
+      <p>{summaryOf(saved)}</p>
       {errors > 0 && failed.length > 0 && (
         <>
           <h4>실패 항목</h4>

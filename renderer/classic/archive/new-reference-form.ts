@@ -1,7 +1,10 @@
 import { type ReferenceFormRow, trimmedOrNull } from '../../../common/archive/chat-export.ts'
 import { linkVideoId, typeOfLink } from '../../../common/archive/reference-link.ts'
 import { referenceBucket, usualScore } from '../../../common/archive/taxonomy.ts'
-import type { ReferenceDraft } from '../../../common/references/reference-records.ts'
+import { parseJson } from '../../../common/json-fields.ts'
+import { shape, text } from '../../../common/json-shape.ts'
+import type { ReferenceDraft, ReferenceItem } from '../../../common/references/reference-records.ts'
+import { fieldsOf, ownItemOf } from './detail-form.ts'
 
 /** The entry for one new video. */
 export interface NewReference {
@@ -29,6 +32,27 @@ export const emptyReference: NewReference = {
   feature: '',
   comment: '',
 }
+
+const readEntry = shape<NewReference>({
+  url: text,
+  title: text,
+  bucket: text,
+  yt_type: text,
+  country: text,
+  category: text,
+  subtype: text,
+  score: text,
+  feature: text,
+  comment: text,
+})
+
+/** An entry as a text to keep it by; empty when nothing has been filled in. */
+export function entryText(entry: NewReference): string {
+  const kept = JSON.stringify(entry)
+  return kept === JSON.stringify(emptyReference) ? '' : kept
+}
+
+export const entryOfText = (kept: string): NewReference => (kept ? readEntry(parseJson(kept)) : emptyReference)
 
 /** Most links say whether they lead to a short. */
 export function withLink(entry: NewReference, url: string): NewReference {
@@ -70,4 +94,16 @@ export function newReferenceItem(entry: NewReference): ReferenceDraft {
     feature: trimmedOrNull(entry.feature),
     comment: trimmedOrNull(entry.comment),
   }
+}
+
+/**
+ * The video is saved already: only what was filled in here is laid over what is stored. What the form says by itself
+ * counts as not filled in.
+ */
+export function addedToStored(entry: NewReference, stored: ReferenceItem): ReferenceDraft {
+  const { url, title, score, ...details } = entry
+  const usual: readonly string[] = ['', referenceBucket, emptyReference.yt_type, typeOfLink(url)]
+  const filled = Object.fromEntries(Object.entries(details).filter(([, value]) => !usual.includes(value.trim())))
+  const draft = ownItemOf(stored, { ...fieldsOf(stored), ...filled })
+  return { ...draft, title: title.trim() || stored.title, score: score === usualScore ? stored.score : score }
 }

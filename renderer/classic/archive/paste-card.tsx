@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { isReferenceFormValid, type ReferenceFormRow } from '../../../common/archive/chat-export.ts'
 import { classNames } from '../../kit/class-names.ts'
 import styles from './archive-dialogs.module.css'
@@ -6,7 +7,7 @@ interface PasteCardProps {
   readonly pasted: string
   readonly onPaste: (text: string) => void
   readonly rows: readonly ReferenceFormRow[]
-  readonly onRows: (rows: readonly ReferenceFormRow[]) => void
+  readonly onRow: (at: number, row: ReferenceFormRow) => void
   readonly isSaving: boolean
   readonly onFillIn: () => void
   readonly onSaveAll: () => void
@@ -26,7 +27,7 @@ const columns = [
 
 /** A chat pasted as it is, and the videos found in it, to be put right before they are saved. */
 export function PasteCard(props: PasteCardProps) {
-  const { pasted, onPaste, rows, onRows, isSaving, onFillIn, onSaveAll } = props
+  const { pasted, onPaste, rows, onRow, isSaving, onFillIn, onSaveAll } = props
   const isResting = isSaving || rows.length === 0
   return (
     <section className={styles.card}>
@@ -49,34 +50,40 @@ export function PasteCard(props: PasteCardProps) {
       {rows.length > 0 && (
         <>
           <h3>붙여넣기 미리보기</h3>
-          <table className={styles.table}>
-            <thead>
-              <tr>
-                {columns.map(([name, label]) => (
-                  <th key={name}>{label}</th>
-                ))}
-              </tr>
-            </thead>
-            <tbody>
-              {rows.map((row, at) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place in the pasted text
-                <tr key={at} className={classNames(!isReferenceFormValid(row) && styles.wrong)}>
-                  {columns.map(([name, label]) => (
-                    <td key={name}>
-                      <input
-                        value={row[name]}
-                        aria-label={`${at + 1}행 ${label}`}
-                        onChange={({ target }) => onRows(rows.with(at, { ...row, [name]: target.value }))}
-                      />
-                    </td>
-                  ))}
-                </tr>
-              ))}
-            </tbody>
-          </table>
+          <div className={classNames(styles.row, styles.heads)} aria-hidden="true">
+            {columns.map(([name, label]) => (
+              <span key={name}>{label}</span>
+            ))}
+          </div>
+          <ol className={styles.rows}>
+            {rows.map((row, at) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place in the pasted text
+              <PastedRow key={at} row={row} at={at} onRow={onRow} />
+            ))}
+          </ol>
           <p className={styles.help}>{`총 ${rows.length}개 항목이 이렇게 저장됩니다.`}</p>
         </>
       )}
     </section>
   )
 }
+
+interface PastedRowProps extends Pick<PasteCardProps, 'onRow'> {
+  readonly row: ReferenceFormRow
+  readonly at: number
+}
+
+const PastedRow = memo(function PastedRow({ row, at, onRow }: PastedRowProps) {
+  return (
+    <li className={classNames(styles.row, !isReferenceFormValid(row) && styles.wrong)}>
+      {columns.map(([name, label]) => (
+        <input
+          key={name}
+          value={row[name]}
+          aria-label={`${at + 1}행 ${label}`}
+          onChange={({ target }) => onRow(at, { ...row, [name]: target.value })}
+        />
+      ))}
+    </li>
+  )
+})

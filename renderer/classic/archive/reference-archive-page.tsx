@@ -54,6 +54,7 @@ export default function ReferenceArchivePage(props: ReferenceArchivePageProps) {
   const followedCount = followed.channels?.length ?? 0
   const channels = (followed.channels ?? []).filter((channel) => channelName(channel).toLowerCase().includes(search))
   const isReferences = tab === 'references'
+  const isCounted = isReferences ? archive.isRead : followed.channels !== null
 
   return (
     <div className={styles.page}>
@@ -85,7 +86,7 @@ export default function ReferenceArchivePage(props: ReferenceArchivePageProps) {
         <header>
           <h1 className={styles.title}>{isReferences ? '레퍼런스 탐색' : '구독 채널'}</h1>
           <p className={styles.count}>
-            결과 <b>{isReferences ? shown.length : channels.length}</b>개 · 보기{' '}
+            결과 <b>{!isCounted ? '–' : isReferences ? shown.length : channels.length}</b>개 · 보기{' '}
             <b>{view === 'grid' ? '그리드' : '리스트'}</b>
           </p>
         </header>

@@ -4,9 +4,10 @@ import type { TaxonomyEntry } from '../../../common/references/reference-records
 import { CloseButton } from '../../kit/close-button.tsx'
 import { useConfirm } from '../../kit/confirm.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
 import { ModalLayer } from '../../kit/modal-layer.tsx'
+import { useUnfinishedText } from '../../kit/unfinished-texts.ts'
 import styles from './archive-dialogs.module.css'
+import { useFailureMessage } from './failure-message.ts'
 import { useNewestLoad } from './use-newest-load.ts'
 
 interface TagManagerDialogProps {
@@ -22,14 +23,14 @@ export function TagManagerDialog({ taxonomy, onClose, onChanged }: TagManagerDia
   const titleId = useId()
   const [entries, setEntries] = useState(taxonomy)
   const [isBusy, setIsBusy] = useState(false)
-  const [message, setMessage] = useState<string | null>(null)
+  const { message, setMessage, say } = useFailureMessage('태그 관리')
   const { isLoading, load } = useNewestLoad({
     read: () => desktop.referenceTaxonomyList(),
     loaded: (listed) => {
       setEntries(listed)
       setMessage(null)
     },
-    failed: (failure) => setMessage(cleanInvokeError(failure) || '태그 목록을 불러오지 못했습니다.'),
+    failed: (failure) => say(failure, '태그 목록을 불러오지 못했습니다.'),
   })
 
   /** Tells whether it worked. */
@@ -42,7 +43,7 @@ export function TagManagerDialog({ taxonomy, onClose, onChanged }: TagManagerDia
       onChanged()
       return true
     } catch (failure) {
-      setMessage(cleanInvokeError(failure) || failureText)
+      say(failure, failureText)
       return false
     } finally {
       setIsBusy(false)
@@ -76,6 +77,7 @@ export function TagManagerDialog({ taxonomy, onClose, onChanged }: TagManagerDia
         {tagManagerKinds.map(({ kind, label, placeholder }) => (
           <TagKind
             key={kind}
+            kind={kind}
             label={label}
             placeholder={placeholder}
             values={entries.filter((entry) => entry.kind === kind && !entry.hidden).map(({ value }) => value)}
@@ -91,6 +93,7 @@ export function TagManagerDialog({ taxonomy, onClose, onChanged }: TagManagerDia
 }
 
 interface TagKindProps {
+  readonly kind: string
   readonly label: string
   readonly placeholder: string
   readonly values: readonly string[]
@@ -100,11 +103,11 @@ interface TagKindProps {
   readonly onRemove: (value: string) => void
 }
 
-function TagKind({ label, placeholder, values, isLoading, isBusy, onAdd, onRemove }: TagKindProps) {
-  const [typed, setTyped] = useState('')
+function TagKind({ kind, label, placeholder, values, isLoading, isBusy, onAdd, onRemove }: TagKindProps) {
+  const { text: typed, type, taken } = useUnfinishedText('archive', `tag of ${kind}`)
   const value = typed.trim()
   const add = async () => {
-    if (value && !isBusy && (await onAdd(value))) setTyped('')
+    if (value && !isBusy && (await onAdd(value))) taken(typed)
   }
   return (
     <section className={styles.card}>
@@ -121,7 +124,7 @@ function TagKind({ label, placeholder, values, isLoading, isBusy, onAdd, onRemov
           aria-label={label}
           placeholder={placeholder}
           disabled={isBusy}
-          onChange={({ target }) => setTyped(target.value)}
+          onChange={({ target }) => type(target.value)}
         />
         <button type="submit" className={styles.quiet} disabled={isBusy || !value}>
           추가

@@ -2,11 +2,14 @@ import { useRef, useState } from 'react'
 import type { FollowedChannel, ReferenceItem, TaxonomyEntry } from '../../../common/references/reference-records.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
+import { taskErrorText } from '../../kit/task-errors.ts'
 import { useNewestLoad } from './use-newest-load.ts'
 
 export interface Archive {
   readonly items: readonly ReferenceItem[]
   readonly taxonomy: readonly TaxonomyEntry[]
+  /** Before that nobody knows how much there is. */
+  readonly isRead: boolean
   readonly isLoading: boolean
   readonly problem: string | null
   readonly reload: () => void
@@ -21,7 +24,11 @@ interface SetStar {
 /** The archive as the account sees it. */
 export function useArchive(): Archive {
   const desktop = useDesktop()
-  const [content, setContent] = useState<Pick<Archive, 'items' | 'taxonomy'>>({ items: [], taxonomy: [] })
+  const [content, setContent] = useState<Pick<Archive, 'items' | 'taxonomy' | 'isRead'>>({
+    items: [],
+    taxonomy: [],
+    isRead: false,
+  })
   const [problem, setProblem] = useState<string | null>(null)
   const stars = useRef(new Map<string, SetStar>())
   const { isLoading, load } = useNewestLoad({
@@ -36,9 +43,12 @@ export function useArchive(): Archive {
         ...item,
         favorite: stars.current.get(item.id)?.isOn ?? item.favorite,
       })
-      setContent({ items: items.map(withStar), taxonomy })
+      setContent({ items: items.map(withStar), taxonomy, isRead: true })
     },
-    failed: (failure) => setProblem(cleanInvokeError(failure) || '레퍼런스를 불러오지 못했습니다.'),
+    failed: (failure) =>
+      setProblem(
+        cleanInvokeError(failure) ? taskErrorText(failure, 'company').text : '레퍼런스를 불러오지 못했습니다.',
+      ),
   })
   const toggleFavorite = ({ id, favorite }: ReferenceItem) => {
     setContent((now) => ({

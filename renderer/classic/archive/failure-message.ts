@@ -1,0 +1,34 @@
+import { useEffect, useRef, useState } from 'react'
+import { cleanInvokeError } from '../../kit/error-text.ts'
+import { failureSentence, taskErrorText } from '../../kit/task-errors.ts'
+import { showToast } from '../../kit/toast.tsx'
+
+export interface FailureMessage {
+  readonly message: string | null
+  readonly setMessage: (message: string | null) => void
+  /** The fixed text stands for a failure that says nothing. */
+  readonly say: (failure: unknown, fixed: string) => void
+  /** Whether the user still looks at what they asked from. */
+  readonly isShown: () => boolean
+}
+
+/** Says why something failed where it was asked for, or in a notice once the user has gone on; `what` names it there. */
+export function useFailureMessage(what: string): FailureMessage {
+  const [message, setMessage] = useState<string | null>(null)
+  const shown = useRef(false)
+  useEffect(() => {
+    shown.current = true
+    return () => {
+      shown.current = false
+    }
+  }, [])
+  const say = (failure: unknown, fixed: string) => {
+    const isSaid = cleanInvokeError(failure) !== ''
+    if (shown.current) setMessage(isSaid ? taskErrorText(failure, 'company').text : fixed)
+    else {
+      const text = `${what} — ${isSaid ? failureSentence(failure, 'company') : fixed}`
+      showToast({ kind: 'error', text, hold: true })
+    }
+  }
+  return { message, setMessage, say, isShown: () => shown.current }
+}
