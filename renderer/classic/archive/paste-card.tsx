@@ -75,15 +75,17 @@ interface PastedRowProps extends Pick<PasteCardProps, 'onRow'> {
 
 const PastedRow = memo(function PastedRow({ row, at, onRow }: PastedRowProps) {
   return (
-    <li className={classNames(styles.row, !isReferenceFormValid(row) && styles.wrong)}>
-      {columns.map(([name, label]) => (
-        <input
-          key={name}
-          value={row[name]}
-          aria-label={`${at + 1}행 ${label}`}
-          onChange={({ target }) => onRow(at, { ...row, [name]: target.value })}
-        />
-      ))}
+    <li className={classNames(!isReferenceFormValid(row) && styles.wrong)}>
+      <div className={styles.row}>
+        {columns.map(([name, label]) => (
+          <input
+            key={name}
+            value={row[name]}
+            aria-label={`${at + 1}행 ${label}`}
+            onChange={({ target }) => onRow(at, { ...row, [name]: target.value })}
+          />
+        ))}
+      </div>
     </li>
   )
 })
