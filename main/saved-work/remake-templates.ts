@@ -7,7 +7,7 @@ import { SerialQueue } from '../../common/races.ts'
 import { ensureDir } from '../files/atomic-write.ts'
 import { finishFileSet, replaceFileSet, type SetFile } from '../files/file-set.ts'
 import { decodeImageDataUrl, imageDataUrl } from '../files/image-data-url.ts'
-import { readPatiently, removePatiently } from '../files/patience.ts'
+import { errorCode, readPatiently, removePatiently } from '../files/patience.ts'
 import type { Call } from '../operations.ts'
 import type { SystemFacts } from '../platform/platform.ts'
 
@@ -23,7 +23,10 @@ export function remakeTemplateOperations({ folders }: Pick<SystemFacts, 'folders
     /** Waits for a save under way, so that it never sees half of one. */
     remakeTemplatesList: (_call: Call): Promise<readonly RemakeTemplate[]> =>
       queue.run(async () => {
-        const entries = await readdir(root, { withFileTypes: true }).catch(() => [])
+        const entries = await readdir(root, { withFileTypes: true }).catch((error) => {
+          if (errorCode(error) === 'ENOENT') return []
+          throw error
+        })
         const ids = entries.filter((entry) => entry.isDirectory()).map(({ name }) => name)
         const templates = await Promise.all(ids.map((id) => readRemakeTemplate(root, id)))
         const byName = new Intl.Collator().compare

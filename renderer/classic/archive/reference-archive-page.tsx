@@ -6,6 +6,8 @@ import { useConfirm } from '../../kit/confirm.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { Icon, iconPaths } from '../../kit/icon.tsx'
 import { PhotoZoom } from '../../kit/photo-zoom.tsx'
+import { failureSentence } from '../../kit/task-errors.ts'
+import { showToast } from '../../kit/toast.tsx'
 import { ClassicNavHeader, type ClassicNavKey } from '../classic-nav-header.tsx'
 import { ArchiveBrand } from './archive-brand.tsx'
 import { type ArchiveChoice, everything, filterOf } from './archive-filter.ts'
@@ -161,7 +163,14 @@ interface ArchiveContentProps {
 }
 
 function ArchiveContent({ archive: { items, isLoading, problem, reload }, isEmpty, children }: ArchiveContentProps) {
-  if (problem !== null) return <LoadProblem text={problem} onRetry={reload} />
+  if (problem !== null) {
+    return (
+      <>
+        <LoadProblem text={problem} onRetry={reload} />
+        {items.length > 0 && children}
+      </>
+    )
+  }
   // What is there stays while it is read anew, so that the list doesn't jump back to its top.
   if (isLoading && items.length === 0) return <p className={styles.said}>불러오는 중...</p>
   return isEmpty ? <p className={styles.said}>조건에 맞는 레퍼런스가 없습니다.</p> : children
@@ -195,8 +204,9 @@ function ChannelList({ followed, channels }: ChannelListProps) {
       tone: 'light',
     })
     if (!agreed) return
-    // A channel that stays in the list says enough.
-    await desktop.referenceUnsubscribeChannel(channel).catch(() => undefined)
+    await desktop.referenceUnsubscribeChannel(channel).catch((failure) => {
+      showToast({ kind: 'error', text: `구독을 해지하지 못했어요 — ${failureSentence(failure, 'company')}` })
+    })
     followed.reload()
   }
   if (!followed.channels) {

@@ -2,7 +2,8 @@ import { useRef, useState } from 'react'
 import type { FollowedChannel, ReferenceItem, TaxonomyEntry } from '../../../common/references/reference-records.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { cleanInvokeError } from '../../kit/error-text.ts'
-import { taskErrorText } from '../../kit/task-errors.ts'
+import { failureSentence, taskErrorText } from '../../kit/task-errors.ts'
+import { showToast } from '../../kit/toast.tsx'
 import { useNewestLoad } from './use-newest-load.ts'
 
 export interface Archive {
@@ -61,7 +62,8 @@ export function useArchive(): Archive {
       () => {
         star.isStored = true
       },
-      () => {
+      (failure) => {
+        showToast({ kind: 'error', text: `즐겨찾기를 바꾸지 못했어요 — ${failureSentence(failure, 'company')}` })
         // What is stored shows again.
         if (stars.current.get(id) === star) stars.current.delete(id)
         void load()

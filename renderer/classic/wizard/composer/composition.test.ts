@@ -109,7 +109,7 @@ test('lines are taken over, replaced, put in order, and keep their second and ki
   composerDragPayload.set(line('맨 앞'))
   dropAt(composition, 0)
   expect(texts(composition)).toEqual(['맨 앞', '그날이었다', '끌어서', '안녕'])
-  clearLines(composition)
+  await clearLines(composition)
   expect(composition.script.get()).toMatchObject({ lines: [], topText: '밤', screenTexts: [{ text: '여기' }] })
 })
 

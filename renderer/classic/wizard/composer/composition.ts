@@ -19,7 +19,7 @@ import {
   type ScriptEdit,
 } from './composed-script.ts'
 import { composerDragPayload } from './composer-drag.ts'
-import { composeRawExtract, type SourceBoxContent, type SourceLine } from './source-boxes.ts'
+import { composeRawExtract, referenceBox, type SourceBoxContent, type SourceLine, variantBox } from './source-boxes.ts'
 
 /** The script of one remake in the making. It lasts as long as the remake, whichever screen shows. */
 export interface Composition {
@@ -164,7 +164,29 @@ export function addAll(composition: Composition, box: SourceBoxContent): void {
 }
 
 /** Removes the lines; the other texts stay. */
-export function clearLines(composition: Composition): void {
+/** Lines that the user has worded: they are in no script beside the final one. */
+export function ownLinesOf({ remake, script }: Composition): number {
+  const { lines, scripts } = script.get()
+  const offered = new Set(
+    [referenceBox(remake.extract, []), ...(scripts?.variants ?? []).map((variant) => variantBox('', variant))].flatMap(
+      (box) => box.lines.map(({ text }) => text),
+    ),
+  )
+  return lines.filter(({ text }) => text.trim() !== '' && !offered.has(text)).length
+}
+
+/** Asks only where something is lost that can't be taken over again. */
+export async function clearLines(composition: Composition): Promise<void> {
+  const own = ownLinesOf(composition)
+  const agreed =
+    own === 0 ||
+    (await composition.wizard.confirm({
+      title: '최종 대본을 비울까요?',
+      description: `직접 고쳐 쓴 ${own}줄은 다시 가져올 수 없어요.`,
+      confirmLabel: '비우기',
+      tone: 'light',
+    }))
+  if (!agreed) return
   arm(composition, null)
   edit(composition, (script) => ({ ...script, lines: [] }))
 }

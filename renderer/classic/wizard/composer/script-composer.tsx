@@ -180,7 +180,7 @@ function FinalColumn({ composition }: ComposerPartProps) {
             <GreenButton kind="ghost" size="sm" onClick={() => void copy()}>
               {copied ?? '복사'}
             </GreenButton>
-            <GreenButton kind="ghost" size="sm" onClick={() => clearLines(composition)}>
+            <GreenButton kind="ghost" size="sm" onClick={() => void clearLines(composition)}>
               비우기
             </GreenButton>
           </>

@@ -121,9 +121,24 @@ export function fillCut(editor: CutEditor, id: string): void {
   changeCutTexts(editor, (cut) => (cut.cut_id === id ? proposedLine(cut) : cut.user_text))
 }
 
-export const fillAllCuts = (editor: CutEditor): void => changeCutTexts(editor, proposedLine)
+export const fillAllCuts = (editor: CutEditor): Promise<void> => changeAllCuts(editor, proposedLine)
 
-export const clearAllCuts = (editor: CutEditor): void => changeCutTexts(editor, () => '')
+export const clearAllCuts = (editor: CutEditor): Promise<void> => changeAllCuts(editor, () => '')
+
+/** Asks only where words of the user's own would be lost. */
+async function changeAllCuts(editor: CutEditor, textOf: (cut: CutRecord) => string): Promise<void> {
+  const cuts = currentShort(editor.store.get())?.subtitles ?? []
+  const own = cuts.filter((cut) => cut.user_text.trim() !== '' && cut.user_text !== proposedLine(cut)).length
+  const agreed =
+    own === 0 ||
+    (await editor.wizard.confirm({
+      title: `직접 쓴 내레이션 ${own}개를 바꿀까요?`,
+      description: '바꾸면 되돌릴 수 없어요.',
+      confirmLabel: '바꾸기',
+      tone: 'light',
+    }))
+  if (agreed) changeCutTexts(editor, textOf)
+}
 
 function changeCutTexts(editor: CutEditor, textOf: (cut: CutRecord) => string): void {
   changeCurrent(editor, (short) => ({

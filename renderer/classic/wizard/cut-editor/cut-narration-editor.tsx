@@ -83,10 +83,10 @@ function OpenEditor({ produce }: { readonly produce: Extract<ProduceState, { kin
               <SelectionPanel editor={editor} player={player} voice={voice} />
               <p className={styles.bulk}>
                 일괄 적용:
-                <Button kind="secondary" size="sm" onClick={() => fillAllCuts(editor)}>
+                <Button kind="secondary" size="sm" onClick={() => void fillAllCuts(editor)}>
                   모든 컷에 AI 추천 내레이션
                 </Button>
-                <Button kind="ghost" size="sm" onClick={() => clearAllCuts(editor)}>
+                <Button kind="ghost" size="sm" onClick={() => void clearAllCuts(editor)}>
                   모두 비우기 (원본만)
                 </Button>
               </p>

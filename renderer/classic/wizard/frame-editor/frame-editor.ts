@@ -9,6 +9,7 @@ import type { RemakeTemplate } from '../../../../common/production/remake-templa
 import { Generation } from '../../../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { elementsFromTemplate, type FrameTexts } from '../../../script-workspace/export-stage/default-decoration.ts'
 import { frameSkinUrl, imageUrlToDataUrl } from '../../../script-workspace/export-stage/frame-skins.ts'
@@ -162,8 +163,9 @@ export function chooseSkin({ store, skins }: FrameEditor, offered: readonly stri
 async function loadTemplates({ store, bridge }: FrameEditor): Promise<void> {
   try {
     patchStore(store, { stored: (await bridge.remakeTemplatesList()).map(readStored) })
-  } catch {
+  } catch (failure) {
     // The built-in ones are there all the same.
+    showToast({ kind: 'error', text: `내 템플릿을 불러오지 못했어요 — ${failureSentence(failure)}` })
   }
 }
 
@@ -201,8 +203,11 @@ export const duplicateTemplate = (editor: FrameEditor, { name, skins }: EditorTe
 export const createTemplate = (editor: FrameEditor, name: string, skins: readonly string[]): Promise<boolean> =>
   keep(notSaved, async () => {
     const layout = captureTemplateLayout(editor.store.get().elements)
+    const { templateId: before } = editor.store.get()
     const saved = await editor.bridge.remakeTemplateSave({ name: name.trim() || '새 템플릿', layout, skins })
     await loadTemplates(editor)
+    // The user may have dressed the short otherwise meanwhile.
+    if (editor.store.get().templateId !== before) return
     patchStore(editor.store, { templateId: saved.id, skinIndex: 0 })
     if (saved.skins.length > 0) chooseSkin(editor, saved.skins, 0)
   })
