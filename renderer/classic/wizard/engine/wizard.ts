@@ -2,6 +2,7 @@ import { endAll } from '../../../../common/end-all.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { readSavedKey } from '../../../api-keys/legacy-key.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
+import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import {
   abandonWork,
   giveUpWork,
@@ -38,7 +39,7 @@ export function openWizard(parts: WizardParts): Wizard {
   const { store, bridge, runs } = context
   void loadChoices(context)
   void readGeminiKey(context)
-  const leavers = [bridge.onProgress((news) => runs.tell(news)), followFrame(context)]
+  const leavers = [bridge.onProgress((news) => runs.tell(news)), followFrame(context), keepLink(context)]
   return {
     context,
     leave: () => {
@@ -48,6 +49,18 @@ export function openWizard(parts: WizardParts): Wizard {
       store.reset()
     },
   }
+}
+
+const linkPlace = { desk: 'shorts-wizard', field: 'link' } as const
+
+/** A link that nothing has been made of yet is there again in the next wizard. */
+function keepLink({ store }: WizardContext): () => void {
+  patchStore(store, { sourceUrl: unfinishedText(linkPlace) })
+  return store.subscribe(() => {
+    const { sourceUrl, produce } = store.get()
+    const link = produce.kind === 'idle' || produce.kind === 'error' ? sourceUrl : ''
+    if (unfinishedText(linkPlace) !== link) keepText(linkPlace, link)
+  })
 }
 
 async function loadChoices({ store, bridge }: WizardContext): Promise<void> {

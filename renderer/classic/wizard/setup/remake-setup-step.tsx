@@ -1,11 +1,12 @@
 import { useState } from 'react'
+import type { RemakeStyles } from '../../../../common/production/remake-script.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { classNames } from '../../../kit/class-names.ts'
 import { Button } from '../../../kit/classic/button.tsx'
 import { TextInput } from '../../../kit/classic/form.tsx'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { Spinner } from '../../../kit/progress.tsx'
-import { useLoaded } from '../../../kit/use-loaded.ts'
+import { useNewestLoad } from '../../archive/use-newest-load.ts'
 import { discardRemake, extractRemake } from '../engine/remake-run.ts'
 import { stopCurrentJob } from '../engine/wizard.ts'
 import { ErrorNote } from '../error-note.tsx'
@@ -41,7 +42,11 @@ function RemakeExtractStep() {
   const desktop = useDesktop()
   const { wizard } = useWizardRoom()
   const record = useWizardRecord((whole) => whole)
-  const styleList = useLoaded(async () => (await desktop.modeCListRemakeStyles()).styles, 'styles') ?? []
+  const [styleList, setStyleList] = useState<RemakeStyles['styles']>([])
+  const { isLoading, load } = useNewestLoad({
+    read: () => desktop.modeCListRemakeStyles(),
+    loaded: (answer) => setStyleList(answer.styles),
+  })
   const { produce, sourceUrl, remakeStyleId: chosen } = record
   const isExtracting = produce.kind === 'analyzing'
   const isExtracted = produce.kind === 'modeCRemakeExtracted'
@@ -69,10 +74,15 @@ function RemakeExtractStep() {
       {isExtracted && <WorkSaveMark />}
       <h2>리메이크 스타일</h2>
       <div className={styles.styles} inert={isExtracting}>
-        {styleList.length === 0 && (
+        {styleList.length === 0 && isLoading && (
           <span>
             <Spinner small /> 스타일 불러오는 중…
           </span>
+        )}
+        {styleList.length === 0 && !isLoading && (
+          <button type="button" onClick={() => void load()}>
+            스타일을 불러오지 못했어요 — 다시 시도
+          </button>
         )}
         {styleList.map(({ id, name }) => (
           <button key={id} type="button" aria-pressed={id === chosen} onClick={() => void pick(id)}>
