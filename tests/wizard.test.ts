@@ -170,3 +170,25 @@ test('what the wizard saved in its three modes is opened again, edited and expor
   const [first = ''] = await draftsOf('두 편짜리')
   expect(playedFiles(first)).toContainEqual(expect.stringContaining('narration-1.wav'))
 })
+
+test('what was ordered ends in the history, though the page is loaded anew and other work is on screen', async () => {
+  office.misbehave({ 'mode_c.extract_subtitles': { delayMs: 3_000 } })
+  const extract = async () => {
+    await office.choose('바이럴')
+    await office.typeInto('https://www.youtube.com/watch', 'https://www.youtube.com/shorts/late-night1')
+    await office.choose('자막 추출')
+  }
+  await goTo('내 결과물')
+  await office.choose('새로 만들기')
+  await extract()
+  await office.shows('화면 자막을 읽고 있어요')
+  await office.page().reload()
+  await office.page().waitForSelector('main h1')
+  await openClassic()
+  await goTo('영상 제작')
+  // Ordered once more it would be paid for twice.
+  await extract()
+  await office.shows('이미 하고 있는 작업이에요')
+  const isThere = async () => (await history()).some(({ source_url }) => source_url.endsWith('late-night1'))
+  await until(async () => expect(await isThere()).toBe(true))
+})

@@ -32,6 +32,7 @@ const separator = /\s*[-–—:]\s*/
 
 export function parseChatExport(pasted: string): readonly ChatExportRow[] {
   const lines = pasted
+    .normalize('NFC')
     .split(/[\r\n]+/)
     .map((line) => line.trim())
     .filter(Boolean)

@@ -28,13 +28,14 @@ function searchTextOf(item: ReferenceItem): string {
   const text = [bucket, title, country, category, subtype, feature, comment, score]
     .filter(Boolean)
     .join(' ')
+    .normalize('NFC')
     .toLowerCase()
   searchTexts.set(item, text)
   return text
 }
 
 export function filterReferences(items: readonly ReferenceItem[], filter: ReferenceFilter): readonly ReferenceItem[] {
-  const search = filter.search.trim().toLowerCase()
+  const search = filter.search.trim().normalize('NFC').toLowerCase()
   return items.filter(
     (item) =>
       (search === '' || searchTextOf(item).includes(search)) &&

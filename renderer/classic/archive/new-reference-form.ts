@@ -87,7 +87,7 @@ export function newReferenceItem(entry: NewReference): ReferenceDraft {
     ...entry,
     video_id: linkVideoId(url),
     url,
-    title: entry.title.trim(),
+    title: entry.title.trim().normalize('NFC'),
     country: entry.country || null,
     category: entry.category || null,
     subtype: entry.subtype || null,

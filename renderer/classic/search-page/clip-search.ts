@@ -84,7 +84,7 @@ async function searchClip(desktop: Desktop, clip: string, kind: ClipQuery['kind'
     show({ status: 'done', query, result, foundBy })
     if (kind === 'url') textTaken(linkPlace, clip)
   } catch (failure) {
-    const { text, aborted } = taskErrorText(failure)
+    const { text, aborted } = taskErrorText(failure, kind === 'url' ? 'video' : 'company')
     show({ status: 'idle', problem: aborted ? null : text })
   } finally {
     endNews()

@@ -62,7 +62,9 @@ async function file(
     return newCutsRecord(parts, analysis, note.link).save(initialEdits(analysis))
   }
   reportToMonitor(parts, note.link)
-  await bridge.historyMarkCompleted(note.entry, completionOf(note, answer))
+  const completion = completionOf(note, answer)
+  const entry = await bridge.historyMarkCompleted(note.entry, completion)
+  if (!entry) throw new Error(`목록에서 지운 작업이에요. 만든 CapCut 프로젝트: ${completion.draft_paths.join(', ')}`)
   fireAppEvent(appEvents.editHistoryChanged)
 }
 

@@ -15,6 +15,7 @@ import {
   giveUpWork,
   newWorkFolder,
   ownerOf,
+  refusedByPlatform,
   showFailure,
   showWork,
   tellElsewhere,
@@ -41,7 +42,7 @@ export async function extractRemake(context: WizardContext, url: string, styleId
   const work = abandonWork(context)
   showWork(context, { kind: 'analyzing', mode: 'C' }, { progress: null })
   try {
-    const probe = await bridge.modeCProbeSource({ source_url: url })
+    const probe = await bridge.modeCProbeSource({ source_url: url }).catch(refusedByPlatform)
     if (probe.is_too_long) {
       const most = Math.round(probe.max_duration_sec / 60)
       throw new Error(`영상이 ${Math.round(probe.duration_sec)}초예요. 리메이크는 ${most}분 이하 영상만 지원해요.`)

@@ -166,4 +166,9 @@ export function newWorkFolder({ bridge, timers }: WizardContext, prefix: string)
   return bridge.getDefaultWorkDir(nameAt(time))
 }
 
+/** What the video platform refuses is neither a busy AI nor a wrong key. */
+export function refusedByPlatform(failure: unknown): never {
+  throw wasStopped(failure) ? failure : new Error(taskErrorText(failure, 'video').text)
+}
+
 export const wasStopped = (failure: unknown): boolean => isStoppedByUser(failure)
