@@ -12,7 +12,7 @@ export interface JsonListParts<Entry> {
   /** Null for what is no entry. */
   readonly read: (value: unknown) => Entry | null
   /** Hears under which name a damaged list was set aside, and gives what can be had of its entries all the same. */
-  readonly onDamaged?: (asideName: string, text: string) => readonly Entry[]
+  readonly onDamaged?: (asideName: string, text: string) => readonly Entry[] | Promise<readonly Entry[]>
 }
 
 export type ListChange<Entry, Result> = (
@@ -74,7 +74,7 @@ export class JsonListFile<Entry> {
     if (!isDamaged || text.trim() === '') return this.#entriesOf(value)
     const aside = `${this.#parts.path}.corrupt`
     await patiently(() => rename(this.#parts.path, aside))
-    const rescued = this.#parts.onDamaged?.(basename(aside), text) ?? []
+    const rescued = (await this.#parts.onDamaged?.(basename(aside), text)) ?? []
     if (rescued.length === 0) return rescued
     try {
       await this.#write(rescued)

@@ -9,8 +9,8 @@ import {
   readHistoryEntry,
 } from '../../common/production/edit-history.ts'
 import { atomicWrite, ensureDir } from '../files/atomic-write.ts'
-import { JsonListFile, type ListChange } from '../files/json-list-file.ts'
-import { errorCode, readPatiently, removePatiently } from '../files/patience.ts'
+import { JsonListFile } from '../files/json-list-file.ts'
+import { readPatiently, removePatiently } from '../files/patience.ts'
 import type { Call } from '../operations.ts'
 import type { Platform, SystemFacts } from '../platform/platform.ts'
 import { entriesIn, entriesOfFolders } from './list-rebuilding.ts'
@@ -34,51 +34,32 @@ type EntryFile = 'analysis' | 'edits'
 /** The wizard's earlier work, which the user reopens, finishes and deletes: a list, and a folder for each entry. */
 export function editHistoryOperations({ system, timers, showToast }: EditHistoryParts) {
   const { userData } = system.folders
-  const listPath = join(userData, 'history.json')
   const history = new JsonListFile<HistoryEntry>({
-    path: listPath,
+    path: join(userData, 'history.json'),
     temporaryName: 'history.json.tmp',
     read: readHistoryEntry,
+    onDamaged: async (asideName, text) => {
+      const found = newestFirst(await entriesOfFolders(join(userData, 'sessions'), entriesIn(text)))
+      const news = `결과물 목록(history.json)이 손상돼서 남아 있는 작업 ${found.length}개로 다시 만들었어요.`
+      showToast({ kind: 'info', text: `${news} 원래 파일은 ${asideName}로 남겨 뒀어요.`, hold: true })
+      return found
+    },
   })
   const folderOf = (id: string) => join(userData, 'sessions', id)
   const fileOf = (id: string, file: EntryFile) => join(folderOf(id), `${file}.json`)
   const isoNow = () => new Date(timers.now()).toISOString()
   const removeFolder = (id: string) => removePatiently(folderOf(id)).catch(() => {})
 
-  const textOf = (path: string) =>
-    readPatiently(path, 'utf8').catch((error) => {
-      if (errorCode(error) === 'ENOENT') return ''
-      throw error
-    })
-  const isListThere = async () => Array.isArray(parseJson(await textOf(listPath)))
-
-  /** A damaged list has been set aside: what can still be read of it, and what lies beside it, are listed anew. */
-  const rebuildList = async (write: (entries: readonly HistoryEntry[]) => Promise<void>) => {
-    const damaged = await textOf(`${listPath}.corrupt`)
-    const found = newestFirst(await entriesOfFolders(join(userData, 'sessions'), entriesIn(damaged)))
-    if (found.length === 0 && damaged === '') return found
-    await write(found)
-    const kept = damaged === '' ? '' : ' 원래 파일은 history.json.corrupt로 남겨 뒀어요.'
-    const text = `결과물 목록(history.json)이 손상돼서 남아 있는 작업 ${found.length}개로 다시 만들었어요.${kept}`
-    showToast({ kind: 'info', text, hold: true })
-    return found
-  }
-  const changeList = <Result>(work: ListChange<HistoryEntry, Result>): Promise<Result> =>
-    history.change(async (entries, write) =>
-      work(entries.length > 0 || (await isListThere()) ? entries : await rebuildList(write), write),
-    )
-
   const listed = async () => {
     try {
-      const entries = await history.settledEntries()
-      return entries.length > 0 || (await isListThere()) ? entries : await changeList((mended) => mended)
+      return await history.settledEntries()
     } catch (cause) {
       throw new Error('만든 결과물 목록을 읽지 못했어요. 잠시 후 다시 열어 주세요.', { cause })
     }
   }
 
   const change = (id: string, work: (entry: HistoryEntry) => Promise<HistoryEntry> | HistoryEntry) =>
-    changeList(async (entries, write) => {
+    history.change(async (entries, write) => {
       const entry = entries.find((other) => other.id === id)
       if (!entry) return null
       const changed = { ...(await work(entry)), updated_at: isoNow() }
@@ -88,7 +69,7 @@ export function editHistoryOperations({ system, timers, showToast }: EditHistory
 
   /** Returns the number of entries that were there. */
   const deleteHistoryEntries = (ids: ReadonlySet<string>) =>
-    changeList(async (entries, write) => {
+    history.change(async (entries, write) => {
       const removed = entries.filter(({ id }) => ids.has(id))
       if (removed.length === 0) return 0
       await write(entries.filter((entry) => !removed.includes(entry)))
@@ -114,7 +95,7 @@ export function editHistoryOperations({ system, timers, showToast }: EditHistory
         short_count,
         cut_count,
       }
-      return changeList(async (entries, write) => {
+      return history.change(async (entries, write) => {
         try {
           await writeJsonViaTmp(fileOf(entry.id, 'analysis'), work.analysis)
           await writeJsonViaTmp(fileOf(entry.id, 'edits'), work.edits)
