@@ -178,6 +178,7 @@ test('what was ordered ends in the history, though the page is loaded anew and o
     await office.typeInto('https://www.youtube.com/watch', 'https://www.youtube.com/shorts/late-night1')
     await office.choose('자막 추출')
   }
+  await office.choose('← 레퍼런스 목록')
   await goTo('내 결과물')
   await office.choose('새로 만들기')
   await extract()

@@ -20,6 +20,7 @@ it('presses no button that a double click brought under the pointer', () => {
   click(first, 40, 2)
   click(second, 90)
   click(first, 90, 0)
-  expect(pressed).toEqual(['첫째', '첫째', '첫째', '둘째', '첫째'])
+  click(first, 90)
+  expect(pressed).toEqual(['첫째', '첫째', '첫째', '둘째', '첫째', '첫째'])
   end()
 })

@@ -8,7 +8,8 @@ const steadyPx = 4
 export function dropStraySecondPresses(page: Pick<Document, 'addEventListener' | 'removeEventListener'>): () => void {
   let last: { readonly at: number; readonly x: number; readonly y: number; readonly on: Element } | null = null
   const press = (event: MouseEvent) => {
-    // By keyboard a button is named before it is pressed.
+    // By keyboard a button is named before it is pressed, and whoever does that is past any double click.
+    if (event.detail === 0) last = null
     if (event.detail === 0 || !(event.target instanceof Element)) return
     const on = event.target.closest('button, a, label, input, select, [role="button"]')
     const first =
