@@ -57,6 +57,7 @@ export function withWizardOrders(production: ReturnType<typeof productionOperati
     modeBAnalyze: order('modeBAnalyze', production.modeBAnalyze),
     modeCExtractSubtitles: order('modeCExtractSubtitles', production.modeCExtractSubtitles),
     modeCFindOriginal: order('modeCFindOriginal', production.modeCFindOriginal, soleOrders(alreadySearched)),
+    modeCGenerateScripts: order('modeCGenerateScripts', production.modeCGenerateScripts),
     finalizeCapcut: order('finalizeCapcut', production.finalizeCapcut),
     modeCFinalizeCapcut: order('modeCFinalizeCapcut', production.modeCFinalizeCapcut),
     modeCRemakeExport: order('modeCRemakeExport', production.modeCRemakeExport),

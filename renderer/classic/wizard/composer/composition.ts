@@ -3,6 +3,7 @@ import type { SearchResult } from '../../../../common/search/search-result.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import { SpokenSamples } from '../../../voice/choice/spoken-samples.ts'
+import { noted } from '../engine/order-notes.ts'
 import { RemakeRecord } from '../engine/remake-record.ts'
 import { autosaveRemakeDraft, confirmRemake, movieDramaStyle, takeLateScripts } from '../engine/remake-run.ts'
 import { ownerOf, type WizardContext, wasStopped } from '../engine/wizard-context.ts'
@@ -252,13 +253,14 @@ export async function writeScripts(composition: Composition): Promise<void> {
     const scripts = await wizard.runs.call({
       owner: ownerOf(wizard.works.current),
       job: 'mode_c_scripts',
-      send: (run_token) =>
+      send: noted(record.entryId ? { kind: 'scripts', entry: record.entryId } : null, (run_token) =>
         wizard.bridge.modeCGenerateScripts({
           style_id: styleId,
           gemini_api_key: wizard.store.get().geminiKey.trim(),
           raw_extract: styleId === movieDramaStyle ? composeRawExtract(extract, sourceKinds) : extract.raw,
           run_token,
         }),
+      ),
     })
     if (isListening(composition)) patchStore(script, { scripts })
     else await record.addLateScripts(scripts)

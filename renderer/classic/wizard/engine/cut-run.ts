@@ -53,6 +53,7 @@ async function analyse(context: WizardContext): Promise<void> {
   showWork(context, { kind: 'analyzing', mode: wanted.mode }, { step: 2, progress: null })
   try {
     const analysis = await askForCuts(context, work, wanted)
+    if (!context.wanted.has(work)) return
     const edits = initialEdits(analysis)
     if (countCuts(edits) === 0) throw new Error('영상에서 쓸 만한 구간을 찾지 못했어요 — 다른 영상으로 해 보세요.')
     const record = newCutsRecord(context, analysis, wanted.sourceUrl.trim())

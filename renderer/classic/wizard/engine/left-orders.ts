@@ -2,7 +2,11 @@ import { recordOf } from '../../../../common/json-fields.ts'
 import { text } from '../../../../common/json-shape.ts'
 import { readCutAnalysis, readFinishedCuts } from '../../../../common/production/cut-analysis.ts'
 import { readRemakeExport } from '../../../../common/production/remake-export.ts'
-import { readReferenceExtract } from '../../../../common/production/remake-script.ts'
+import {
+  readReferenceExtract,
+  readScriptVariants,
+  type ScriptVariants,
+} from '../../../../common/production/remake-script.ts'
 import { readVariantDrafts } from '../../../../common/production/remake-variants.ts'
 import { appEvents, fireAppEvent } from '../../../kit/app-events.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
@@ -10,10 +14,11 @@ import { showToast } from '../../../kit/toast.tsx'
 import { findClipSource } from './clip-sources.ts'
 import { completionOfCuts, reportToMonitor } from './cut-run.ts'
 import { newCutsRecord } from './cuts-record.ts'
+import { openRecordOf } from './history-record.ts'
 import { initialEdits } from './history-texts.ts'
 import { forgetOrder, type OrderNote, takeLeftOrders } from './order-notes.ts'
 import { RemakeRecord } from './remake-record.ts'
-import { completionOfRemake, firstEdits } from './remake-run.ts'
+import { completionOfRemake, firstEdits, movieDramaStyle, originalOf } from './remake-run.ts'
 import { completionOfVariants } from './variants-run.ts'
 import type { WizardContext } from './wizard-context.ts'
 
@@ -54,9 +59,12 @@ async function file(
 ): Promise<void> {
   const { bridge, timers } = parts
   if (note.kind === 'extract') {
-    const remake = { extract: readReferenceExtract(answer), url: note.url, styleId: note.styleId }
-    return new RemakeRecord(bridge, timers).save(firstEdits({ original: null, savedLayout: null }, remake))
+    const { url, styleId } = note
+    const remake = { extract: readReferenceExtract(answer), url, styleId }
+    const original = styleId === movieDramaStyle ? await originalOf(bridge, (find) => find(url)) : null
+    return new RemakeRecord(bridge, timers).save(firstEdits({ original, savedLayout: null }, remake))
   }
+  if (note.kind === 'scripts') return addScripts(bridge, note.entry, readScriptVariants(answer))
   if (note.kind === 'cuts') {
     const analysis = readCutAnalysis(answer)
     return newCutsRecord(parts, analysis, note.link).save(initialEdits(analysis))
@@ -68,7 +76,18 @@ async function file(
   fireAppEvent(appEvents.editHistoryChanged)
 }
 
-function completionOf(note: Exclude<OrderNote, { readonly kind: 'extract' | 'cuts' | 'source' }>, answer: unknown) {
+/** To the remake as it is now, which may be open again. */
+async function addScripts(bridge: OrderParts['bridge'], id: string, scripts: ScriptVariants): Promise<void> {
+  const open = openRecordOf(bridge, id)
+  if (open instanceof RemakeRecord) return open.addLateScripts(scripts)
+  const edits = recordOf((await bridge.historyLoad(id))?.edits)
+  await bridge.historySaveEdits(id, { ...edits, remake: { ...recordOf(edits.remake), scripts } })
+}
+
+function completionOf(
+  note: Exclude<OrderNote, { readonly kind: 'extract' | 'cuts' | 'source' | 'scripts' }>,
+  answer: unknown,
+) {
   if (note.kind === 'remake-draft') return completionOfRemake(readRemakeExport(answer), note.cut_count)
   if (note.kind === 'variant-drafts') return completionOfVariants([readVariantDrafts(answer)])
   return completionOfCuts(readFinishedCuts(answer))

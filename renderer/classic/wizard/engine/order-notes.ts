@@ -8,16 +8,25 @@ export type OrderNote =
   | { readonly kind: 'cuts'; readonly link: string }
   | { readonly kind: 'source'; readonly link: string }
   | { readonly kind: 'cut-drafts' | 'variant-drafts'; readonly entry: string; readonly link: string }
+  | { readonly kind: 'scripts'; readonly entry: string }
   | { readonly kind: 'remake-draft'; readonly entry: string; readonly link: string; readonly cut_count: number }
 
 const kept = new AccountPreference('kestrelby:wizard-orders')
 /** Of this page, which waits for their answers itself. */
 const own = new Set<string>()
 
-export function noteOrder(token: string, note: OrderNote): void {
-  own.add(token)
-  kept.writeJson({ ...recordOf(kept.readJson()), [token]: note })
-}
+/** Sends an order so that the next page takes it up, should this one be loaded anew before the answer comes. */
+export const noted =
+  <T>(note: OrderNote | null | undefined, send: (run_token: string) => Promise<T>) =>
+  async (run_token: string): Promise<T> => {
+    own.add(run_token)
+    if (note) kept.writeJson({ ...recordOf(kept.readJson()), [run_token]: note })
+    try {
+      return await send(run_token)
+    } finally {
+      forgetOrder(run_token)
+    }
+  }
 
 export function forgetOrder(token: string): void {
   const { [token]: known, ...others } = recordOf(kept.readJson())
@@ -45,6 +54,8 @@ function readNote(value: unknown): OrderNote | null {
       return { kind, link }
     case 'source':
       return { kind, link }
+    case 'scripts':
+      return { kind, entry }
     case 'cut-drafts':
     case 'variant-drafts':
       return { kind, entry, link }

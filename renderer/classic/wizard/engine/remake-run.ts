@@ -54,12 +54,16 @@ export async function extractRemake(context: WizardContext, url: string, styleId
       note: { kind: 'extract', url, styleId },
       send: (run_token) => bridge.modeCExtractSubtitles({ url, style_id: styleId, gemini_api_key: key, run_token }),
     })
+    if (!context.wanted.has(work)) return
     if (!extract.raw && extract.segments.length === 0) throw new Error(nothingReadText)
     const remake = { extract, url, styleId }
+    const record = new RemakeRecord(bridge, timers)
+    // It was paid for, so it is kept before the film has been found.
+    const first = firstEdits({ original: null, savedLayout: null }, remake)
+    void record.save(first)
     const frame = { original: await search, savedLayout: null }
     // Stopped while the film was still being looked for.
-    if (!context.wanted.has(work)) return
-    const record = new RemakeRecord(bridge, timers)
+    if (!context.wanted.has(work)) return record.discard()
     if (!works.isStale(work)) {
       kept.remake = record
       showWork(
@@ -68,7 +72,8 @@ export async function extractRemake(context: WizardContext, url: string, styleId
         { step: 3, ...frame, composed: null, composeGeneration: store.get().composeGeneration + 1 },
       )
     }
-    await record.save(firstEdits(frame, remake))
+    // Out of the history somebody may have gone on with it already.
+    await record.save({ ...(record.latest ?? first), original: frame.original })
     tellElsewhere(context, work, '자막 추출이 끝났어요 — ‘내 결과물’에서 이어서 편집할 수 있어요.')
   } catch (failure) {
     showFailure(context, work, failure, { produce: { kind: 'idle' }, step: 1 })
@@ -77,10 +82,19 @@ export async function extractRemake(context: WizardContext, url: string, styleId
 
 const nothingReadText = '영상에서 글자를 읽지 못했어요 — 자막이나 말이 있는 영상으로 해 보세요.'
 
-async function findOriginal(context: WizardContext, work: number, url: string): Promise<SearchResult | null> {
-  const { bridge, runs } = context
-  const search = (find: typeof bridge.searchByUrl) => () =>
-    runs.call({ owner: ownerOf(work), job: 'search', send: (run_token) => find(url, { run_token }) })
+function findOriginal({ bridge, runs }: WizardContext, work: number, url: string): Promise<SearchResult | null> {
+  return originalOf(bridge, (find) =>
+    runs.call({ owner: ownerOf(work), job: 'search', send: (run_token) => find(url, { run_token }) }),
+  )
+}
+
+type FindClip = WizardContext['bridge']['searchByUrl']
+
+export async function originalOf(
+  bridge: WizardContext['bridge'],
+  ask: (find: FindClip) => Promise<SearchResult>,
+): Promise<SearchResult | null> {
+  const search = (find: FindClip) => () => ask(find)
   const outcome = await searchAudioThenVisual(search(bridge.searchByUrl), search(bridge.searchVisualByUrl)).catch(
     () => null,
   )

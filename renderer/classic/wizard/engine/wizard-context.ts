@@ -9,7 +9,7 @@ import { RunnerRuns } from '../../../kit/runner-runs.ts'
 import { failureSentence, taskErrorText } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import type { CutsRecord } from './cuts-record.ts'
-import { forgetOrder, noteOrder, type OrderNote } from './order-notes.ts'
+import { noted, type OrderNote } from './order-notes.ts'
 import type { RemakeRecord } from './remake-record.ts'
 import { idleExports, newWizard, type ProduceState, type WizardRecord } from './wizard-record.ts'
 
@@ -146,13 +146,7 @@ export async function callRunner<T>(context: WizardContext, { work, job, send, n
     if (!works.isStale(work)) patchStore(store, { progress })
   }
   onNews(null)
-  let token = ''
-  const sendNoted = (run_token: string) => {
-    token = run_token
-    if (note) noteOrder(token, note)
-    return send(run_token)
-  }
-  return runs.call({ owner: ownerOf(work), job, send: sendNoted, onNews }).finally(() => forgetOrder(token))
+  return runs.call({ owner: ownerOf(work), job, send: noted(note, send), onNews })
 }
 
 const folderNames = new Set<string>()

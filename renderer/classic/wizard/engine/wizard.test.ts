@@ -174,6 +174,9 @@ test('an export that ends when the script is open again takes nothing from it, a
   })
   confirmRemake(context, scriptOf('하나', '둘'))
   expect(record().exports.capcut).toEqual({ phase: 'idle' })
+  // All of them were begun within one second.
+  const folders = called('getDefaultWorkDir')
+  expect(new Set(folders.map(([, name]) => name)).size).toBe(folders.length)
 })
 
 test('variants that are exported at the same time are shown together, whatever becomes of one', async () => {
@@ -274,6 +277,7 @@ test('a finished remake reopens before its frame and is left as it was; an unfin
     ...scriptOf('하나'),
     layout,
     tts: null,
+    original: { segments: [{ video_id: 'film' }] },
   }
   const session = (status: string) => ({
     entry: {
@@ -293,6 +297,10 @@ test('a finished remake reopens before its frame and is left as it was; an unfin
   entries.set('old', { edits: 'untouched' })
   resumeFromHistory(context, session('completed'))
   expect(record()).toMatchObject({ step: 4, produce: { kind: 'modeCRemakeConfirmed' }, savedLayout: layout })
+  expect(record().original).toMatchObject({
+    unmatched_ranges: [],
+    segments: [{ original_range: [0, 0], file_path: null }],
+  })
   backToComposer(context)
   autosaveRemakeDraft(context, scriptOf('새 줄'))
   await timers.advance(800)
