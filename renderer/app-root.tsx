@@ -1,9 +1,7 @@
 import { lazy, Suspense, startTransition, useEffect, useState } from 'react'
 import { accountScopeId } from '../common/account/account-scope.ts'
-import type { AccountSession } from '../common/account/account-session.ts'
+import { useLeftOrders } from './classic/use-left-orders.ts'
 import { PageFrame } from './kit/classic/surface.tsx'
-import { useDesktop } from './kit/desktop-context.ts'
-import { pageTimers } from './kit/page-timers.ts'
 import { ToastHost } from './kit/toast.tsx'
 import { useStore } from './kit/use-store.ts'
 import { AccountNotice } from './shell/account-notice.tsx'
@@ -32,7 +30,7 @@ export function AppRoot({ accounts }: { readonly accounts: AccountStore }) {
   // Another account finds the dialog closed.
   const settingsOpen = settingsOpenFor === settingsScopeKey
   const working = screen === 'classic' || screen === 'team'
-  useLeftWizardOrders(working ? session : null)
+  useLeftOrders(working ? session : null)
   return (
     <>
       {screen === 'update-required' && (
@@ -77,18 +75,6 @@ export function AppRoot({ accounts }: { readonly accounts: AccountStore }) {
       <DebugConsole />
     </>
   )
-}
-
-/** What the shorts wizard had ordered before the page was loaded anew reaches the history, whatever shows. */
-function useLeftWizardOrders(session: AccountSession | null) {
-  const desktop = useDesktop()
-  const owner = session?.status === 'valid' ? session.email : null
-  useEffect(() => {
-    if (owner === null) return
-    void import('./classic/wizard/engine/left-orders.ts').then(({ takeUpLeftOrders }) =>
-      takeUpLeftOrders({ bridge: desktop, timers: pageTimers, owner: () => owner.trim().toLowerCase() }),
-    )
-  }, [desktop, owner])
 }
 
 /** Ctrl or Cmd with Alt: L shows the classic screens, S the runner's ping page among them. */

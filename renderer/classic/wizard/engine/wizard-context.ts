@@ -141,7 +141,8 @@ interface Order<T> {
 /** Has the runner do something long. Its news shows for as long as the work is on screen. */
 export async function callRunner<T>(context: WizardContext, { work, job, send, note }: Order<T>): Promise<T> {
   const { runs, store, works, wanted } = context
-  if (!wanted.has(work)) throw stoppedWork()
+  // Stopped before the runner has heard of it.
+  if (!wanted.has(work) || (!works.isStale(work) && store.get().cancelling)) throw stoppedWork()
   const onNews = (progress: RunnerProgress | null) => {
     if (!works.isStale(work)) patchStore(store, { progress })
   }
