@@ -57,7 +57,7 @@ export function ReferenceDetailDrawer(props: ReferenceDetailDrawerProps) {
   const [form, setForm] = useState(() => withUnsavedDetails(openDetailForm(item), unfinishedText(place)))
   const [openMenu, setOpenMenu] = useState<TaxonomyLevel | null>(null)
   const [isSaving, setIsSaving] = useState(false)
-  const { message, setMessage, say } = useFailureMessage(`‘${item.title}’ 상세페이지`)
+  const { message, setMessage, say, place: drawer } = useFailureMessage(`‘${item.title}’ 상세페이지`)
   const current = refillDetailForm(form, item)
   if (current !== form) {
     setForm(current)
@@ -140,7 +140,7 @@ export function ReferenceDetailDrawer(props: ReferenceDetailDrawerProps) {
   }
   const picture = referenceThumbnailUrl(item.url)
   return (
-    <aside className={styles.drawer} aria-label="상세페이지">
+    <aside ref={drawer} className={styles.drawer} aria-label="상세페이지">
       <div className={styles.scroll}>
         <DialogHead title="상세페이지" onClose={onClose} />
         <div className={styles.picture}>
@@ -222,7 +222,7 @@ export function ReferenceDetailDrawer(props: ReferenceDetailDrawerProps) {
 function ItemLinks({ url, onSubscribed }: { readonly url: string; readonly onSubscribed: () => void }) {
   const desktop = useDesktop()
   const [isSubscribing, setIsSubscribing] = useState(false)
-  const { message: status, setMessage: setStatus, say } = useFailureMessage('채널 구독')
+  const { message: status, setMessage: setStatus, say, place } = useFailureMessage('채널 구독')
   const subscribe = async () => {
     setIsSubscribing(true)
     setStatus(null)
@@ -243,7 +243,7 @@ function ItemLinks({ url, onSubscribed }: { readonly url: string; readonly onSub
   }
   return (
     <>
-      <div className={styles.links}>
+      <div ref={place} className={styles.links}>
         <Button look="tiny" onClick={() => openLink(desktop, url)}>
           원본 영상 열기 ↗
         </Button>

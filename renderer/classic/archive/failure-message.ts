@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { type RefCallback, useEffect, useRef, useState } from 'react'
 import { cleanInvokeError } from '../../kit/error-text.ts'
 import { failureSentence, taskErrorText } from '../../kit/task-errors.ts'
 import { showToast } from '../../kit/toast.tsx'
@@ -10,12 +10,16 @@ export interface FailureMessage {
   readonly say: (failure: unknown, fixed: string) => void
   /** Whether the user still looks at what they asked from. */
   readonly isShown: () => boolean
+  /** For the element that shows the message, where the page around it may be hidden. */
+  readonly place: RefCallback<HTMLElement>
 }
 
 /** Says why something failed where it was asked for, or in a notice once the user has gone on; `what` names it there. */
 export function useFailureMessage(what: string): FailureMessage {
   const [message, setMessage] = useState<string | null>(null)
   const shown = useRef(false)
+  const element = useRef<HTMLElement | null>(null)
+  const isShown = () => shown.current && !element.current?.closest('[hidden]')
   useEffect(() => {
     shown.current = true
     return () => {
@@ -24,11 +28,14 @@ export function useFailureMessage(what: string): FailureMessage {
   }, [])
   const say = (failure: unknown, fixed: string) => {
     const isSaid = cleanInvokeError(failure) !== ''
-    if (shown.current) setMessage(isSaid ? taskErrorText(failure, 'company').text : fixed)
+    if (isShown()) setMessage(isSaid ? taskErrorText(failure, 'company').text : fixed)
     else {
       const text = `${what} — ${isSaid ? failureSentence(failure, 'company') : fixed}`
       showToast({ kind: 'error', text, hold: true })
     }
   }
-  return { message, setMessage, say, isShown: () => shown.current }
+  const place = (shownBy: HTMLElement | null) => {
+    element.current = shownBy
+  }
+  return { message, setMessage, say, isShown, place }
 }

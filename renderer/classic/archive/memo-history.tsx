@@ -18,7 +18,7 @@ export function MemoHistory({ item }: { readonly item: string }) {
   const [memos, setMemos] = useState<readonly ReferenceMemo[] | null>(null)
   const { text, type, taken } = useUnfinishedText('archive', `memo of ${item}`)
   const [isAdding, setIsAdding] = useState(false)
-  const { message, setMessage, say } = useFailureMessage('메모')
+  const { message, setMessage, say, place } = useFailureMessage('메모')
   const { load } = useNewestLoad({
     read: () => desktop.referenceUserMemoList(item),
     loaded: (listed) => setMemos(listed.toSorted(newestFirst)),
@@ -40,7 +40,7 @@ export function MemoHistory({ item }: { readonly item: string }) {
     }
   }
   return (
-    <section className={styles.box}>
+    <section ref={place} className={styles.box}>
       <h3 className={styles.boxTitle}>메모 히스토리</h3>
       <div className={styles.memoEntry}>
         <TextField value={text} onChange={type} onEnter={() => void add()} label="메모 추가" placeholder="메모 추가" />

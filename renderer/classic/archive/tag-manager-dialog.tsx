@@ -22,12 +22,14 @@ export function TagManagerDialog({ taxonomy, onClose, onChanged }: TagManagerDia
   const confirm = useConfirm()
   const titleId = useId()
   const [entries, setEntries] = useState(taxonomy)
+  const [isRead, setIsRead] = useState(taxonomy.length > 0)
   const [isBusy, setIsBusy] = useState(false)
   const { message, setMessage, say } = useFailureMessage('태그 관리')
   const { isLoading, load } = useNewestLoad({
     read: () => desktop.referenceTaxonomyList(),
     loaded: (listed) => {
       setEntries(listed)
+      setIsRead(true)
       setMessage(null)
     },
     failed: (failure) => say(failure, '태그 목록을 불러오지 못했습니다.'),
@@ -81,7 +83,7 @@ export function TagManagerDialog({ taxonomy, onClose, onChanged }: TagManagerDia
             label={label}
             placeholder={placeholder}
             values={entries.filter((entry) => entry.kind === kind && !entry.hidden).map(({ value }) => value)}
-            isLoading={isLoading}
+            noneText={isLoading ? '불러오는 중…' : isRead ? '추가한 태그 없음' : ''}
             isBusy={isBusy}
             onAdd={(value) => change(() => desktop.referenceTaxonomyUpsert(kind, value), '태그 추가에 실패했습니다.')}
             onRemove={(value) => void remove(kind, value)}
@@ -97,13 +99,14 @@ interface TagKindProps {
   readonly label: string
   readonly placeholder: string
   readonly values: readonly string[]
-  readonly isLoading: boolean
+  /** Nobody says that there are none before they have been read. */
+  readonly noneText: string
   readonly isBusy: boolean
   readonly onAdd: (value: string) => Promise<boolean>
   readonly onRemove: (value: string) => void
 }
 
-function TagKind({ kind, label, placeholder, values, isLoading, isBusy, onAdd, onRemove }: TagKindProps) {
+function TagKind({ kind, label, placeholder, values, noneText, isBusy, onAdd, onRemove }: TagKindProps) {
   const { text: typed, type, taken } = useUnfinishedText('archive', `tag of ${kind}`)
   const value = typed.trim()
   const add = async () => {
@@ -130,7 +133,7 @@ function TagKind({ kind, label, placeholder, values, isLoading, isBusy, onAdd, o
           추가
         </button>
       </form>
-      {values.length === 0 && <p className={styles.help}>{isLoading ? '불러오는 중…' : '추가한 태그 없음'}</p>}
+      {values.length === 0 && <p className={styles.help}>{noneText}</p>}
       <ul className={styles.plain}>
         {values.map((tag) => (
           <li key={tag} className={styles.tag}>

@@ -1,5 +1,5 @@
 import { recordOf } from '../../../../common/json-fields.ts'
-import { text } from '../../../../common/json-shape.ts'
+import { text as readText } from '../../../../common/json-shape.ts'
 import { readCutAnalysis, readFinishedCuts } from '../../../../common/production/cut-analysis.ts'
 import { readRemakeExport } from '../../../../common/production/remake-export.ts'
 import {
@@ -14,11 +14,11 @@ import { showToast } from '../../../kit/toast.tsx'
 import { findClipSource } from './clip-sources.ts'
 import { completionOfCuts, reportToMonitor } from './cut-run.ts'
 import { newCutsRecord } from './cuts-record.ts'
-import { openRecordOf } from './history-record.ts'
+import { type Completion, openRecordOf } from './history-record.ts'
 import { initialEdits } from './history-texts.ts'
 import { forgetOrder, type OrderNote, takeLeftOrders } from './order-notes.ts'
 import { RemakeRecord } from './remake-record.ts'
-import { completionOfRemake, firstEdits, movieDramaStyle, originalOf } from './remake-run.ts'
+import { completionOfRemake, exportEnded, firstEdits, movieDramaStyle, originalOf } from './remake-run.ts'
 import { completionOfVariants } from './variants-run.ts'
 import type { WizardContext } from './wizard-context.ts'
 
@@ -40,10 +40,11 @@ async function takeUp(parts: OrderParts, token: string, note: OrderNote): Promis
   }
   try {
     if (note.kind === 'source') {
-      await findClipSource(note.link, async () => ({ text: text(recordOf(await answer()).text) }))
+      await findClipSource(note.link, async () => ({ text: readText(recordOf(await answer()).text) }))
     } else {
       await file(parts, note, await answer())
-      showToast({ kind: 'success', text: '전에 맡긴 쇼츠 작업이 끝났어요 — ‘내 결과물’에 있어요.', hold: true })
+      const text = note.kind === 'export' ? exportEnded : '전에 맡긴 쇼츠 작업이 끝났어요 — ‘내 결과물’에 있어요.'
+      showToast({ kind: 'success', text, hold: true })
     }
   } catch (failure) {
     const sentence = failureSentence(failure)
@@ -52,43 +53,51 @@ async function takeUp(parts: OrderParts, token: string, note: OrderNote): Promis
   forgetOrder(token)
 }
 
-async function file(
-  parts: OrderParts,
-  note: Exclude<OrderNote, { readonly kind: 'source' }>,
-  answer: unknown,
-): Promise<void> {
+async function file(parts: OrderParts, note: OrderNote, answer: unknown): Promise<void> {
   const { bridge, timers } = parts
-  if (note.kind === 'extract') {
-    const { url, styleId } = note
-    const remake = { extract: readReferenceExtract(answer), url, styleId }
-    const original = styleId === movieDramaStyle ? await originalOf(bridge, (find) => find(url)) : null
-    return new RemakeRecord(bridge, timers).save(firstEdits({ original, savedLayout: null }, remake))
+  switch (note.kind) {
+    case 'extract': {
+      const { url, styleId } = note
+      const remake = { extract: readReferenceExtract(answer), url, styleId }
+      const original = styleId === movieDramaStyle ? await originalOf(bridge, (find) => find(url)) : null
+      return new RemakeRecord(bridge, timers).save(firstEdits({ original, savedLayout: null }, remake))
+    }
+    case 'cuts': {
+      const analysis = readCutAnalysis(answer)
+      return newCutsRecord(parts, analysis, note.link).save(initialEdits(analysis))
+    }
+    case 'scripts':
+      return addScripts(bridge, note.entry, readScriptVariants(answer))
+    case 'cut-drafts':
+      return complete(parts, note, completionOfCuts(readFinishedCuts(answer)))
+    case 'variant-drafts':
+      return complete(parts, note, completionOfVariants([readVariantDrafts(answer)]))
+    case 'remake-draft':
+      return complete(parts, note, completionOfRemake(readRemakeExport(answer), note.cut_count))
+    default:
+      // The others leave nothing in the history.
+      return undefined
   }
-  if (note.kind === 'scripts') return addScripts(bridge, note.entry, readScriptVariants(answer))
-  if (note.kind === 'cuts') {
-    const analysis = readCutAnalysis(answer)
-    return newCutsRecord(parts, analysis, note.link).save(initialEdits(analysis))
-  }
-  reportToMonitor(parts, note.link)
-  const completion = completionOf(note, answer)
-  const entry = await bridge.historyMarkCompleted(note.entry, completion)
-  if (!entry) throw new Error(`목록에서 지운 작업이에요. 만든 CapCut 프로젝트: ${completion.draft_paths.join(', ')}`)
-  fireAppEvent(appEvents.editHistoryChanged)
 }
 
 /** To the remake as it is now, which may be open again. */
 async function addScripts(bridge: OrderParts['bridge'], id: string, scripts: ScriptVariants): Promise<void> {
   const open = openRecordOf(bridge, id)
   if (open instanceof RemakeRecord) return open.addLateScripts(scripts)
-  const edits = recordOf((await bridge.historyLoad(id))?.edits)
+  const session = await bridge.historyLoad(id)
+  if (!session) throw new Error('대본을 넣을 작업이 목록에 없어요.')
+  const edits = recordOf(session.edits)
   await bridge.historySaveEdits(id, { ...edits, remake: { ...recordOf(edits.remake), scripts } })
 }
 
-function completionOf(
-  note: Exclude<OrderNote, { readonly kind: 'extract' | 'cuts' | 'source' | 'scripts' }>,
-  answer: unknown,
-) {
-  if (note.kind === 'remake-draft') return completionOfRemake(readRemakeExport(answer), note.cut_count)
-  if (note.kind === 'variant-drafts') return completionOfVariants([readVariantDrafts(answer)])
-  return completionOfCuts(readFinishedCuts(answer))
+async function complete(
+  parts: OrderParts,
+  { entry, link }: { readonly entry: string; readonly link: string },
+  completion: Completion,
+): Promise<void> {
+  reportToMonitor(parts, link)
+  if (!(await parts.bridge.historyMarkCompleted(entry, completion))) {
+    throw new Error(`목록에서 지운 작업이에요. 만든 CapCut 프로젝트: ${completion.draft_paths.join(', ')}`)
+  }
+  fireAppEvent(appEvents.editHistoryChanged)
 }

@@ -8,6 +8,8 @@ export type OrderNote =
   | { readonly kind: 'cuts'; readonly link: string }
   | { readonly kind: 'source'; readonly link: string }
   | { readonly kind: 'cut-drafts' | 'variant-drafts'; readonly entry: string; readonly link: string }
+  /** An editor gets it, and the history hears nothing of it. */
+  | { readonly kind: 'export' }
   | { readonly kind: 'scripts'; readonly entry: string }
   | { readonly kind: 'remake-draft'; readonly entry: string; readonly link: string; readonly cut_count: number }
 
@@ -54,6 +56,8 @@ function readNote(value: unknown): OrderNote | null {
       return { kind, link }
     case 'source':
       return { kind, link }
+    case 'export':
+      return { kind }
     case 'scripts':
       return { kind, entry }
     case 'cut-drafts':

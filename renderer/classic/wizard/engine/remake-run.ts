@@ -204,15 +204,16 @@ export async function exportRemake(context: WizardContext, target: keyof ExportP
       { bridge, remake, original, geminiKey },
       { lines: script.lines, workDir, layout },
     )
+    const note = { kind: 'export' } as const
     if (target === 'premiere') {
       const send = (run_token: string) => bridge.modeCRemakePremiereExport({ ...request, run_token })
-      const result = await callRunner(context, { work, job: 'mode_c_remake_export_premiere', send })
+      const result = await callRunner(context, { work, job: 'mode_c_remake_export_premiere', note, send })
       if (!result.project_path) throw new Error('Premiere 프로젝트가 만들어지지 않았어요 — 다시 내보내 주세요.')
       return show('premiere', { phase: 'done', result })
     }
     if (target === 'install') {
       const send = (run_token: string) => bridge.modeCRemakeInstall({ ...request, run_token })
-      const result = await callRunner(context, { work, job: 'mode_c_remake_install', send })
+      const result = await callRunner(context, { work, job: 'mode_c_remake_install', note, send })
       show('install', { phase: 'done', result })
       if (result.installed) reportToMonitor(context, url)
       return
@@ -234,9 +235,11 @@ export async function exportRemake(context: WizardContext, target: keyof ExportP
   }
 }
 
+export const exportEnded = '리메이크 내보내기가 끝났어요.'
+
 /** For whoever has gone on to something else. */
 function tellOfExport(phase: ExportPhases[keyof ExportPhases]): void {
-  if (phase.phase === 'done') showToast({ kind: 'success', text: '리메이크 내보내기가 끝났어요.' })
+  if (phase.phase === 'done') showToast({ kind: 'success', text: exportEnded })
   if (phase.phase === 'error') showToast({ kind: 'error', text: `리메이크 내보내기 실패: ${phase.error}` })
   if (phase.phase === 'capcut_running') {
     showToast({ kind: 'info', text: 'CapCut이 실행 중이라 리메이크를 추가하지 않았어요 — 닫고 다시 추가해 주세요.' })
