@@ -4,6 +4,8 @@ import type { ClassicTab, RemakeRequest } from './classic-navigation.ts'
 
 /** What the classic frame hands to the wizard, which begins with the archive. */
 export interface ShortsWizardProps {
+  /** False while another page lies over it. */
+  readonly isShown: boolean
   readonly session: AccountSession
   readonly onOpenSettings: () => void
   readonly settingsOpen: boolean

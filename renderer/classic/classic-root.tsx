@@ -66,6 +66,7 @@ export default function ClassicRoot({ session, pingOn, settingsOpen, onOpenSetti
               {/* No boundary of its own: the office stays until the wizard is there, and nothing empty shows between. */}
               <ShortsWizard
                 key={state.newJobKey}
+                isShown={state.tab === 'home'}
                 session={session}
                 onOpenSettings={onOpenSettings}
                 settingsOpen={settingsOpen}

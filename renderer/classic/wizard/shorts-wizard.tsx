@@ -54,6 +54,9 @@ function OpenWizard(props: ShortsWizardProps & { readonly wizard: Wizard }) {
   const mode = useStore(context.store, (record) => record.mode)
   const step = useStore(context.store, (record) => record.step)
   const isAtWork = useStore(context.store, isWorking)
+  useEffect(() => {
+    context.screen.isHidden = !props.isShown
+  }, [context, props.isShown])
   useRequests(props)
   const screen = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins at its top

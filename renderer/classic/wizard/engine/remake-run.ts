@@ -13,6 +13,7 @@ import {
   abandonWork,
   callRunner,
   giveUpWork,
+  isOnScreen,
   newWorkFolder,
   ownerOf,
   refusedByPlatform,
@@ -189,8 +190,9 @@ export async function exportRemake(context: WizardContext, target: keyof ExportP
   const show = <Target extends keyof ExportPhases>(name: Target, phase: ExportPhases[Target]) => {
     const { exports } = store.get()
     // Once the script was opened again, the step shows nothing of what came out of the older one.
-    if (exports[name] === exporting) patchStore(store, { exports: { ...exports, [name]: phase } })
-    else tellOfExport(phase)
+    const isStepOpen = exports[name] === exporting
+    if (isStepOpen) patchStore(store, { exports: { ...exports, [name]: phase } })
+    if (!isStepOpen || !isOnScreen(context, work)) tellOfExport(phase)
   }
   const isStopped = target === 'install' && !force && (await bridge.isCapcutRunning().catch(() => false))
   if (isStopped) return show('install', { phase: 'capcut_running' })

@@ -27,8 +27,8 @@ export interface WizardContext {
   readonly works: Generation
   /** Works that the user has begun and not given up. What was ordered for them is made, whatever shows by then. */
   readonly wanted: Set<number>
-  /** What runs may finish when the wizard is gone. */
-  readonly screen: { isGone: boolean }
+  /** What runs may finish when the wizard is gone, or while another page lies over it. */
+  readonly screen: { isGone: boolean; isHidden: boolean }
   /** The history entry that the work on screen is kept in. */
   readonly kept: { cuts: CutsRecord | null; remake: RemakeRecord | null }
 }
@@ -42,7 +42,7 @@ export function newWizardContext(parts: WizardParts): WizardContext {
     runs: new RunnerRuns(parts.bridge, parts.timers),
     works: new Generation(),
     wanted: new Set([0]),
-    screen: { isGone: false },
+    screen: { isGone: false, isHidden: false },
     kept: { cuts: null, remake: null },
   }
 }
@@ -60,8 +60,8 @@ export function showWork(
 }
 
 /** The user still looks at the work. */
-export const isOnScreen = ({ works, screen }: WizardContext, work: number): boolean =>
-  !screen.isGone && !works.isStale(work)
+export const isOnScreen = ({ works, screen, store }: WizardContext, work: number): boolean =>
+  !screen.isGone && !screen.isHidden && !works.isStale(work) && store.get().tab === 'produce'
 
 /** Says that something is in the history now, to whoever has gone on to something else. */
 export function tellElsewhere(context: WizardContext, work: number, text: string): void {
@@ -76,10 +76,11 @@ export function showFailure(
   before: { readonly produce: ProduceState; readonly step: number },
 ): void {
   const { produce, step } = before
-  if (!isOnScreen(context, work)) {
-    const sentence = failureSentence(failure)
-    if (sentence) showToast({ kind: 'error', text: `쇼츠 작업 실패: ${sentence}` })
-  } else if (wasStopped(failure)) showWork(context, produce, { step })
+  const { works, screen } = context
+  const sentence = failureSentence(failure)
+  if (sentence && !isOnScreen(context, work)) showToast({ kind: 'error', text: `쇼츠 작업 실패: ${sentence}` })
+  if (screen.isGone || works.isStale(work)) return
+  if (wasStopped(failure)) showWork(context, produce, { step })
   else {
     const { text: message } = taskErrorText(failure)
     showWork(context, { kind: 'error', message, ...(produce.kind !== 'idle' && { from: produce }) })
