@@ -142,7 +142,7 @@ export function createAreas(services: CoreServices) {
       readOwnerLogTail: log.readOwnerLogTail,
       redact: redactor.redact,
     }),
-    withWizardOrders(productionOperations(production)),
+    withWizardOrders(productionOperations(production), runs),
     issueOperations(production),
     speechOperations({
       ...production,

@@ -4,7 +4,8 @@ import { keepWizardOrders } from './wizard-orders.ts'
 
 it('carries an order out once at a time, and has its answer for a page that was loaded anew', async () => {
   const ends: ((answer: string) => void)[] = []
-  const { order, wizardOrderAnswer } = keepWizardOrders()
+  const stopped = new Set<string>()
+  const { order, wizardOrderAnswer } = keepWizardOrders({ wasCancelled: (token) => stopped.has(token) })
   const extract = order(
     'extract',
     (_call, _request: { url: string; run_token?: string; agent_id?: string }) =>
@@ -25,4 +26,10 @@ it('carries an order out once at a time, and has its answer for a page that was 
   expect(await wizardOrderAnswer(call, 'of another start')).toBeNull()
   void extract(call, { url, run_token: 'three' })
   expect(ends).toHaveLength(4)
+  await expect(extract(call, { url, run_token: 'four' })).rejects.toThrow('이미 하고 있는 작업이에요')
+  // Stopped, it is still ending when the same is ordered anew.
+  stopped.add('three')
+  void extract(call, { url, run_token: 'five' })
+  expect(ends).toHaveLength(5)
+  await expect(extract(call, { url, run_token: 'six' })).rejects.toThrow('이미 하고 있는 작업이에요')
 })

@@ -1,6 +1,7 @@
 import type { UnderRunToken } from '../../common/app/run-token.ts'
 import type { Call } from '../operations.ts'
 import type { productionOperations } from '../production/operations.ts'
+import type { RunTokens } from '../runner/run-tokens.ts'
 import { soleOrders } from '../runner/sole-orders.ts'
 
 const alreadyOrdered = '이미 하고 있는 작업이에요 — 끝나면 ‘내 결과물’에 넣어 드려요.'
@@ -19,9 +20,11 @@ const contentOf = (request: object): string =>
  * Carries each of the wizard's orders out once at a time, and keeps its answer for the page, which may have been loaded
  * anew before it came. The office's desks name themselves in their orders and look after them.
  */
-export function keepWizardOrders() {
+export function keepWizardOrders(runs: Pick<RunTokens, 'wasCancelled'>) {
   const aloneInHistory = soleOrders(alreadyOrdered)
   const answers = new Map<string, Promise<unknown>>()
+  /** By what is being done: the newest order of it, and the key under which that is alone. */
+  const underWay = new Map<string, { readonly token: string; readonly key: string }>()
 
   const keep = (token: string, answer: Promise<unknown>) => {
     answers.set(token, answer)
@@ -36,8 +39,18 @@ export function keepWizardOrders() {
     ) =>
     (call: Call, request: Request): Promise<Answer> => {
       if ('agent_id' in request && request.agent_id) return carryOut(call, request)
-      const answer = alone(`${name} ${contentOf(request)}`, () => carryOut(call, request))
-      if (request.run_token) keep(request.run_token, answer)
+      const { run_token: token = '' } = request
+      const content = `${name} ${contentOf(request)}`
+      const before = underWay.get(content)
+      // One that was stopped may still be ending, and doesn't hold up the next.
+      const key = before && runs.wasCancelled(before.token) ? `${content} ${token}` : (before?.key ?? content)
+      const answer = alone(key, () => {
+        underWay.set(content, { token, key })
+        return carryOut(call, request).finally(() => {
+          if (underWay.get(content)?.token === token) underWay.delete(content)
+        })
+      })
+      if (token) keep(token, answer)
       return answer
     }
   /** What comes of an order that an earlier page gave; null when the application has been started anew since. */
@@ -49,8 +62,11 @@ export function keepWizardOrders() {
 }
 
 /** The production's operations, with those that the shorts wizard has long and paid work done by under its care. */
-export function withWizardOrders(production: ReturnType<typeof productionOperations>) {
-  const { order, wizardOrderAnswer } = keepWizardOrders()
+export function withWizardOrders(
+  production: ReturnType<typeof productionOperations>,
+  runs: Pick<RunTokens, 'wasCancelled'>,
+) {
+  const { order, wizardOrderAnswer } = keepWizardOrders(runs)
   return {
     ...production,
     modeAAnalyze: order('modeAAnalyze', production.modeAAnalyze),
