@@ -141,7 +141,7 @@ export function createAreas(services: CoreServices) {
       readOwnerLogTail: log.readOwnerLogTail,
       redact: redactor.redact,
     }),
-    productionOperations(production),
+    productionOperations({ ...production, beginExportRecord: projects.records.beginRemakeExport }),
     issueOperations(production),
     speechOperations({
       ...production,

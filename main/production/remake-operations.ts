@@ -5,6 +5,8 @@ import { localTimeStamp } from '../../common/local-time-stamps.ts'
 import { readStillImage } from '../../common/production/cut-analysis.ts'
 import type { OriginalClip } from '../../common/production/remake-export.ts'
 import {
+  type LocatedLines,
+  type ReferenceExtract,
   readLocatedLines,
   readReclassifiedLines,
   readReferenceExtract,
@@ -12,6 +14,7 @@ import {
   readRemakeStylePresets,
   readRemakeStyles,
   readScriptVariants,
+  type ScriptVariants,
 } from '../../common/production/remake-script.ts'
 import {
   type RemakeSegment,
@@ -22,8 +25,10 @@ import {
 import { type FoundSegment, readSearchResult } from '../../common/search/search-result.ts'
 import type { Call } from '../operations.ts'
 import { askRunner } from '../runner/ask-runner.ts'
+import { sharedOrders } from '../runner/shared-orders.ts'
+import { soleOrders } from '../runner/sole-orders.ts'
 import { completeParams } from './complete-params.ts'
-import type { ProductionParts } from './production-parts.ts'
+import { type ProductionParts, shortUnderWay } from './production-parts.ts'
 
 const minute = 60_000
 
@@ -61,6 +66,10 @@ export function remakeOperations(parts: ProductionParts) {
   const { runner, runs, platform } = parts
   const ask = askRunner(runner)
   const complete = completeParams(parts)
+  const reading = sharedOrders<ReferenceExtract>(runs)
+  const writing = sharedOrders<ScriptVariants>(runs)
+  const listening = sharedOrders<LocatedLines>(runs)
+  const alone = soleOrders(shortUnderWay)
 
   return {
     modeCProbeSource: (_call: Call, request: { readonly source_url: string }) =>
@@ -79,16 +88,20 @@ export function remakeOperations(parts: ProductionParts) {
       },
     ) => {
       const switches = request.style_id === 'quenna' ? ['KESTRELBY_QUENNA_LOCAL'] : []
-      return runs.run(request, async (run_token, wasCancelled) => {
-        const params = await complete.withoutGeminiKey({ ...request, run_token }, switches)
-        return ask('mode_c.extract_subtitles', readReferenceExtract, params, { wasCancelled })
-      })
+      return reading(request, () =>
+        runs.run(request, async (run_token, wasCancelled) => {
+          const params = await complete.withoutGeminiKey({ ...request, run_token }, switches)
+          return ask('mode_c.extract_subtitles', readReferenceExtract, params, { wasCancelled })
+        }),
+      )
     },
-    modeCGenerateScripts: async (_call: Call, request: ScriptRequest) =>
-      ask(
-        'mode_c.generate_scripts',
-        readScriptVariants,
-        await complete.withoutGeminiKey(request, developmentKeySwitches(request)),
+    modeCGenerateScripts: (_call: Call, request: ScriptRequest) =>
+      writing(request, async () =>
+        ask(
+          'mode_c.generate_scripts',
+          readScriptVariants,
+          await complete.withoutGeminiKey(request, developmentKeySwitches(request)),
+        ),
       ),
 
     modeCFindOriginal: async (
@@ -131,11 +144,13 @@ export function remakeOperations(parts: ProductionParts) {
         readonly screen_shared_grid?: boolean
       },
     ) =>
-      runs.run(request, (runToken, wasCancelled) => {
-        const idle = { jobIds: ['mode_c_stt_locate'], idleMs: 10 * minute, maxMs: 120 * minute, runToken }
-        const params = { ...request, run_token: runToken }
-        return ask('mode_c.stt_locate', readLocatedLines, params, { idle, wasCancelled })
-      }),
+      listening(request, () =>
+        runs.run(request, (runToken, wasCancelled) => {
+          const idle = { jobIds: ['mode_c_stt_locate'], idleMs: 10 * minute, maxMs: 120 * minute, runToken }
+          const params = { ...request, run_token: runToken }
+          return ask('mode_c.stt_locate', readLocatedLines, params, { idle, wasCancelled })
+        }),
+      ),
     modeCSrtReclassify: (_call: Call, request: { readonly srt_path: string; readonly lines: readonly TimedLine[] }) =>
       ask('mode_c.srt_reclassify', readReclassifiedLines, request),
     modeCSrtScorecard: (
@@ -174,7 +189,9 @@ export function remakeOperations(parts: ProductionParts) {
       },
     ) => {
       parts.requireCurrentAppVersion()
-      return ask('mode_c.finalize_capcut', readVariantDrafts, await complete.withVoice(request))
+      const { analysis_id, variant_indices, run_token = '' } = request
+      const finish = async () => ask('mode_c.finalize_capcut', readVariantDrafts, await complete.withVoice(request))
+      return alone(JSON.stringify([analysis_id, variant_indices]), finish, () => runs.wasCancelled(run_token))
     },
   }
 }

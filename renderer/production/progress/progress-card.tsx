@@ -13,7 +13,7 @@ interface ProgressCardProps {
   readonly stage: ProgressStage
   readonly title: string
   readonly subtitle?: string
-  /** What happens at this moment. */
+  /** What happens at this moment; once it is done, what the user should look at. */
   readonly live?: string | null | undefined
   /** The real percent, when the work reports one. */
   readonly pct?: number | null | undefined
@@ -79,7 +79,8 @@ export function ProgressCard(props: ProgressCardProps) {
           done={done}
           percentOn={props.soloBar ? 'all' : props.pctOnNow ? 'current' : 'none'}
         />
-        {live && <LiveLine done={done}>{live}</LiveLine>}
+        {/* What a finished work still says is a warning. */}
+        {live && (done ? <p className={styles.notice}>{`⚠ ${live}`}</p> : <LiveLine>{live}</LiveLine>)}
         {notice && <p className={styles.notice}>{`⚠ ${notice}`}</p>}
         {stall && <p className={styles.notice}>{stall}</p>}
         {children && <div className={styles.actions}>{children}</div>}

@@ -3,7 +3,7 @@ import { act } from 'react'
 import { expect, it } from 'vitest'
 import { listOf, recordOf } from '../../../common/json-fields.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
-import { exportLogEntry, remakeProjectRecord } from '../../desks/remake/project/remake-project-record.ts'
+import { remakeProjectRecord } from '../../desks/remake/project/remake-project-record.ts'
 import { remakeProjects } from '../../desks/remake/project/remake-projects.ts'
 import { runAccountResets } from '../../kit/account-resets.ts'
 import { mountForTest } from '../../kit/mount-for-test.tsx'
@@ -193,10 +193,8 @@ it('says that work is saved only when it is', async () => {
 it('keeps the last exports with the project, and a failure until the next success', async () => {
   const { timers, answers, register, calls, leave } = openDesk()
   register()
-  const payload = { lines: ['가'], naLineIndices: [], screenTexts: [], topText: '', layout: null }
-  const tts = { provider: 'local', voice: 'clone:a', speed: 1 }
-  const finished = { target: 'capcut', warnings: [], at: 0, payload: { ...payload, tts } }
-  const entry = (dest: string) => exportLogEntry({ ...finished, dest }) ?? expect.fail()
+  const style = { ttsProvider: null, ttsVoice: null, ttsSpeed: null, naLines: 0, hasLayout: false, cutMedia: 0 }
+  const entry = (dest: string) => ({ target: 'capcut', dest: dest || null, at: '', warnings: [], style }) as const
   for (let index = 0; index < 22; index += 1) appendExportLog(member, entry(`/drafts/${index}`))
   const lastSaved = async () => {
     await timers.advance(1_000)
@@ -210,13 +208,5 @@ it('keeps the last exports with the project, and a failure until the next succes
   expect(await lastSaved()).toEqual({ stage: 'export_failed', exportError: '내보내기에 실패했어요', exports: kept })
   appendExportLog(member, entry(''))
   expect(await lastSaved()).toEqual({ stage: 'made', exportError: null, exports: [...kept.slice(1), null] })
-  expect(entry('').style).toEqual({
-    ttsProvider: null,
-    ttsVoice: null,
-    ttsSpeed: null,
-    naLines: 0,
-    hasLayout: false,
-    cutMedia: 0,
-  })
   leave()
 })

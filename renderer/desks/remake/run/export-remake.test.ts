@@ -6,7 +6,7 @@ import type { ReferenceExtract } from '../../../../common/production/remake-scri
 import { answersByHand } from '../../../office/actions/answers-by-hand-for-tests.ts'
 import { openOfficeForTests } from '../../../office/actions/office-for-tests.ts'
 import { matchOf, pieceOf } from '../../../production/matching/search-results-for-tests.ts'
-import { exportRemake, stopExports } from './export-remake.ts'
+import { exportRemake, joinExports, stopExports } from './export-remake.ts'
 import { rematchOriginal } from './find-again.ts'
 import { startRemakeOver } from './start-over.ts'
 
@@ -164,6 +164,27 @@ describe('an export', () => {
       exp: { install: { phase: 'done', path: '/out/a' }, premiere: { phase: 'idle' } },
     })
   })
+})
+
+it('an export that an earlier page has ordered goes on where its project is opened again', async () => {
+  const ended = Promise.withResolvers<object>()
+  const style = { ttsProvider: null, ttsVoice: null, ttsSpeed: null, naLines: 0, hasLayout: false, cutMedia: 0 }
+  const { context, exportTo, asked, emit, timers, work } = openScript('zorrow', {
+    modeCRemakeUnderWay: () => [{ target: 'install', run_token: 'run-before', startedAt: 5, style }],
+    modeCRemakeOutcome: () => ended.promise,
+    monitorMarkRemade: () => undefined,
+  })
+  context.patch('zorrow', { stage: 'compose' })
+  void joinExports(context, 'zorrow')
+  await timers.advance(0)
+  emit('onProgress', { job_id: 'mode_c_remake_install', stage: 'export', percent: 40, run_token: 'run-before' })
+  await exportTo('install')
+  expect(work()).toMatchObject({ stage: 'export', exp: { install: { phase: 'exporting', pct: 40, startedAt: 5 } } })
+  ended.resolve({ draft_path: '/made', installed: true, installed_path: '/capcut/made', warnings: [] })
+  await timers.advance(0)
+  expect(work().exp.install).toMatchObject({ phase: 'done', path: '/capcut/made' })
+  expect(asked('monitorMarkRemade')).toEqual(['https://youtu.be/a'])
+  expect(asked('modeCRemakeInstall')).toEqual([])
 })
 
 describe('starting over', () => {
