@@ -55,14 +55,7 @@ export function ProgressCard(props: ProgressCardProps) {
         <div className={styles.head}>
           <div className={styles.words}>
             <h2 className={styles.title}>{title}</h2>
-            {subtitle && (
-              <p
-                className={classNames(styles.subtitle, isRunning && styles.short)}
-                title={isRunning ? subtitle : undefined}
-              >
-                {subtitle}
-              </p>
-            )}
+            {subtitle && <p className={styles.subtitle}>{subtitle}</p>}
           </div>
           {done && <p className={styles.left}>완성</p>}
           {expected && !hideTime && (

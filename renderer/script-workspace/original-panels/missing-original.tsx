@@ -70,13 +70,14 @@ export function MissingOriginal({ canGoOn }: MissingOriginalProps) {
     >
       {searching || (
         <>
-          {/* What broke off may work the next time; what was not there still isn't. */}
+          {/* What broke off may work the next time; what was not there has to be found and handed in first. */}
           {(failed || !onFindOriginal) && <RematchButtons />}
           {onFindOriginal && (
             <Button look={failed ? 'bannerQuiet' : 'banner'} onClick={onFindOriginal}>
               Nolwen 팀장에게 출처 찾기 →
             </Button>
           )}
+          {!failed && onFindOriginal && <RematchButtons later />}
         </>
       )}
       {goOn}
