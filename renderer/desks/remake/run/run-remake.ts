@@ -9,6 +9,7 @@ import { type MemberTask, runMemberTask } from '../../../office/actions/member-t
 import type { MeasuredTimes, MemberProductionState } from '../../../office/state/member-state.ts'
 import { typedAt } from '../../../office/state/workspace-state.ts'
 import { resetRemakeSrt } from '../../../production/draft/production-stores.ts'
+import { readingSource } from '../../../production/failures/asked-source.ts'
 import { matchedClips } from '../../../production/matching/matched-clips.ts'
 import { referenceLines, withSubtitleLines } from '../../../production/matching/reference-lines.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
@@ -127,7 +128,7 @@ async function readReference(
     const answer = await bridge.modeCSrtReclassify(request).catch(() => null)
     return answer ? withSubtitleLines(extract, answer.reclassified) : extract
   } catch (failure) {
-    const prodError = isStoppedByUser(failure) ? null : taskErrorText(failure).text
+    const prodError = isStoppedByUser(failure) ? null : taskErrorText(failure, readingSource(failure)).text
     task.patch({ stage: 'input', pct: 0, prodError })
     return null
   }
