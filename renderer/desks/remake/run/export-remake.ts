@@ -13,7 +13,7 @@ import type {
 import type { RemakeExportEntry } from '../../../../common/projects/remake-state.ts'
 import { withinLimit } from '../../../../common/races.ts'
 import { type Desktop, ignoreFailure } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError, isStoppedByUser } from '../../../kit/error-text.ts'
+import { cleanInvokeError, isForTheUser, isStoppedByUser } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { joinMemberTask, type MemberTask } from '../../../office/actions/member-task.ts'
@@ -244,6 +244,7 @@ function madeOf(made: RemakeExportResult | RemakeInstallResult | PremiereExportR
   if (made.native_status === 'opened') return project
   // The system says why in its own words, and many of them.
   console.warn('[export] Premiere did not open', made.native_error)
-  const reason = made.native_error.split('\n')[0]?.trim().slice(0, 120)
-  return { ...project, warnings: [...warnings, notOpened + (reason && ` (${reason})`)] }
+  const [reason = ''] = made.native_error.split('\n')
+  const why = isForTheUser(reason) ? ` (${reason.trim().slice(0, 120)})` : ''
+  return { ...project, warnings: [...warnings, notOpened + why] }
 }
