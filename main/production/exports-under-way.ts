@@ -7,6 +7,7 @@ import type {
   RemakeInstallResult,
 } from '../../common/production/remake-export.ts'
 import type { RemakeExportEntry } from '../../common/projects/remake-state.ts'
+import type { RunTokens } from '../runner/run-tokens.ts'
 
 export type RemakeExportOutcome = RemakeExportResult | RemakeInstallResult | PremiereExportResult
 
@@ -24,6 +25,7 @@ export interface ExportUnderWay {
  */
 export class ExportsUnderWay {
   readonly #now: () => number
+  readonly #runs: Pick<RunTokens, 'wasCancelled'>
   readonly #exports = new Map<
     string,
     {
@@ -33,8 +35,9 @@ export class ExportsUnderWay {
     }
   >()
 
-  constructor(now: () => number) {
+  constructor(now: () => number, runs: Pick<RunTokens, 'wasCancelled'>) {
     this.#now = now
+    this.#runs = runs
   }
 
   async follow<Outcome extends RemakeExportOutcome>(
@@ -53,10 +56,12 @@ export class ExportsUnderWay {
     }
   }
 
-  of(remake: { readonly agent_id: string; readonly url: string }): readonly ExportUnderWay[] {
-    return [...this.#exports.values()].flatMap(({ facts, request }) =>
-      request.agent_id === remake.agent_id && request.url === remake.url ? [facts] : [],
-    )
+  /** Without those that the user has stopped, which may take a while to end. */
+  of({ agent_id, url }: { readonly agent_id: string; readonly url: string }): readonly ExportUnderWay[] {
+    return [...this.#exports.values()]
+      .filter(({ request }) => request.agent_id === agent_id && request.url === url)
+      .map(({ facts }) => facts)
+      .filter(({ run_token }) => !this.#runs.wasCancelled(run_token))
   }
 
   outcome({ run_token = '' }: UnderRunToken): Promise<RemakeExportOutcome> | null {

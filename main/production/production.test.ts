@@ -108,10 +108,12 @@ test('an export is sent with what only this process knows, and its folder is mar
 test('a cancelled export fails as cancelled even when the runner had finished, and leaves other members alone', async () => {
   const finished = Promise.withResolvers<object>()
   const { operations, calls } = createProduction({ 'mode_c.remake_install': () => finished.promise })
-  const own = operations.modeCRemakeInstall(call, remake)
+  const own = operations.modeCRemakeInstall(call, { ...remake, run_token: 'run-own-1' })
   const other = operations.modeCRemakeInstall(call, { ...remake, agent_id: 'vadivuv' })
   await expect.poll(() => calls).toHaveLength(2)
+  expect(operations.modeCRemakeUnderWay(call, remake)).toHaveLength(1)
   expect(await operations.modeCRemakeCancel(call, { agentId: 'merrit' })).toEqual({ requested: true })
+  expect(operations.modeCRemakeUnderWay(call, remake)).toEqual([])
   expect(calls[2]).toEqual(['runner.cancel', { target_run_token: calls[0]?.[1].run_token }])
   finished.resolve({ draft_path: '/nowhere', installed: true })
   await expect(own).rejects.toMatchObject({ code: -32099, message: 'cancelled by user' })

@@ -37,7 +37,7 @@ const nothingMade = '내보내기가 끝났다는데 만들어진 파일이 없�
 export function remakeExportOperations(parts: RemakeParts) {
   const { runner, runs, platform, log } = parts
   const alone = soleOrders(shortUnderWay)
-  const underWay = new ExportsUnderWay(platform.timers.now)
+  const underWay = new ExportsUnderWay(platform.timers.now, runs)
 
   /** Makes it once at a time for each editor, and for whoever is there when it is ready. `t` is the desk's project. */
   const order = async <Outcome extends RemakeExportOutcome>(

@@ -31,6 +31,7 @@ import { completeParams } from './complete-params.ts'
 import { type ProductionParts, shortUnderWay } from './production-parts.ts'
 
 const minute = 60_000
+const readText = shape<{ text: string }>({ text })
 
 type TimedLine = {
   /** Null where the reference gives no proper time. */
@@ -68,6 +69,7 @@ export function remakeOperations(parts: ProductionParts) {
   const complete = completeParams(parts)
   const reading = sharedOrders<ReferenceExtract>(runs)
   const writing = sharedOrders<ScriptVariants>(runs)
+  const tracing = sharedOrders<{ readonly text: string }>(runs)
   const listening = sharedOrders<LocatedLines>(runs)
   const alone = soleOrders(shortUnderWay)
 
@@ -115,7 +117,7 @@ export function remakeOperations(parts: ProductionParts) {
     ) => {
       const stamp = localTimeStamp(new Date(platform.timers.now()), 'YYYY-MM-DD_HH-MM-SS')
       const asked = { ...request, agent_id: 'nolwen', job_id: request.job_id || `nolwen_${stamp}` }
-      return ask('mode_c.find_original', shape<{ text: string }>({ text }), await complete.withDeviceToken(asked))
+      return tracing(request, async () => ask('mode_c.find_original', readText, await complete.withDeviceToken(asked)))
     },
     modeCMatchOriginal: async (
       _call: Call,
