@@ -12,10 +12,10 @@ import {
 } from '../../common/production/cut-analysis.ts'
 import type { Call } from '../operations.ts'
 import { askRunner } from '../runner/ask-runner.ts'
-import { sharedOrders } from '../runner/shared-orders.ts'
 import { soleOrders } from '../runner/sole-orders.ts'
 import { completeParams } from './complete-params.ts'
 import { type ProductionParts, shortUnderWay } from './production-parts.ts'
+import { sharedWork } from './shared-work.ts'
 
 type SourceLink = { readonly source_url: string }
 type AnalysisRequest = SourceLink & UnderRunToken & { readonly work_dir: string; readonly gemini_api_key?: string }
@@ -39,7 +39,7 @@ type EditedCuts = UnderRunToken & { readonly analysis_id: string } & (
 export function cutOperations(parts: ProductionParts) {
   const ask = askRunner(parts.runner)
   const complete = completeParams(parts)
-  const analysing = sharedOrders<CutAnalysis>(parts.runs)
+  const analysing = sharedWork<CutAnalysis>(parts.runs)
   const alone = soleOrders(shortUnderWay)
 
   return {
@@ -51,16 +51,16 @@ export function cutOperations(parts: ProductionParts) {
       parts.requireCurrentAppVersion()
       return ask('mode_b.execute', recordOf, request)
     },
-    modeAAnalyze: (_call: Call, request: AnalysisRequest & { readonly reference_url: string }) =>
-      analysing(request, () => ask('mode_a.analyze', readCutAnalysis, request)),
+    modeAAnalyze: (call: Call, request: AnalysisRequest & { readonly reference_url: string }) =>
+      analysing(call, request, () => ask('mode_a.analyze', readCutAnalysis, request)),
     modeBAnalyze: (
-      _call: Call,
+      call: Call,
       request: AnalysisRequest & {
         readonly target_count: number
         readonly template_id: string
         readonly preset_id: string
       },
-    ) => analysing(request, () => ask('mode_b.analyze', readCutAnalysis, request)),
+    ) => analysing(call, request, () => ask('mode_b.analyze', readCutAnalysis, request)),
     modeBProbeSource: (_call: Call, request: SourceLink) => ask('mode_b.probe_source', readSourceProbe, request),
 
     templatesList: () => ask('templates.list', (reply) => readCutStructureTemplates(recordOf(reply).templates)),

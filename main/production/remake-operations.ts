@@ -25,10 +25,10 @@ import {
 import { type FoundSegment, readSearchResult } from '../../common/search/search-result.ts'
 import type { Call } from '../operations.ts'
 import { askRunner } from '../runner/ask-runner.ts'
-import { sharedOrders } from '../runner/shared-orders.ts'
 import { soleOrders } from '../runner/sole-orders.ts'
 import { completeParams } from './complete-params.ts'
 import { type ProductionParts, shortUnderWay } from './production-parts.ts'
+import { sharedWork } from './shared-work.ts'
 
 const minute = 60_000
 const readText = shape<{ text: string }>({ text })
@@ -67,10 +67,10 @@ export function remakeOperations(parts: ProductionParts) {
   const { runner, runs, platform } = parts
   const ask = askRunner(runner)
   const complete = completeParams(parts)
-  const reading = sharedOrders<ReferenceExtract>(runs)
-  const writing = sharedOrders<ScriptVariants>(runs)
-  const tracing = sharedOrders<{ readonly text: string }>(runs)
-  const listening = sharedOrders<LocatedLines>(runs)
+  const reading = sharedWork<ReferenceExtract>(runs)
+  const writing = sharedWork<ScriptVariants>(runs)
+  const tracing = sharedWork<{ readonly text: string }>(runs)
+  const listening = sharedWork<LocatedLines>(runs)
   const alone = soleOrders(shortUnderWay)
 
   return {
@@ -80,7 +80,7 @@ export function remakeOperations(parts: ProductionParts) {
     modeCListRemakeStyles: () => ask('mode_c.list_remake_styles', readRemakeStyles),
 
     modeCExtractSubtitles: async (
-      _call: Call,
+      call: Call,
       request: UnderRunToken & {
         readonly url: string
         readonly style_id: string
@@ -90,15 +90,15 @@ export function remakeOperations(parts: ProductionParts) {
       },
     ) => {
       const switches = request.style_id === 'quenna' ? ['KESTRELBY_QUENNA_LOCAL'] : []
-      return reading(request, () =>
+      return reading(call, request, () =>
         runs.run(request, async (run_token, wasCancelled) => {
           const params = await complete.withoutGeminiKey({ ...request, run_token }, switches)
           return ask('mode_c.extract_subtitles', readReferenceExtract, params, { wasCancelled })
         }),
       )
     },
-    modeCGenerateScripts: (_call: Call, request: ScriptRequest) =>
-      writing(request, async () =>
+    modeCGenerateScripts: (call: Call, request: ScriptRequest) =>
+      writing(call, request, async () =>
         ask(
           'mode_c.generate_scripts',
           readScriptVariants,
@@ -107,7 +107,7 @@ export function remakeOperations(parts: ProductionParts) {
       ),
 
     modeCFindOriginal: async (
-      _call: Call,
+      call: Call,
       request: UnderRunToken & {
         readonly url: string
         readonly script: string
@@ -117,7 +117,9 @@ export function remakeOperations(parts: ProductionParts) {
     ) => {
       const stamp = localTimeStamp(new Date(platform.timers.now()), 'YYYY-MM-DD_HH-MM-SS')
       const asked = { ...request, agent_id: 'nolwen', job_id: request.job_id || `nolwen_${stamp}` }
-      return tracing(request, async () => ask('mode_c.find_original', readText, await complete.withDeviceToken(asked)))
+      return tracing(call, request, async () =>
+        ask('mode_c.find_original', readText, await complete.withDeviceToken(asked)),
+      )
     },
     modeCMatchOriginal: async (
       _call: Call,
@@ -137,7 +139,7 @@ export function remakeOperations(parts: ProductionParts) {
     modeCSrtLocate: (_call: Call, request: LinesOfOriginal & { readonly srt_path: string }) =>
       ask('mode_c.srt_locate', readLocatedLines, request, { timeoutMs: 10 * minute }),
     modeCSttLocate: (
-      _call: Call,
+      call: Call,
       request: LinesOfOriginal & {
         readonly original_clips: readonly OriginalClip[]
         readonly agent_id?: string
@@ -146,7 +148,7 @@ export function remakeOperations(parts: ProductionParts) {
         readonly screen_shared_grid?: boolean
       },
     ) =>
-      listening(request, () =>
+      listening(call, request, () =>
         runs.run(request, (runToken, wasCancelled) => {
           const idle = { jobIds: ['mode_c_stt_locate'], idleMs: 10 * minute, maxMs: 120 * minute, runToken }
           const params = { ...request, run_token: runToken }
