@@ -198,7 +198,8 @@ it('notes an export in its remake, also when the desk has let go of it meanwhile
   const { operations, call, projects } = desk
   const { dir: folder, openToken: t = '' } = await operations.remakeNewProject(call, { member: 'zorrow' })
   const style = { ttsProvider: null, ttsVoice: null, ttsSpeed: null, naLines: 0, hasLayout: false, cutMedia: 0 }
-  const entry = { target: 'install', dest: '/capcut/made', at: '2026-01-05T01:00:00Z', warnings: [], style } as const
+  const dest = join(desk.home, 'made')
+  const entry = { target: 'install', dest, at: '2026-01-05T01:00:00Z', warnings: [], style } as const
   const record = projects.records.beginRemakeExport(t)
   operations.projectsClose(call, { t })
   await record(entry)
@@ -208,7 +209,7 @@ it('notes an export in its remake, also when the desk has let go of it meanwhile
   expect(manifest).toMatchObject({
     stage: 'made',
     status: 'done',
-    state: { exports: [{ dest: { ext: '/capcut/made' } }] },
+    state: { exports: [{ dest: { ext: dest } }] },
   })
   expect(listOf(recordOf(manifest.state).exports)).toHaveLength(1)
 })

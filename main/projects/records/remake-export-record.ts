@@ -1,5 +1,5 @@
 import { realpath } from 'node:fs/promises'
-import { isRecord, type JsonRecord, listOf, recordOf } from '../../../common/json-fields.ts'
+import { type JsonRecord, listOf, recordOf } from '../../../common/json-fields.ts'
 import { type RemakeExportEntry, remakeStatusOfStage } from '../../../common/projects/remake-state.ts'
 import type { OpenTokens } from '../opening/open-tokens.ts'
 import { type FileRef, makeFileRefConverter } from '../states/file-references.ts'
@@ -40,8 +40,9 @@ const finished = { stage: 'made', status: remakeStatusOfStage('made') } as const
 function withExport(manifest: JsonRecord, made: RemakeExportEntry<FileRef>): JsonRecord {
   const state = recordOf(manifest.state)
   const exports = listOf(state.exports)
+  const place = placeOf(made.dest)
   // The desk was faster.
-  if (exports.some((entry) => isRecord(entry) && placeOf(entry.dest) === placeOf(made.dest))) return manifest
+  if (place !== null && exports.some((entry) => placeOf(recordOf(entry).dest) === place)) return manifest
   return {
     ...manifest,
     ...finished,
