@@ -4,11 +4,11 @@ import { recordOf } from '../../../../common/json-fields.ts'
 import type { ExportPayload } from '../../../../common/production/export-progress.ts'
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import { answersByHand } from '../../../office/actions/answers-by-hand-for-tests.ts'
-import { openOfficeForTests } from '../../../office/actions/office-for-tests.ts'
+import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
 import { matchOf, pieceOf } from '../../../production/matching/search-results-for-tests.ts'
 import { exportRemake, joinExports, stopExports } from './export-remake.ts'
 import { rematchOriginal } from './find-again.ts'
-import { startRemakeOver } from './start-over.ts'
+import { askToStartOver, startRemakeOver } from './start-over.ts'
 
 const extract: ReferenceExtract = {
   style_id: 'viral',
@@ -32,18 +32,21 @@ const clip = { source: 'private', file_path: '/films/a.mp4', start_sec: 0, end_s
 const withKey = { name: 'typecast', requires_api_key: true }
 
 /** A desk with a finished script, and a service process whose exports end when the test says so. */
-function openScript(member: string, answers: Parameters<typeof openOfficeForTests>[0] = {}) {
+function openScript(member: string, answers: Parameters<typeof openOfficeForTests>[0] = {}, user: UserForTests = {}) {
   const hand = answersByHand(['modeCRemakeExport', 'modeCRemakeInstall', 'modeCRemakePremiereExport', 'searchByUrl'])
-  const office = openOfficeForTests({
-    projectsClose: () => undefined,
-    projectsPatchState: () => ({ ok: true, rev: 1 }),
-    ttsVoices: () => ({ providers: [withKey], default_provider: null }),
-    getTtsApiKey: () => 'handle',
-    getDefaultWorkDir: (name: string) => `/jobs/${name}`,
-    runnerCancel: () => ({ requested: true }),
-    ...hand.answers,
-    ...answers,
-  })
+  const office = openOfficeForTests(
+    {
+      projectsClose: () => undefined,
+      projectsPatchState: () => ({ ok: true, rev: 1 }),
+      ttsVoices: () => ({ providers: [withKey], default_provider: null }),
+      getTtsApiKey: () => 'handle',
+      getDefaultWorkDir: (name: string) => `/jobs/${name}`,
+      runnerCancel: () => ({ requested: true }),
+      ...hand.answers,
+      ...answers,
+    },
+    user,
+  )
   const { context, timers, calls } = office
   context.patch(member, { stage: 'export', extract, srcUrl: 'https://youtu.be/a', jobId: 'job' })
   return {
@@ -209,6 +212,17 @@ describe('starting over', () => {
       ['runnerCancel', recordOf(request).run_token],
       ['projectsClose', { t: 't1' }],
     ])
+  })
+
+  it('asks first while something is on its way into an editor', async () => {
+    const answers = [false, true]
+    const { context, exportTo, work, questions } = openScript('zorrow', {}, { confirm: () => answers.shift() === true })
+    await exportTo('install')
+    await askToStartOver(context, 'zorrow')
+    expect(work().exp.install?.phase).toBe('exporting')
+    await askToStartOver(context, 'zorrow')
+    await askToStartOver(context, 'zorrow')
+    expect([work().stage, questions.length]).toEqual(['input', 2])
   })
 
   it('leaves the work of everybody else alone, and their news on their own desks', async () => {
