@@ -77,8 +77,7 @@ test('work that no folder takes is named until it is saved', async () => {
 })
 
 test('an export goes on through a reload, and can still be stopped where its project is opened again', async () => {
-  await desk.choose('영화·드라마')
-  await desk.choose('‹ 처음부터 다시')
+  await desk.choose('← 원본 다시')
   await desk.startRun('https://youtu.be/night-walk3')
   await desk.choose('✦ 대본 생성')
   await desk.choose('전부 담기')
@@ -95,7 +94,7 @@ test('an export goes on through a reload, and can still be stopped where its pro
   await reopen()
   await desk.shows('캡컷 초안 만드는 중')
   await desk.shows('캡컷에 걸어뒀어요')
-  expect(desk.draftFolders()).toHaveLength(3)
+  expect(desk.draftFolders()).toHaveLength(4)
 
   desk.misbehave({ 'mode_c.remake_install': { stall: true } })
   await desk.choose('다시 내보내기')
@@ -103,5 +102,5 @@ test('an export goes on through a reload, and can still be stopped where its pro
   await reopen()
   await desk.choose('멈추기')
   await desk.shows('캡컷로 보낼 준비가 됐어요')
-  expect(desk.draftFolders()).toHaveLength(3)
+  expect(desk.draftFolders()).toHaveLength(4)
 })
