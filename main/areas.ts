@@ -142,7 +142,10 @@ export function createAreas(services: CoreServices) {
       readOwnerLogTail: log.readOwnerLogTail,
       redact: redactor.redact,
     }),
-    withWizardOrders(productionOperations(production), runs),
+    withWizardOrders(
+      productionOperations({ ...production, beginExportRecord: projects.records.beginRemakeExport }),
+      runs,
+    ),
     issueOperations(production),
     speechOperations({
       ...production,

@@ -75,3 +75,32 @@ test('work that no folder takes is named until it is saved', async () => {
   await until(async () => expect(await desk.page().$(notice)).toBeNull())
   await desk.shows('✓ 저장됨')
 })
+
+test('an export goes on through a reload, and can still be stopped where its project is opened again', async () => {
+  await desk.choose('← 원본 다시')
+  await desk.startRun('https://youtu.be/night-walk3')
+  await desk.choose('✦ 대본 생성')
+  await desk.choose('전부 담기')
+  await desk.shows('원본 찾음')
+  const reopen = async () => {
+    await desk.page().reload()
+    await desk.choose('영화·드라마')
+    await (await desk.page().waitForSelector('::-p-text(night-walk3 영상)'))?.click()
+    await desk.choose('그래도 열기')
+  }
+  desk.misbehave({ 'mode_c.remake_install': { delayMs: 3_000 } })
+  await desk.choose('대본 확정 →')
+  await desk.shows('캡컷 초안 만드는 중')
+  await reopen()
+  await desk.shows('캡컷 초안 만드는 중')
+  await desk.shows('캡컷에 걸어뒀어요')
+  expect(desk.draftFolders()).toHaveLength(4)
+
+  desk.misbehave({ 'mode_c.remake_install': { stall: true } })
+  await desk.choose('다시 내보내기')
+  await desk.shows('캡컷 초안 만드는 중')
+  await reopen()
+  await desk.choose('멈추기')
+  await desk.shows('캡컷로 보낼 준비가 됐어요')
+  expect(desk.draftFolders()).toHaveLength(4)
+})

@@ -18,7 +18,7 @@ export interface ExportTargetProgress {
   readonly stage?: string
   readonly detail?: string
   readonly warnings?: readonly string[]
-  /** Whether Premiere could open its project. */
+  /** Whether the editor has it: Premiere could open its project, or CapCut took the draft. */
   readonly nativeStatus?: 'opened' | 'error'
   /** The phase that runs now and since when; seconds of the phases before it. */
   readonly phaseKey?: string

@@ -45,6 +45,10 @@ export function issueOperations(parts: ProductionParts) {
   const searchAlone = soleOrders('이 쇼츠의 장면은 이미 찾는 중이에요 — 끝난 뒤 다시 눌러 주세요.')
   const exports = new LastingOrders<IssueExportAnswer>()
   const sceneSearches = new LastingOrders<FoundScenes>()
+  const stopOf =
+    ({ run_token = '' }: IssueRequest) =>
+    () =>
+      parts.runs.wasCancelled(run_token)
   const folderOf = ({ work_dir }: JsonRecord) => writtenPathKey(String(work_dir), parts.platform.system.id)
 
   /** For reading and writing, where a key of the page's never goes along. */
@@ -90,8 +94,8 @@ export function issueOperations(parts: ProductionParts) {
         })
       const folder = folderOf(request)
       // Single scenes are changed beside each other.
-      const order = () => (request.redo ? search() : searchAlone(folder, search))
-      return sceneSearches.run(call.window, `${folder} ${wordsOf(request)}`, order)
+      const order = () => (request.redo ? search() : searchAlone(folder, search, stopOf(request)))
+      return sceneSearches.run(call.window, `${folder} ${wordsOf(request)}`, order, stopOf(request))
     },
 
     issueExportPlan: async (_call: Call, request: IssueRequest) => {
@@ -131,7 +135,12 @@ export function issueOperations(parts: ProductionParts) {
         }
         return { ...answer, left_out: missing }
       }
-      const made = await exports.run(call.window, `${folder} ${contentOf(request)}`, () => alone(folder, order))
+      const made = await exports.run(
+        call.window,
+        `${folder} ${contentOf(request)}`,
+        () => alone(folder, order, stopOf(request)),
+        stopOf(request),
+      )
       if (made.target !== 'premiere' || !made.project_path) return made
       const opened = await parts.openProject(made.project_path)
       const native = opened.ok ? { native_status: 'opened' } : { native_status: 'error', native_error: opened.error }

@@ -6,6 +6,7 @@ interface Order<Answer> {
   readonly answer: Promise<Answer>
   /** Whether a page that is still there waits for it. */
   isAwaited: () => boolean
+  readonly isStopped: () => boolean
 }
 
 /**
@@ -19,8 +20,13 @@ export class LastingOrders<Answer> {
   /** How often each window has shown a new page. */
   readonly #pages = new WeakMap<Page, { loads: number }>()
 
-  /** The key says all that the answer depends on. */
-  async run(window: Page, key: string, work: () => Promise<Answer>): Promise<Answer> {
+  /** The key says all that the answer depends on. An order that the user has stopped is given anew, though it may still end. */
+  async run(
+    window: Page,
+    key: string,
+    work: () => Promise<Answer>,
+    isStopped: () => boolean = () => false,
+  ): Promise<Answer> {
     const untaken = this.#untaken.get(key)
     if (untaken !== undefined) {
       this.#untaken.delete(key)
@@ -28,18 +34,18 @@ export class LastingOrders<Answer> {
     }
     const isAwaited = this.#follow(window)
     const known = this.#underWay.get(key)
-    if (known) {
+    if (known && !known.isStopped()) {
       known.isAwaited = isAwaited
       return known.answer
     }
-    const order: Order<Answer> = { answer: work(), isAwaited }
+    const order: Order<Answer> = { answer: work(), isAwaited, isStopped }
     this.#underWay.set(key, order)
     try {
       const answer = await order.answer
       if (!order.isAwaited()) this.#untaken.set(key, answer)
       return answer
     } finally {
-      this.#underWay.delete(key)
+      if (this.#underWay.get(key) === order) this.#underWay.delete(key)
     }
   }
 

@@ -1,6 +1,7 @@
 import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import {
+  type CutAnalysis,
   type CutRecord,
   readCutAnalysis,
   readCutProposals,
@@ -11,8 +12,10 @@ import {
 } from '../../common/production/cut-analysis.ts'
 import type { Call } from '../operations.ts'
 import { askRunner } from '../runner/ask-runner.ts'
+import { soleOrders } from '../runner/sole-orders.ts'
 import { completeParams } from './complete-params.ts'
-import type { ProductionParts } from './production-parts.ts'
+import { type ProductionParts, shortUnderWay } from './production-parts.ts'
+import { sharedWork } from './shared-work.ts'
 
 type SourceLink = { readonly source_url: string }
 type AnalysisRequest = SourceLink & UnderRunToken & { readonly work_dir: string; readonly gemini_api_key?: string }
@@ -36,6 +39,8 @@ type EditedCuts = UnderRunToken & { readonly analysis_id: string } & (
 export function cutOperations(parts: ProductionParts) {
   const ask = askRunner(parts.runner)
   const complete = completeParams(parts)
+  const analysing = sharedWork<CutAnalysis>(parts.runs)
+  const alone = soleOrders(shortUnderWay)
 
   return {
     modeAExecute: async (_call: Call, request: JsonRecord) => {
@@ -46,16 +51,16 @@ export function cutOperations(parts: ProductionParts) {
       parts.requireCurrentAppVersion()
       return ask('mode_b.execute', recordOf, request)
     },
-    modeAAnalyze: (_call: Call, request: AnalysisRequest & { readonly reference_url: string }) =>
-      ask('mode_a.analyze', readCutAnalysis, request),
+    modeAAnalyze: (call: Call, request: AnalysisRequest & { readonly reference_url: string }) =>
+      analysing(call, request, () => ask('mode_a.analyze', readCutAnalysis, request)),
     modeBAnalyze: (
-      _call: Call,
+      call: Call,
       request: AnalysisRequest & {
         readonly target_count: number
         readonly template_id: string
         readonly preset_id: string
       },
-    ) => ask('mode_b.analyze', readCutAnalysis, request),
+    ) => analysing(call, request, () => ask('mode_b.analyze', readCutAnalysis, request)),
     modeBProbeSource: (_call: Call, request: SourceLink) => ask('mode_b.probe_source', readSourceProbe, request),
 
     templatesList: () => ask('templates.list', (reply) => readCutStructureTemplates(recordOf(reply).templates)),
@@ -70,7 +75,9 @@ export function cutOperations(parts: ProductionParts) {
 
     finalizeCapcut: async (_call: Call, request: EditedCuts & NarrationVoice) => {
       parts.requireCurrentAppVersion()
-      return ask('mode.finalize_capcut', readFinishedCuts, await complete.withVoice(request))
+      const { analysis_id, run_token = '' } = request
+      const finish = async () => ask('mode.finalize_capcut', readFinishedCuts, await complete.withVoice(request))
+      return alone(analysis_id, finish, () => parts.runs.wasCancelled(run_token))
     },
   }
 }

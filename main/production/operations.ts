@@ -4,7 +4,7 @@ import { askRunner } from '../runner/ask-runner.ts'
 import { completeParams } from './complete-params.ts'
 import { cutOperations } from './cut-operations.ts'
 import { materialOperations } from './material-operations.ts'
-import type { ProductionParts } from './production-parts.ts'
+import type { RemakeParts } from './production-parts.ts'
 import { remakeExportOperations } from './remake-exports.ts'
 import { remakeOperations } from './remake-operations.ts'
 
@@ -17,7 +17,7 @@ const readPing = shape<{ reply: string; python_version: string; pid: number }>({
 const readCancel = shape<{ requested: boolean }>({ requested: flag })
 
 /** What the production desks ask of the runner. */
-export function productionOperations(parts: ProductionParts) {
+export function productionOperations(parts: RemakeParts) {
   const ask = askRunner(parts.runner)
   const { withDeviceToken } = completeParams(parts)
 

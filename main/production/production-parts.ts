@@ -1,9 +1,13 @@
+import type { RemakeExportEntry } from '../../common/projects/remake-state.ts'
 import type { FoundSegment, SearchResult } from '../../common/search/search-result.ts'
 import type { VoicePresets } from '../account/voice-presets.ts'
 import type { Account, Logger, Runner, RunnerParams } from '../app-core/core.ts'
 import type { Platform } from '../platform/platform.ts'
 import type { RunTokens } from '../runner/run-tokens.ts'
 import type { ReadSavedKey } from '../speech/speech-key.ts'
+
+/** Said to whoever orders a short that is being made already. */
+export const shortUnderWay = '이 쇼츠는 이미 만드는 중이에요 — 끝난 뒤 다시 눌러 주세요.'
 
 /** What the production and speech operations need of the rest of the service process. */
 export interface ProductionParts {
@@ -25,6 +29,12 @@ export interface ProductionParts {
   ) => Promise<{ readonly ok: true } | { readonly ok: false; readonly error: string }>
   /** Whether the video platform shows a video as a short; null when it cannot tell. */
   readonly probeVideoForm: (videoId: string) => Promise<'shorts' | 'long' | null>
+}
+
+/** What remakes need beyond that. */
+export interface RemakeParts extends ProductionParts {
+  /** Notes what an export has made in the project that a desk holds under this token. */
+  readonly beginExportRecord: (t: unknown) => (entry: RemakeExportEntry) => Promise<void>
 }
 
 /** The user's original films, as far as a production looks things up in them. */

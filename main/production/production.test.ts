@@ -9,7 +9,7 @@ import { createRecordedPlatform } from '../platform/recorded-platform.ts'
 import { RunTokens } from '../runner/run-tokens.ts'
 import { StallError } from '../runner/runner-errors.ts'
 import { productionOperations } from './operations.ts'
-import type { ProductionParts } from './production-parts.ts'
+import type { ProductionParts, RemakeParts } from './production-parts.ts'
 
 const folder = mkdtempSync(path.join(tmpdir(), 'production-'))
 afterAll(() => rmSync(folder, { recursive: true }))
@@ -24,7 +24,7 @@ const emptyLibrary: ProductionParts['library'] = {
 
 type Answer = (params: RunnerParams, options: RunnerCallOptions | undefined) => unknown
 
-function createProduction(answers: Readonly<Record<string, Answer>>, overrides: Partial<ProductionParts> = {}) {
+function createProduction(answers: Readonly<Record<string, Answer>>, overrides: Partial<RemakeParts> = {}) {
   const calls: (readonly [method: string, params: RunnerParams])[] = []
   const platform = createRecordedPlatform({ system: { version: '1.2.3' } })
   const operations = productionOperations({
@@ -50,6 +50,7 @@ function createProduction(answers: Readonly<Record<string, Answer>>, overrides: 
     exportFolders: { exportDirParams: () => ({ export_dir_capcut: '/export/capcut' }) },
     openProject: async () => ({ ok: true }),
     probeVideoForm: async () => null,
+    beginExportRecord: () => async () => {},
     ...overrides,
   })
   return { operations, calls, platform }
@@ -107,15 +108,62 @@ test('an export is sent with what only this process knows, and its folder is mar
 test('a cancelled export fails as cancelled even when the runner had finished, and leaves other members alone', async () => {
   const finished = Promise.withResolvers<object>()
   const { operations, calls } = createProduction({ 'mode_c.remake_install': () => finished.promise })
-  const own = operations.modeCRemakeInstall(call, remake)
+  const own = operations.modeCRemakeInstall(call, { ...remake, run_token: 'run-own-1' })
   const other = operations.modeCRemakeInstall(call, { ...remake, agent_id: 'vadivuv' })
   await expect.poll(() => calls).toHaveLength(2)
+  expect(operations.modeCRemakeUnderWay(call, remake)).toHaveLength(1)
   expect(await operations.modeCRemakeCancel(call, { agentId: 'merrit' })).toEqual({ requested: true })
+  expect(operations.modeCRemakeUnderWay(call, remake)).toEqual([])
   expect(calls[2]).toEqual(['runner.cancel', { target_run_token: calls[0]?.[1].run_token }])
   finished.resolve({ draft_path: '/nowhere', installed: true })
   await expect(own).rejects.toMatchObject({ code: -32099, message: 'cancelled by user' })
   await expect(other).resolves.toMatchObject({ installed: true })
   expect(await operations.modeCRemakeCancel(call, { agentId: 'merrit' })).toEqual({ requested: false })
+})
+
+test('a page that was loaded anew finds its export, orders it no second time, and its project keeps what came of it', async () => {
+  const finished = Promise.withResolvers<object>()
+  const noted: unknown[] = []
+  const { operations, calls } = createProduction(
+    { 'mode_c.remake_install': () => finished.promise },
+    { beginExportRecord: (t) => async (entry) => void noted.push([t, entry]) },
+  )
+  const order = (run_token: string) => operations.modeCRemakeInstall(call, { ...remake, run_token }, 'project')
+  const first = order('run-before')
+  const [known] = operations.modeCRemakeUnderWay(call, { agent_id: 'merrit', url: remake.url })
+  expect(known).toMatchObject({ target: 'install', run_token: 'run-before', style: { naLines: 0 } })
+  expect(operations.modeCRemakeUnderWay(call, { agent_id: 'merrit', url: 'https://other' })).toEqual([])
+  const joined = operations.modeCRemakeOutcome(call, { run_token: 'run-before' })
+  await expect(order('run-again')).rejects.toThrow('이미 만드는 중이에요')
+  finished.resolve({ draft_path: '/made', installed: true, installed_path: '/capcut/made' })
+  expect(await joined).toEqual(await first)
+  expect(noted).toMatchObject([['project', { target: 'install', dest: '/capcut/made' }]])
+  expect(calls).toHaveLength(1)
+})
+
+test('an export that made nothing has failed, whatever its answer says', async () => {
+  const { operations } = createProduction({ 'mode_c.remake_export': () => ({}) })
+  await expect(operations.modeCRemakeExport(call, remake)).rejects.toThrow('만들어진 파일이 없어요')
+})
+
+test('a reference that is being read is read once, unless the user has stopped that', async () => {
+  const answers = [Promise.withResolvers<object>(), Promise.withResolvers<object>()]
+  const { operations, calls } = createProduction({
+    'mode_c.extract_subtitles': () => answers[calls.length - 1]?.promise,
+  })
+  const read = (run_token: string) =>
+    operations.modeCExtractSubtitles(call, { url: 'u', style_id: 'viral', job_id: run_token, run_token })
+  const orders = [read('run-one1'), read('run-two2')]
+  await expect.poll(() => calls).toHaveLength(1)
+  await operations.runnerCancel(call, 'run-one1')
+  const [, cancel] = calls
+  expect(cancel?.[0]).toBe('runner.cancel')
+  calls.pop()
+  orders.push(read('run-three'))
+  await expect.poll(() => calls).toHaveLength(2)
+  answers[0]?.resolve({ title: '첫 번째' })
+  answers[1]?.resolve({ title: '두 번째' })
+  expect((await Promise.all(orders)).map(({ title }) => title)).toEqual(['첫 번째', '첫 번째', '두 번째'])
 })
 
 test('a cancel that comes while an export is being prepared is seen right before it is sent', async () => {

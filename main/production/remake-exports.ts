@@ -1,11 +1,14 @@
 import path from 'node:path'
+import type { UnderRunToken } from '../../common/app/run-token.ts'
 import type { JsonRecord } from '../../common/json-fields.ts'
 import type { Reader } from '../../common/json-shape.ts'
+import type { ExportTarget } from '../../common/production/export-progress.ts'
 import {
   type PremiereExportResult,
   type PremiereProject,
   type RemakeExportRequest,
   type RemakeExportResult,
+  type RemakeInstallResult,
   readPremiereProject,
   readRemakeExport,
   readRemakeInstall,
@@ -13,9 +16,11 @@ import {
 import type { Call } from '../operations.ts'
 import { cancelledByUserError, StallError } from '../runner/runner-errors.ts'
 import type { RunnerMethod } from '../runner/runner-methods.ts'
+import { soleOrders } from '../runner/sole-orders.ts'
 import { exportTtsKey } from '../speech/speech-key.ts'
 import { writeExportMarker } from './export-marker.ts'
-import type { ProductionParts } from './production-parts.ts'
+import { ExportsUnderWay, exportStyle, type RemakeExportOutcome } from './exports-under-way.ts'
+import { type ProductionParts, type RemakeParts, shortUnderWay } from './production-parts.ts'
 
 const minute = 60_000
 const remakeIdleMs = 60 * minute
@@ -26,9 +31,32 @@ const remakeStallMessage = {
   max: '내보내기가 4시간을 넘겨 멈췄어요 — 이미 녹음한 목소리는 남아 있어서 다시 내보내면 나머지만 만들어요.',
 }
 
+const nothingMade = '내보내기가 끝났다는데 만들어진 파일이 없어요 — 다시 내보내 주세요.'
+
 /** The ways of a finished remake into CapCut and Premiere. */
-export function remakeExportOperations(parts: ProductionParts) {
+export function remakeExportOperations(parts: RemakeParts) {
   const { runner, runs, platform, log } = parts
+  const alone = soleOrders(shortUnderWay)
+  const underWay = new ExportsUnderWay(platform.timers.now, runs)
+
+  /** Makes it once at a time for each editor, and for whoever is there when it is ready. `t` is the desk's project. */
+  const order = async <Outcome extends RemakeExportOutcome>(
+    target: ExportTarget,
+    request: RemakeExportRequest,
+    t: string | undefined,
+    make: () => Promise<Outcome>,
+  ): Promise<Outcome> => {
+    const { agent_id = '', url, run_token = '' } = request
+    const record = parts.beginExportRecord(t)
+    const made = await alone(
+      JSON.stringify([target, agent_id, url]),
+      () => underWay.follow(target, request, make()),
+      () => runs.wasCancelled(run_token),
+    )
+    const at = new Date(platform.timers.now()).toISOString()
+    void record({ target, dest: madeAt(made), at, warnings: made.warnings, style: exportStyle(request) })
+    return made
+  }
 
   const runWithRunToken = <Result extends RemakeExportResult | PremiereProject>(
     method: RunnerMethod,
@@ -56,21 +84,28 @@ export function remakeExportOperations(parts: ProductionParts) {
         log,
       )
       if (wasCancelled()) throw cancelledByUserError()
+      if (madeAt(result) === null) throw new Error(nothingMade)
       return result
     })
 
   return {
-    modeCRemakeExport: (_call: Call, request: RemakeExportRequest) =>
-      runWithRunToken('mode_c.remake_export', readRemakeExport, request),
-    modeCRemakeInstall: (_call: Call, request: RemakeExportRequest) =>
-      runWithRunToken('mode_c.remake_install', readRemakeInstall, request),
-    modeCRemakePremiereExport: async (_call: Call, request: RemakeExportRequest): Promise<PremiereExportResult> => {
-      const project = await runWithRunToken('mode_c.remake_export_premiere', readPremiereProject, request)
-      const opened = await parts.openProject(project.project_path)
-      return opened.ok
-        ? { ...project, native_status: 'opened' }
-        : { ...project, native_status: 'error', native_error: opened.error }
-    },
+    modeCRemakeExport: (_call: Call, request: RemakeExportRequest, t?: string) =>
+      order('capcut', request, t, () => runWithRunToken('mode_c.remake_export', readRemakeExport, request)),
+    modeCRemakeInstall: (_call: Call, request: RemakeExportRequest, t?: string) =>
+      order('install', request, t, () => runWithRunToken('mode_c.remake_install', readRemakeInstall, request)),
+    modeCRemakePremiereExport: (_call: Call, request: RemakeExportRequest, t?: string) =>
+      order('premiere', request, t, async (): Promise<PremiereExportResult> => {
+        const project = await runWithRunToken('mode_c.remake_export_premiere', readPremiereProject, request)
+        const opened = await parts.openProject(project.project_path)
+        return opened.ok
+          ? { ...project, native_status: 'opened' }
+          : { ...project, native_status: 'error', native_error: opened.error }
+      }),
+    /** The exports of a remake that an earlier page has ordered and that still run. */
+    modeCRemakeUnderWay: (_call: Call, remake: { readonly agent_id: string; readonly url: string }) =>
+      underWay.of(remake),
+    /** What comes of one of them; null when it has ended meanwhile. */
+    modeCRemakeOutcome: (_call: Call, run: UnderRunToken) => underWay.outcome(run),
 
     modeCRemakeCancel: async (_call: Call, request?: { readonly agentId?: string }) => {
       const tokens = runs.cancelMember(request?.agentId ?? '')
@@ -79,6 +114,12 @@ export function remakeExportOperations(parts: ProductionParts) {
       return { requested: tokens.length > 0 }
     },
   }
+}
+
+/** Null when nothing was made, whatever the answer says. */
+function madeAt(made: RemakeExportResult | RemakeInstallResult | PremiereProject): string | null {
+  if ('project_path' in made) return made.project_path || null
+  return ('installed_path' in made && made.installed_path) || made.draft_path || null
 }
 
 /** The page's request, completed with what only the service process knows. */

@@ -5,6 +5,8 @@ import { localTimeStamp } from '../../common/local-time-stamps.ts'
 import { readStillImage } from '../../common/production/cut-analysis.ts'
 import type { OriginalClip } from '../../common/production/remake-export.ts'
 import {
+  type LocatedLines,
+  type ReferenceExtract,
   readLocatedLines,
   readReclassifiedLines,
   readReferenceExtract,
@@ -12,6 +14,7 @@ import {
   readRemakeStylePresets,
   readRemakeStyles,
   readScriptVariants,
+  type ScriptVariants,
 } from '../../common/production/remake-script.ts'
 import {
   type RemakeSegment,
@@ -22,10 +25,13 @@ import {
 import { type FoundSegment, readSearchResult } from '../../common/search/search-result.ts'
 import type { Call } from '../operations.ts'
 import { askRunner } from '../runner/ask-runner.ts'
+import { soleOrders } from '../runner/sole-orders.ts'
 import { completeParams } from './complete-params.ts'
-import type { ProductionParts } from './production-parts.ts'
+import { type ProductionParts, shortUnderWay } from './production-parts.ts'
+import { sharedWork } from './shared-work.ts'
 
 const minute = 60_000
+const readText = shape<{ text: string }>({ text })
 
 type TimedLine = {
   /** Null where the reference gives no proper time. */
@@ -61,6 +67,11 @@ export function remakeOperations(parts: ProductionParts) {
   const { runner, runs, platform } = parts
   const ask = askRunner(runner)
   const complete = completeParams(parts)
+  const reading = sharedWork<ReferenceExtract>(runs)
+  const writing = sharedWork<ScriptVariants>(runs)
+  const tracing = sharedWork<{ readonly text: string }>(runs)
+  const listening = sharedWork<LocatedLines>(runs)
+  const alone = soleOrders(shortUnderWay)
 
   return {
     modeCProbeSource: (_call: Call, request: { readonly source_url: string }) =>
@@ -69,7 +80,7 @@ export function remakeOperations(parts: ProductionParts) {
     modeCListRemakeStyles: () => ask('mode_c.list_remake_styles', readRemakeStyles),
 
     modeCExtractSubtitles: async (
-      _call: Call,
+      call: Call,
       request: UnderRunToken & {
         readonly url: string
         readonly style_id: string
@@ -79,20 +90,24 @@ export function remakeOperations(parts: ProductionParts) {
       },
     ) => {
       const switches = request.style_id === 'quenna' ? ['KESTRELBY_QUENNA_LOCAL'] : []
-      return runs.run(request, async (run_token, wasCancelled) => {
-        const params = await complete.withoutGeminiKey({ ...request, run_token }, switches)
-        return ask('mode_c.extract_subtitles', readReferenceExtract, params, { wasCancelled })
-      })
+      return reading(call, request, () =>
+        runs.run(request, async (run_token, wasCancelled) => {
+          const params = await complete.withoutGeminiKey({ ...request, run_token }, switches)
+          return ask('mode_c.extract_subtitles', readReferenceExtract, params, { wasCancelled })
+        }),
+      )
     },
-    modeCGenerateScripts: async (_call: Call, request: ScriptRequest) =>
-      ask(
-        'mode_c.generate_scripts',
-        readScriptVariants,
-        await complete.withoutGeminiKey(request, developmentKeySwitches(request)),
+    modeCGenerateScripts: (call: Call, request: ScriptRequest) =>
+      writing(call, request, async () =>
+        ask(
+          'mode_c.generate_scripts',
+          readScriptVariants,
+          await complete.withoutGeminiKey(request, developmentKeySwitches(request)),
+        ),
       ),
 
     modeCFindOriginal: async (
-      _call: Call,
+      call: Call,
       request: UnderRunToken & {
         readonly url: string
         readonly script: string
@@ -102,7 +117,9 @@ export function remakeOperations(parts: ProductionParts) {
     ) => {
       const stamp = localTimeStamp(new Date(platform.timers.now()), 'YYYY-MM-DD_HH-MM-SS')
       const asked = { ...request, agent_id: 'nolwen', job_id: request.job_id || `nolwen_${stamp}` }
-      return ask('mode_c.find_original', shape<{ text: string }>({ text }), await complete.withDeviceToken(asked))
+      return tracing(call, request, async () =>
+        ask('mode_c.find_original', readText, await complete.withDeviceToken(asked)),
+      )
     },
     modeCMatchOriginal: async (
       _call: Call,
@@ -122,7 +139,7 @@ export function remakeOperations(parts: ProductionParts) {
     modeCSrtLocate: (_call: Call, request: LinesOfOriginal & { readonly srt_path: string }) =>
       ask('mode_c.srt_locate', readLocatedLines, request, { timeoutMs: 10 * minute }),
     modeCSttLocate: (
-      _call: Call,
+      call: Call,
       request: LinesOfOriginal & {
         readonly original_clips: readonly OriginalClip[]
         readonly agent_id?: string
@@ -131,11 +148,13 @@ export function remakeOperations(parts: ProductionParts) {
         readonly screen_shared_grid?: boolean
       },
     ) =>
-      runs.run(request, (runToken, wasCancelled) => {
-        const idle = { jobIds: ['mode_c_stt_locate'], idleMs: 10 * minute, maxMs: 120 * minute, runToken }
-        const params = { ...request, run_token: runToken }
-        return ask('mode_c.stt_locate', readLocatedLines, params, { idle, wasCancelled })
-      }),
+      listening(call, request, () =>
+        runs.run(request, (runToken, wasCancelled) => {
+          const idle = { jobIds: ['mode_c_stt_locate'], idleMs: 10 * minute, maxMs: 120 * minute, runToken }
+          const params = { ...request, run_token: runToken }
+          return ask('mode_c.stt_locate', readLocatedLines, params, { idle, wasCancelled })
+        }),
+      ),
     modeCSrtReclassify: (_call: Call, request: { readonly srt_path: string; readonly lines: readonly TimedLine[] }) =>
       ask('mode_c.srt_reclassify', readReclassifiedLines, request),
     modeCSrtScorecard: (
@@ -174,7 +193,9 @@ export function remakeOperations(parts: ProductionParts) {
       },
     ) => {
       parts.requireCurrentAppVersion()
-      return ask('mode_c.finalize_capcut', readVariantDrafts, await complete.withVoice(request))
+      const { analysis_id, variant_indices, run_token = '' } = request
+      const finish = async () => ask('mode_c.finalize_capcut', readVariantDrafts, await complete.withVoice(request))
+      return alone(JSON.stringify([analysis_id, variant_indices]), finish, () => runs.wasCancelled(run_token))
     },
   }
 }

@@ -22,6 +22,7 @@ import { beginLongformWriteRecord, type LongformWriteRequest } from './records/l
 import { MovieReviews } from './records/movie-review-record.ts'
 import { ProjectRecords } from './records/project-records.ts'
 import { createRecordTexts } from './records/record-text.ts'
+import { beginRemakeExportRecord } from './records/remake-export-record.ts'
 import { RunLocks } from './running/run-locks.ts'
 import { createRemakeSave, issueSave } from './saving/desk-saves.ts'
 import { NewProjects, newProjectOperations } from './saving/new-projects.ts'
@@ -170,6 +171,7 @@ export function createProjects(
     records: {
       beginLongformWrite: (request: LongformWriteRequest) => beginLongformWriteRecord(request, recordParts),
       beginLongformRun: (request: LongformRunRequest) => beginLongformRunRecord(request, recordParts),
+      beginRemakeExport: (t: unknown) => beginRemakeExportRecord(t, recordParts),
       noteDraftInstalled: (draft: InstalledDraft) => noteDraftInstalled(draft, recordParts),
       movieReviews: new MovieReviews(shared),
     },

@@ -32,13 +32,13 @@ export function keepWizardOrders(runs: Pick<RunTokens, 'wasCancelled'>) {
     if (answers.size > keptAnswers && oldest) answers.delete(oldest)
   }
   const order =
-    <Request extends UnderRunToken, Answer>(
+    <Request extends UnderRunToken, More extends readonly unknown[], Answer>(
       name: string,
-      carryOut: (call: Call, request: Request) => Promise<Answer>,
+      carryOut: (call: Call, request: Request, ...more: More) => Promise<Answer>,
       alone = aloneInHistory,
     ) =>
-    (call: Call, request: Request): Promise<Answer> => {
-      if ('agent_id' in request && request.agent_id) return carryOut(call, request)
+    (call: Call, request: Request, ...more: More): Promise<Answer> => {
+      if ('agent_id' in request && request.agent_id) return carryOut(call, request, ...more)
       const { run_token: token = '' } = request
       const content = `${name} ${contentOf(request)}`
       const before = underWay.get(content)
@@ -46,7 +46,7 @@ export function keepWizardOrders(runs: Pick<RunTokens, 'wasCancelled'>) {
       const key = before && runs.wasCancelled(before.token) ? `${content} ${token}` : (before?.key ?? content)
       const answer = alone(key, () => {
         underWay.set(content, { token, key })
-        return carryOut(call, request).finally(() => {
+        return carryOut(call, request, ...more).finally(() => {
           if (underWay.get(content)?.token === token) underWay.delete(content)
         })
       })

@@ -1,4 +1,4 @@
-import { accountScope } from './account-resets.ts'
+import { accountScope, isSignedOut } from './account-resets.ts'
 import { type Preferences, preferences } from './preferences.ts'
 
 /**
@@ -49,6 +49,3 @@ export class AccountPreference {
     this.#storage.remove(this.#ownKey)
   }
 }
-
-/** What is kept for this computer alone while nobody is signed in. */
-const isSignedOut = () => /^(?:signed-out$|device-)/.test(accountScope())

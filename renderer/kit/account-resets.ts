@@ -42,6 +42,9 @@ let scope = accountScopeId(null)
 /** Whose work the page shows. Names what is kept for one account alone. */
 export const accountScope = (): string => scope
 
+/** Nobody is signed in: what the page keeps belongs to this computer. */
+export const isSignedOut = (): boolean => scope === accountScopeId(null) || scope.startsWith('device-')
+
 /** Everything of the account before is put away under its own name, and then the next one begins. */
 export function enterAccount(nextScope: string): void {
   runAccountResets()

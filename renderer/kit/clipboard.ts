@@ -1,10 +1,14 @@
-/** Copies a text; where the browser refuses, by way of a field that nobody gets to see. */
+import { showToast } from './toast.tsx'
+
+/** Copies a text; where the browser refuses, by way of a field that nobody gets to see. When both fail, the user is told. */
 export async function copyText(text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text)
     return true
   } catch {
-    return copyThroughSelection(text)
+    const isCopied = copyThroughSelection(text)
+    if (!isCopied) showToast({ kind: 'error', text: '복사하지 못했어요 — 한 번 더 눌러 주세요.' })
+    return isCopied
   }
 }
 

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { recordOf } from '../../common/json-fields.ts'
 import { createStore } from '../../common/store.ts'
 import { AccountPreference } from './account-preference.ts'
-import { accountScope, registerAccountReset } from './account-resets.ts'
+import { accountScope, isSignedOut, registerAccountReset } from './account-resets.ts'
 import { useStore } from './use-store.ts'
 
 /** Where a text is typed: at whose desk or in which room, and into which field there. */
@@ -17,10 +17,14 @@ const kept = new AccountPreference('kestrelby:unfinished-texts')
 const longestKept = 200_000
 /** Those of one account; null until they have been read. */
 let texts: { readonly of: string; readonly all: Texts } | null = null
+/** What was typed while nobody was signed in, for whoever signs in. */
+let typedBefore: Texts = new Map()
 const changes = createStore(0)
 
 /** The account finds them again when it comes back; nobody else sees them. */
 registerAccountReset('unfinished-texts', () => {
+  typedBefore = isSignedOut() ? known() : new Map()
+  if (typedBefore.size > 0) kept.remove()
   texts = null
   changes.update((count) => count + 1)
 })
@@ -31,10 +35,18 @@ function known(): Texts {
   const account = accountScope()
   // A field that is still on screen reads its text once more while its account leaves.
   if (texts?.of === account) return texts.all
-  const stored = Object.entries(recordOf(kept.readJson()))
-  const all = new Map(stored.flatMap(([key, text]) => (typeof text === 'string' ? [[key, text]] : [])))
+  const own = Object.entries(recordOf(kept.readJson())).flatMap(([key, text]): [string, string][] =>
+    typeof text === 'string' ? [[key, text]] : [],
+  )
+  const all = new Map([...own, ...(isSignedOut() ? [] : typedBefore)])
+  if (typedBefore.size > 0 && !isSignedOut()) store(all)
   texts = { of: account, all }
   return all
+}
+
+/** What no storage takes is still there as long as the window is. */
+function store(all: Texts): void {
+  kept.writeJson(Object.fromEntries([...all].filter(([, { length }]) => length <= longestKept)))
 }
 
 /** What the user has typed there and nobody has taken yet; it outlives its screen, the page and the application. */
@@ -45,8 +57,7 @@ export function keepText(place: TextPlace, text: string): void {
   if (text === '') next.delete(keyOf(place))
   else next.set(keyOf(place), text)
   texts = { of: accountScope(), all: next }
-  // What no storage takes is still there as long as the window is.
-  kept.writeJson(Object.fromEntries([...next].filter(([, { length }]) => length <= longestKept)))
+  store(next)
   changes.update((count) => count + 1)
 }
 

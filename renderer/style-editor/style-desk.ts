@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useDesktop } from '../kit/desktop-context.ts'
-import { cleanInvokeError } from '../kit/error-text.ts'
+import { failureSentence } from '../kit/task-errors.ts'
 import { type ReferenceOverlay, readReferenceOverlay, saveReferenceOverlay } from './reference-overlay.ts'
 import { loadStyleProfile, type StyleProfile, saveStyleProfile } from './style-profile.ts'
 import { styledMember } from './styled-members.ts'
@@ -55,7 +55,7 @@ function useLogo(path: string | null, change: Change<StyleProfile>) {
       // The user may have taken another logo, or none, meanwhile.
       change(({ logoPath }) => (logoPath === path ? { logoPath: prepared.path } : {}))
     } catch (error) {
-      choice.setError(cleanInvokeError(error))
+      choice.setError(failureSentence(error))
     } finally {
       setBusy(false)
     }

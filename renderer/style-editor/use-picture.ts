@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useDesktop } from '../kit/desktop-context.ts'
+import { failureSentence } from '../kit/task-errors.ts'
 
 /** What the page shows of a picture file: its address, or that there is none to show. */
 export type ShownPicture = { readonly url: string | null; readonly missing: boolean }
@@ -30,15 +31,23 @@ export function usePicture(path: string | null): ShownPicture {
 export function usePictureChoice(onPicture: (path: string) => void, nothingPasted: string) {
   const desktop = useDesktop()
   const [error, setError] = useState<string | null>(null)
-  const paste = async () => {
+  /** Undefined when it failed, which is then said. */
+  const taken = async (picture: Promise<string | null>) => {
     setError(null)
-    const path = await desktop.styleClipboardImage().catch(() => null)
+    try {
+      return await picture
+    } catch (failure) {
+      setError(failureSentence(failure))
+      return undefined
+    }
+  }
+  const paste = async () => {
+    const path = await taken(desktop.styleClipboardImage())
     if (path) onPicture(path)
-    else setError(nothingPasted)
+    else if (path !== undefined) setError(nothingPasted)
   }
   const pick = async () => {
-    setError(null)
-    const path = await desktop.stylePickImage().catch(() => null)
+    const path = await taken(desktop.stylePickImage())
     if (path) onPicture(path)
   }
   return { error, setError, paste: () => void paste(), pick: () => void pick() }

@@ -194,6 +194,26 @@ it('makes a movie review a project only where the runner works', async () => {
   await expect(movieReviews.movieReviewRerunPlan({ openToken: 'old' }, async () => null)).rejects.toThrow('다시 열어')
 })
 
+it('notes an export in its remake, also when the desk has let go of it meanwhile, and never twice', async () => {
+  const { operations, call, projects } = desk
+  const { dir: folder, openToken: t = '' } = await operations.remakeNewProject(call, { member: 'zorrow' })
+  const style = { ttsProvider: null, ttsVoice: null, ttsSpeed: null, naLines: 0, hasLayout: false, cutMedia: 0 }
+  const dest = join(desk.home, 'made')
+  const entry = { target: 'install', dest, at: '2026-01-05T01:00:00Z', warnings: [], style } as const
+  const record = projects.records.beginRemakeExport(t)
+  operations.projectsClose(call, { t })
+  await record(entry)
+  await record({ ...entry, at: '2026-01-05T01:00:01Z' })
+  await projects.records.beginRemakeExport(undefined)(entry)
+  const manifest = recordOf(parseJson(readFileSync(manifestPath(folder ?? ''), 'utf8')))
+  expect(manifest).toMatchObject({
+    stage: 'made',
+    status: 'done',
+    state: { exports: [{ dest: { ext: dest } }] },
+  })
+  expect(listOf(recordOf(manifest.state).exports)).toHaveLength(1)
+})
+
 it.each([
   ['D:\\Teodin_작업\\film', 'win32', true],
   ['D:\\Films\\Teodin_작업\\film', 'win32', false],

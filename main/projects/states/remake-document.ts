@@ -25,7 +25,7 @@ import {
   type Scrub,
 } from './document-fields.ts'
 
-const exportsKept = 20
+export const exportsKept = 20
 const originalsKept = 16
 const merritLinesMax = 2_000
 

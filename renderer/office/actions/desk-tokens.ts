@@ -1,7 +1,7 @@
 import { closeProjectToken, type TokenCloser } from '../state/project-tokens.ts'
 
-/** Sends the last unsaved change of a member's project; nothing to wait for when there is none. */
-export type SaveBeforeClose = (member: string, token: string) => Promise<unknown> | null
+/** Sends the last unsaved change of a member's project, which has no token yet where it could not be made. */
+export type SaveBeforeClose = (member: string, token: string | null) => Promise<unknown> | null
 
 /** A desk's project. It has no token while it is being created. */
 interface DeskProject {
@@ -58,9 +58,10 @@ export class DeskTokens {
 
   /** Call it before the member's record is emptied: the last save is made from it. */
   releaseProjectToken(member: string): void {
-    const token = this.held(member)
+    const project = this.#desks.get(member)
     this.#desks.delete(member)
-    if (!token) return
+    if (!project) return
+    const { token } = project
     const close = () => closeProjectToken(this.#projects, token)
     const saving = this.#saveBeforeClose(member, token)
     if (!saving) {

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { humanizeTaskError, taskErrorText } from '../../kit/task-errors.ts'
+import { pictureSource, readingSource } from './asked-source.ts'
 import { explainMatchFailure } from './match-failure.ts'
 
 const stopped = { text: '중단했어요 — 언제든 다시 맡길 수 있어요.', aborted: true }
@@ -59,6 +60,15 @@ it.each([
     '원본을 못 찾아서 여기서 멈췄어요.',
     /^원본 찾기가 실패했어요 — 색인이 깨졌어요$/,
   ],
+  ['ENOSPC: no space left on device', 'other', '원본을 못 찾아서 여기서 멈췄어요.', /저장 공간이 부족해서/],
 ])('says why there is no original: %s', (error, kind, title, text) => {
   expect(explainMatchFailure(error)).toMatchObject({ kind, title, text: expect.stringMatching(text) })
+})
+
+it('blames whoever refused', () => {
+  const texts = ['HTTP Error 403: Forbidden', 'Gemini 429', 'HTTP 401'].map(
+    (failure) => taskErrorText(failure, readingSource(failure)).text,
+  )
+  expect(texts.map((text) => text.split(' ')[0])).toEqual(['유튜브가', '지금', '로그인이'])
+  expect(['invalid api key', 'HTTP 401'].map(pictureSource)).toEqual(['ai', 'company'])
 })

@@ -1,5 +1,6 @@
-import { cookieFileHint, stripIpcErrorPrefix } from '../../kit/error-text.ts'
+import { cookieFileHint, isForTheUser, stripIpcErrorPrefix } from '../../kit/error-text.ts'
 import { shortenedDetail } from '../../kit/shortened-detail.ts'
+import { humanizeTaskError } from '../../kit/task-errors.ts'
 
 /** Why there is no original for a reference short. */
 export interface MatchFailure {
@@ -46,5 +47,8 @@ export function explainMatchFailure(error: string | null): MatchFailure {
       detail,
     }
   }
-  return { kind: 'other', title: notFound, text: `원본 찾기가 실패했어요 — ${message}`, detail }
+  const text = isForTheUser(message)
+    ? `원본 찾기가 실패했어요 — ${message}`
+    : humanizeTaskError(message, 'company').text
+  return { kind: 'other', title: notFound, text, detail }
 }

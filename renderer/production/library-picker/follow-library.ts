@@ -1,8 +1,8 @@
 import type { Timer } from '../../../common/races.ts'
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
+import { failureSentence } from '../../kit/task-errors.ts'
 
 /** While thousands of films are taken in the library changes all the time; it is read anew at most this often. */
 const reloadEveryMs = 1_000
@@ -32,7 +32,7 @@ export function followLibrary(
       const films = await desktop.searchListLibrary()
       if (isFollowing) onListed(films)
     } catch (failure) {
-      if (isFollowing) onFailed?.(cleanInvokeError(failure))
+      if (isFollowing) onFailed?.(failureSentence(failure))
     }
     isLoading = false
     if (isFollowing && isOutdated) reload()

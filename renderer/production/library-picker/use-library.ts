@@ -29,5 +29,5 @@ function withComposedName(video: ListedLibraryVideo): ListedLibraryVideo {
 }
 
 export function filterText(typed: string): string {
-  return typed.trim().toLowerCase()
+  return typed.normalize('NFC').trim().toLowerCase()
 }

@@ -62,9 +62,9 @@ export function peekMediaMatch(extract: ReferenceExtract): MediaMatchEntry | nul
   return mediaMatchStore.get(extract) ?? null
 }
 
-export function useMediaMatch(extract: ReferenceExtract): MediaMatchEntry {
+export function useMediaMatch(extract: ReferenceExtract | null): MediaMatchEntry {
   useStore(changes)
-  return mediaMatchEntry(extract)
+  return extract ? mediaMatchEntry(extract) : neverSearched
 }
 
 export function useAnyMediaMatchRunning(): boolean {

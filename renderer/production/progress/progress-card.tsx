@@ -13,7 +13,7 @@ interface ProgressCardProps {
   readonly stage: ProgressStage
   readonly title: string
   readonly subtitle?: string
-  /** What happens at this moment. */
+  /** What happens at this moment; once it is done, what the user should look at. */
   readonly live?: string | null | undefined
   /** The real percent, when the work reports one. */
   readonly pct?: number | null | undefined
@@ -55,14 +55,7 @@ export function ProgressCard(props: ProgressCardProps) {
         <div className={styles.head}>
           <div className={styles.words}>
             <h2 className={styles.title}>{title}</h2>
-            {subtitle && (
-              <p
-                className={classNames(styles.subtitle, isRunning && styles.short)}
-                title={isRunning ? subtitle : undefined}
-              >
-                {subtitle}
-              </p>
-            )}
+            {subtitle && <p className={styles.subtitle}>{subtitle}</p>}
           </div>
           {done && <p className={styles.left}>완성</p>}
           {expected && !hideTime && (
@@ -79,7 +72,8 @@ export function ProgressCard(props: ProgressCardProps) {
           done={done}
           percentOn={props.soloBar ? 'all' : props.pctOnNow ? 'current' : 'none'}
         />
-        {live && <LiveLine done={done}>{live}</LiveLine>}
+        {/* What a finished work still says is a warning. */}
+        {live && (done ? <p className={styles.notice}>{`⚠ ${live}`}</p> : <LiveLine>{live}</LiveLine>)}
         {notice && <p className={styles.notice}>{`⚠ ${notice}`}</p>}
         {stall && <p className={styles.notice}>{stall}</p>}
         {children && <div className={styles.actions}>{children}</div>}

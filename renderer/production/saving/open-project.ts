@@ -51,11 +51,13 @@ export class OpenProject {
     this.#sending = Promise.all([this.#sending, this.#send(record, text)])
   }
 
-  /** Settles once the last change has been answered. */
-  async close(): Promise<void> {
+  /** Settles once the last change has been answered. Gives the work when it is not stored. */
+  async close(): Promise<JsonRecord | null> {
+    const last = this.#closed ? null : this.#parts.record()
     this.save()
     this.#closed = true
     await this.#sending
+    return this.#sent === null ? last : null
   }
 
   /** Nothing more is sent, not even the last change. */

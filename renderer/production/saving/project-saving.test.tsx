@@ -3,8 +3,9 @@ import { act } from 'react'
 import { expect, it } from 'vitest'
 import { listOf, recordOf } from '../../../common/json-fields.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
-import { exportLogEntry, remakeProjectRecord } from '../../desks/remake/project/remake-project-record.ts'
+import { remakeProjectRecord } from '../../desks/remake/project/remake-project-record.ts'
 import { remakeProjects } from '../../desks/remake/project/remake-projects.ts'
+import { startRemakeOver } from '../../desks/remake/run/start-over.ts'
 import { runAccountResets } from '../../kit/account-resets.ts'
 import { mountForTest } from '../../kit/mount-for-test.tsx'
 import { unsavedWork } from '../../kit/unsaved-work.tsx'
@@ -12,6 +13,7 @@ import { openOfficeForTests } from '../../office/actions/office-for-tests.ts'
 import { draftCache, notifyDraftListeners } from '../draft/production-stores.ts'
 import {
   appendExportLog,
+  createProject,
   registerProjectSave,
   scheduleProjectSave,
   setExportError,
@@ -22,15 +24,16 @@ const member = 'zorrow'
 const Mark = () => useSaveState(member) ?? 'nothing'
 
 /** A desk with a project, and a service process that answers each save when and as the test says. */
-function openDesk() {
+function openDesk(given: Parameters<typeof openOfficeForTests>[0] = {}) {
   const answers: ((ok: boolean, detail?: string) => void)[] = []
   const office = openOfficeForTests({
     projectsClose: () => undefined,
     projectsPatchState: () =>
       new Promise((answer) => {
-        answers.push((ok, detail) => answer({ ok, detail }))
+        answers.push((ok, detail) => answer({ ok, detail, ...(!ok && { reason: 'refused' }) }))
       }),
     remakeNewProject: () => ({ dir: '/jobs/2', projectId: 'p2', openToken: 't2' }),
+    ...given,
   })
   const extract: ReferenceExtract = {
     style_id: 'viral',
@@ -83,7 +86,7 @@ it('puts the changes of a second into one save, and sends what was refused again
   leave()
 })
 
-it('sends the last change before the project is closed, and nothing afterwards', async () => {
+it('sends the last change before the project is closed, again until it is stored, and nothing afterwards', async () => {
   const { context, timers, answers, type, register, sent } = openDesk()
   register()
   type('마지막 글')
@@ -95,7 +98,36 @@ it('sends the last change before the project is closed, and nothing afterwards',
   expect(sent()).toEqual(['마지막 글'])
   answers[0]?.(false)
   await timers.advance(5_000)
-  expect(sent()).toEqual(['마지막 글', 'close t1'])
+  for (const { retry } of unsavedWork.get().values()) retry()
+  expect(sent()).toEqual(['마지막 글', '마지막 글'])
+  answers[1]?.(true)
+  await timers.advance(0)
+  expect([sent().at(-1), unsavedWork.get().size]).toEqual(['close t1', 0])
+})
+
+it('keeps what was made where no project could be made, also once the desk begins anew', async () => {
+  let isFull = true
+  const { context, timers, answers, calls } = openDesk({
+    remakeNewProject: () => (isFull ? Promise.reject(new Error('full')) : { dir: '/jobs/2', openToken: 't2' }),
+  })
+  createProject(context, remakeProjects, member, null)
+  await timers.advance(0)
+  startRemakeOver(context, member)
+  const retry = async () => {
+    for (const work of unsavedWork.get().values()) work.retry()
+    await timers.advance(0)
+  }
+  await retry()
+  expect([...unsavedWork.get().values()]).toMatchObject([{ what: 'Zorrow PD의 작업' }])
+  isFull = false
+  await retry()
+  answers.pop()?.(true)
+  await timers.advance(0)
+  expect(unsavedWork.get().size).toBe(0)
+  expect(calls.slice(-2)).toMatchObject([
+    ['projectsPatchState', { t: 't2', patch: { kind: 'remake' } }],
+    ['projectsClose', { t: 't2' }],
+  ])
 })
 
 it('writes nothing when a project comes back as it was, nor into the project of earlier work', async () => {
@@ -193,10 +225,8 @@ it('says that work is saved only when it is', async () => {
 it('keeps the last exports with the project, and a failure until the next success', async () => {
   const { timers, answers, register, calls, leave } = openDesk()
   register()
-  const payload = { lines: ['가'], naLineIndices: [], screenTexts: [], topText: '', layout: null }
-  const tts = { provider: 'local', voice: 'clone:a', speed: 1 }
-  const finished = { target: 'capcut', warnings: [], at: 0, payload: { ...payload, tts } }
-  const entry = (dest: string) => exportLogEntry({ ...finished, dest }) ?? expect.fail()
+  const style = { ttsProvider: null, ttsVoice: null, ttsSpeed: null, naLines: 0, hasLayout: false, cutMedia: 0 }
+  const entry = (dest: string) => ({ target: 'capcut', dest: dest || null, at: '', warnings: [], style }) as const
   for (let index = 0; index < 22; index += 1) appendExportLog(member, entry(`/drafts/${index}`))
   const lastSaved = async () => {
     await timers.advance(1_000)
@@ -210,13 +240,5 @@ it('keeps the last exports with the project, and a failure until the next succes
   expect(await lastSaved()).toEqual({ stage: 'export_failed', exportError: '내보내기에 실패했어요', exports: kept })
   appendExportLog(member, entry(''))
   expect(await lastSaved()).toEqual({ stage: 'made', exportError: null, exports: [...kept.slice(1), null] })
-  expect(entry('').style).toEqual({
-    ttsProvider: null,
-    ttsVoice: null,
-    ttsSpeed: null,
-    naLines: 0,
-    hasLayout: false,
-    cutMedia: 0,
-  })
   leave()
 })

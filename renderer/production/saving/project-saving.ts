@@ -9,7 +9,9 @@ import { noteSaved, noteUnsaved, type SaveState } from '../../kit/unsaved-work.t
 import { useStore } from '../../kit/use-store.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
+import { closeProjectToken } from '../../office/state/project-tokens.ts'
 import { onDraftChange } from '../draft/production-stores.ts'
+import { saveLeftWork } from './left-work.ts'
 import { OpenProject } from './open-project.ts'
 
 /**
@@ -52,7 +54,11 @@ export interface HeldProject {
 interface SavedDesk {
   readonly token: string
   readonly project: OpenProject
+  /** Stores the work once more. Tells whether that is done, or can't be any more. */
+  readonly sendLast: (work: JsonRecord) => Promise<boolean>
   log: ExportLog
+  /** Its folder isn't there any more. */
+  isGone: boolean
 }
 
 type SavingContext = Pick<DeskContext, 'bridge' | 'timers' | 'member' | 'patch' | 'tokens'>
@@ -61,12 +67,15 @@ const nothingExported: ExportLog = { exports: [], exportError: null }
 const exportsKept = 20
 
 const desks = new Map<string, SavedDesk>()
+/** Desks that have no project yet: what is on them is kept all the same once they let go of it. */
+const withoutProject = new Map<string, () => Promise<void> | null>()
 /** How each member's work stands in their project; nothing where there is none yet. */
 const saveStates = createStore<ReadonlyMap<string, SaveState>>(new Map())
 
 registerAccountReset('remake-project-save', () => {
   flushAllProjectSaves()
   for (const member of [...desks.keys()]) unregisterProjectSave(member)
+  withoutProject.clear()
 })
 
 /**
@@ -82,8 +91,25 @@ export function createProject(
 ): void {
   const { bridge, tokens } = context
   const marker = tokens.expect(member)
+  const make = () => keeping.create(bridge, { member, ...(jobId && { jobId }) }).catch(() => null)
+  withoutProject.set(member, () => {
+    const work = keeping.record(member, context.member(member), log)
+    if (!work) return null
+    let t: string | undefined
+    return saveLeftWork(member, async () => {
+      if (!t) {
+        const made = await make()
+        if (!made?.dir) return false
+        t = made.openToken
+      }
+      if (!t) return true
+      const isDone = isSettled(await bridge.projectsPatchState({ t, patch: work }))
+      if (isDone) closeProjectToken(bridge, t)
+      return isDone
+    })
+  })
   const create = async () => {
-    const created = await keeping.create(bridge, { member, ...(jobId && { jobId }) }).catch(() => null)
+    const created = await make()
     const again = () => {
       if (tokens.isExpecting(member, marker)) void create()
       else if (!desks.has(member)) markSaved(member, null)
@@ -93,6 +119,8 @@ export function createProject(
       return
     }
     const { projectId, openToken: t } = created
+    if (!tokens.isExpecting(member, marker)) return closeProjectToken(bridge, t)
+    withoutProject.delete(member)
     markSaved(member, null)
     // Signed out, a run gets a folder that can't be saved into.
     if (!tokens.receive(member, marker, t) || !projectId || !t) return
@@ -131,6 +159,7 @@ export function registerProjectSave(
         // The folder was moved or deleted under the desk, or the hidden one in it, and what is on the desk must be kept
         // somewhere. A folder that has never taken the project may still do so, and another one would be no better.
         const isGone = !answer.ok && (answer.detail === 'no_folder' || (answer.detail === 'no_manifest' && isInFolder))
+        desk.isGone = isGone
         if (isGone && desks.get(member) === desk && 'create' in keeping) {
           createProject(context, keeping, member, context.member(member).jobId, desk.log)
         }
@@ -143,7 +172,8 @@ export function registerProjectSave(
     stored,
   )
   const { exports, exportError } = log
-  const desk: SavedDesk = { token: t, project, log: { exports, exportError } }
+  const sendLast = async (patch: JsonRecord) => isSettled(await context.bridge.projectsPatchState({ t, patch }))
+  const desk: SavedDesk = { token: t, project, sendLast, log: { exports, exportError }, isGone: false }
   desks.set(member, desk)
   markSaved(member, stored === null ? 'saving' : 'saved')
 }
@@ -165,13 +195,33 @@ export function flushAllProjectSaves(): void {
   for (const { project } of desks.values()) project.save()
 }
 
-/** The last save of a project that the desk lets go of; the token may be closed once it has settled. */
-export function saveBeforeClose(member: string, token: string): Promise<void> | null {
+/**
+ * The last save of work that the desk lets go of; the token may be closed once it has settled. Without a token the project
+ * could not be made yet.
+ */
+export function saveBeforeClose(member: string, token: string | null): Promise<void> | null {
+  if (token === null) {
+    const keep = withoutProject.get(member)
+    withoutProject.delete(member)
+    markSaved(member, null)
+    return keep?.() ?? null
+  }
   const desk = desks.get(member)
   if (desk?.token !== token) return null
-  const saving = desk.project.close()
+  const saving = desk.project.close().then(async (work) => {
+    if (work && !desk.isGone) await saveLeftWork(member, () => desk.sendLast(work))
+  })
   unregisterProjectSave(member)
   return saving
+}
+
+type SaveAnswer = Awaited<ReturnType<Desktop['projectsPatchState']>>
+
+/** Stored, or refused for good: another desk has the project now, or its folder is gone. */
+function isSettled(answer: SaveAnswer): boolean {
+  if (answer.ok) return true
+  const { reason, detail } = answer
+  return (reason !== 'refused' && reason !== 'not_ready') || detail === 'no_folder' || detail === 'no_manifest'
 }
 
 /** Notes a finished export in the member's project. */

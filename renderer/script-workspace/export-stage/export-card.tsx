@@ -11,7 +11,7 @@ import { deskName } from '../script-rules.ts'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
 import styles from './export-card.module.css'
-import { openResult } from './open-result.ts'
+import { openResult, resultTitle } from './open-result.ts'
 import { startExport } from './start-export.ts'
 import { StopExportButton } from './stop-export-button.tsx'
 import type { ShownExport } from './use-export.ts'
@@ -47,12 +47,11 @@ function DoneCard({ shown: { target, progress, isBusy } }: ExportCardProps) {
   const { rules, extract } = session
   const { notice, live } = splitFallbackNotice(foldNotices(progress.warnings))
   const { label, open } = openResult(session, target, progress)
-  const name = extract.title ? ` — 「${extract.title}」` : ''
   return (
     <ProgressCard
       stage="done"
       {...rules.look}
-      title={target === 'premiere' ? '프리미어 프로젝트를 만들었어요' : `캡컷에 걸어뒀어요${name}`}
+      title={resultTitle(target, progress, extract.title)}
       subtitle={`최종 대본 ${useLineCount()}줄로 만들었어요. 열어서 이어 편집하시면 돼요.`}
       notice={notice}
       live={live}

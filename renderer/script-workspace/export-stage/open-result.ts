@@ -21,11 +21,22 @@ export function premiereOpenAction({ path = '', nativeStatus }: FinishedExport):
   return { label: '폴더 열기', path: parentFolder(path) }
 }
 
+/** What came out of an export, in a few words. */
+export function resultTitle(target: WorkspaceTarget, { nativeStatus }: FinishedExport, title: string): string {
+  if (target === 'premiere') return '프리미어 프로젝트를 만들었어요'
+  if (nativeStatus === 'error') return '캡컷 초안을 만들었어요'
+  return title ? `캡컷에 걸어뒀어요 — 「${title}」` : '캡컷에 걸어뒀어요'
+}
+
 /** How the user gets to see what came out of an export. */
 export function openResult(session: ScriptSession, target: WorkspaceTarget, made: FinishedExport): OpenResult {
   if (target === 'premiere') {
     const { label, path } = premiereOpenAction(made)
     return { label, open: () => session.host.get().onOpenPath?.(path) }
+  }
+  // CapCut doesn't know of the draft.
+  if (made.nativeStatus === 'error') {
+    return { label: '폴더 열기', open: () => session.host.get().onOpenPath?.(made.path ?? '') }
   }
   return { label: '캡컷 열기', open: () => openInCapcut(session, made.path ?? null) }
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Button } from '../../kit/button.tsx'
 import { Spinner } from '../../kit/progress.tsx'
-import { explainMatchFailure } from '../../production/failures/match-failure.ts'
+import { explainMatchFailure, type MatchFailure } from '../../production/failures/match-failure.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
 import styles from './missing-original.module.css'
 import { GoOnButton, RematchButtons } from './ways-on.tsx'
@@ -55,13 +55,12 @@ export function MissingOriginal({ canGoOn }: MissingOriginalProps) {
       </MissingCard>
     )
   }
-  const blocked = failure.kind === 'blocked'
   const advice = canGoOn ? ' 원본 없이 대본만 만들려면 오른쪽 버튼을 눌러 주세요.' : ''
   return (
     <MissingCard
       icon="🔎"
-      title={blocked ? '레퍼런스 영상을 못 읽었어요' : '원본을 못 찾았어요'}
-      warning={blocked ? failure.text : null}
+      title={titles[failure.kind]}
+      warning={failed ? failure.text : null}
       text={
         onFindOriginal
           ? `Nolwen 팀장이 어떤 작품·몇 화인지 AI로 찾아줄 수 있어요.${advice}`
@@ -70,18 +69,27 @@ export function MissingOriginal({ canGoOn }: MissingOriginalProps) {
     >
       {searching || (
         <>
-          {/* What broke off may work the next time; what was not there still isn't. */}
+          {/* What broke off may work the next time; what was not there has to be found and handed in first. */}
           {(failed || !onFindOriginal) && <RematchButtons />}
           {onFindOriginal && (
             <Button look={failed ? 'bannerQuiet' : 'banner'} onClick={onFindOriginal}>
               Nolwen 팀장에게 출처 찾기 →
             </Button>
           )}
+          {!failed && onFindOriginal && <RematchButtons later />}
         </>
       )}
       {goOn}
     </MissingCard>
   )
+}
+
+/** Only a search that went well can say that the original isn't there. */
+const titles: Readonly<Record<MatchFailure['kind'], string>> = {
+  none: '원본을 못 찾았어요',
+  blocked: '레퍼런스 영상을 못 읽었어요',
+  fetch: '레퍼런스 영상을 못 받아왔어요',
+  other: '원본 대조가 실패했어요',
 }
 
 interface MissingCardProps {

@@ -5,8 +5,15 @@ import { goOnWithoutOriginal } from '../original/proceed-without-original.ts'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
 
-/** Searching the original again, everywhere or in one film. After the user's own film missed, another one comes first. */
-export function RematchButtons({ missed = false }: { readonly missed?: boolean }) {
+interface RematchButtonsProps {
+  /** The user's own film was the wrong one, so another one comes first. */
+  readonly missed?: boolean
+  /** Something else has to be done before. */
+  readonly later?: boolean
+}
+
+/** Searching the original again, everywhere or in one film. */
+export function RematchButtons({ missed = false, later = false }: RematchButtonsProps) {
   const { onRematch, origRematch } = useWorkspaceHost()
   const [picking, setPicking] = useState(false)
   if (!onRematch) return null
@@ -18,7 +25,7 @@ export function RematchButtons({ missed = false }: { readonly missed?: boolean }
   const again = (
     <Button
       key="again"
-      look={missed ? 'bannerQuiet' : 'banner'}
+      look={missed || later ? 'bannerQuiet' : 'banner'}
       disabled={origRematch}
       onClick={() => onRematch('auto')}
     >

@@ -1,6 +1,7 @@
 import { isStoppedByUser, stoppedWork } from '../../kit/error-text.ts'
 import { taskErrorText } from '../../kit/task-errors.ts'
 import { wholePercent } from '../../kit/whole-percent.ts'
+import { pictureSource } from '../../production/failures/asked-source.ts'
 import {
   completeMediaMatch,
   failMediaMatch,
@@ -38,6 +39,6 @@ export async function findPictures(session: ScriptSession): Promise<void> {
     completeMediaMatch(extract, found, lines)
   } catch (error) {
     const isStopped = isStoppedByUser(error)
-    failMediaMatch(extract, isStopped ? '찾기를 멈췄어요.' : taskErrorText(error).text)
+    failMediaMatch(extract, isStopped ? '찾기를 멈췄어요.' : taskErrorText(error, pictureSource(error)).text)
   }
 }

@@ -14,6 +14,8 @@ import {
 import type { WorkspaceDraft } from '../../production/draft/working-draft.ts'
 import type { ScriptSession } from '../script-session.ts'
 
+const nothingWritten = '대본이 한 줄도 오지 않았어요 — 다시 생성해 주세요.'
+
 export type ScriptWriter = Pick<ScriptSession, 'bridge' | 'runs'>
 
 export interface ScriptOrder {
@@ -46,6 +48,8 @@ function writeScripts({ bridge, runs }: ScriptWriter, order: ScriptOrder): Promi
   const writing: Promise<ScriptVariants> = runs
     .call({ owner: member, job: 'mode_c_scripts', send, onNews })
     .then((scripts) => {
+      // The scripts that are there already stay.
+      if (!scripts.variants.some(({ segments }) => segments.length > 0)) throw new Error(nothingWritten)
       // The user may have edited the draft meanwhile.
       draftCache.set(extract, { ...(draftCache.get(extract) ?? untouchedDraft(extract)), scripts })
       notifyDraftListeners(extract)

@@ -28,7 +28,8 @@ const newExtract = (more: Partial<ReferenceExtract> = {}): ReferenceExtract => (
   ...more,
 })
 
-const scriptsOf = (title: string): ScriptVariants => ({ variants: [], titles: [title], raw: '' })
+const variant = { index: 1, segments: [{ timecode: '0', text: '줄', kind: 'na' }], screen_texts: [], top_text: '' }
+const scriptsOf = (title: string): ScriptVariants => ({ variants: [variant], titles: [title], raw: '' })
 
 describe('referenceScriptContext', () => {
   it('lists the lines as they were edited and marked, without the blank ones', () => {

@@ -8,7 +8,8 @@ import { openScriptForTests } from '../script-for-tests.ts'
 import type { WorkspaceHost } from '../workspace-host.ts'
 import { answerNarrationQuestion, requestGeneration, resumeWriting, settleParkedRequest } from './write-scripts.ts'
 
-const scripts: ScriptVariants = { variants: [], titles: [], raw: '' }
+const variant = { index: 1, segments: [{ timecode: '0', text: '줄', kind: 'na' }], screen_texts: [], top_text: '' }
+const scripts: ScriptVariants = { variants: [variant], titles: [], raw: '' }
 const found: SearchResult = {
   segments: [
     {
@@ -100,6 +101,16 @@ describe('writing scripts from the workspace', () => {
     answers[0]?.reject(new Error(message))
     await timers.advance(0)
     expect([session.writing.get().error, session.draft.get().scripts]).toEqual([shown, scripts])
+  })
+
+  it('keeps them too when the new ones have no line', async () => {
+    const { session, timers, answers } = openWorkspace('zorrow')
+    session.draft.type((draft) => ({ ...draft, scripts }))
+    requestGeneration(session, true)
+    answers[0]?.resolve({ ...scripts, variants: [] })
+    await timers.advance(0)
+    expect(session.writing.get().error).toContain('한 줄도')
+    expect(session.draft.get().scripts).toBe(scripts)
   })
 
   it('asks before it writes without narration, where that matters', () => {

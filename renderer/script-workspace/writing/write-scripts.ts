@@ -97,7 +97,8 @@ async function follow(session: ScriptSession, scripts: Promise<ScriptVariants>):
   patchStore(session.writing, { run, error: null, partial: [], partialTab: 0 })
   const failure = await scripts.then(
     () => null,
-    (reason: unknown) => ({ error: isStoppedByUser(reason) ? null : taskErrorText(reason).text }),
+    // Scripts are written by the makers' server, never with a key of the user's.
+    (reason: unknown) => ({ error: isStoppedByUser(reason) ? null : taskErrorText(reason, 'company').text }),
   )
   const { run: newest, partialTab } = writing.get()
   if (newest !== run) return false

@@ -1,10 +1,9 @@
 import type { ExportPayload } from '../../../../common/production/export-progress.ts'
-import {
-  type MatchStatus,
-  type RemakeDocument,
-  type RemakeExportEntry,
-  type RemakeState,
-  remakeExportTargets,
+import type {
+  MatchStatus,
+  RemakeDocument,
+  RemakeExportEntry,
+  RemakeState,
 } from '../../../../common/projects/remake-state.ts'
 import { hasSearchMatch } from '../../../../common/search/search-match.ts'
 import type { MemberProductionState } from '../../../office/state/member-state.ts'
@@ -68,30 +67,15 @@ function matchStatusOf(work: MemberProductionState, withoutOriginal: boolean): M
   return work.rmMatchStalled ? 'pending' : 'failed'
 }
 
-export function exportLogEntry(finished: {
-  readonly target: string
-  readonly dest: string | null | undefined
-  /** Milliseconds since the epoch. */
-  readonly at: number
-  readonly warnings: readonly string[]
-  readonly payload: ExportPayload
-}): RemakeExportEntry | null {
-  const target = remakeExportTargets.find((known) => known === finished.target)
-  if (!target) return null
-  const { naLineIndices, tts, layout, cutMedia } = finished.payload
+/** What the project remembers of how an export was made. */
+export function exportStyle({ naLineIndices, tts, layout, cutMedia }: ExportPayload): RemakeExportEntry['style'] {
   const voice = naLineIndices.length > 0 ? tts : null
   return {
-    target,
-    dest: finished.dest || null,
-    at: new Date(finished.at).toISOString(),
-    warnings: [...finished.warnings],
-    style: {
-      ttsProvider: voice?.provider ?? null,
-      ttsVoice: voice?.voice ?? null,
-      ttsSpeed: voice?.speed ?? null,
-      naLines: naLineIndices.length,
-      hasLayout: layout !== null,
-      cutMedia: cutMedia?.length ?? 0,
-    },
+    ttsProvider: voice?.provider ?? null,
+    ttsVoice: voice?.voice ?? null,
+    ttsSpeed: voice?.speed ?? null,
+    naLines: naLineIndices.length,
+    hasLayout: layout !== null,
+    cutMedia: cutMedia?.length ?? 0,
   }
 }

@@ -4,11 +4,11 @@ import { recordOf } from '../../../../common/json-fields.ts'
 import type { ExportPayload } from '../../../../common/production/export-progress.ts'
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import { answersByHand } from '../../../office/actions/answers-by-hand-for-tests.ts'
-import { openOfficeForTests } from '../../../office/actions/office-for-tests.ts'
+import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
 import { matchOf, pieceOf } from '../../../production/matching/search-results-for-tests.ts'
-import { exportRemake, stopExports } from './export-remake.ts'
+import { exportRemake, joinExports, stopExports } from './export-remake.ts'
 import { rematchOriginal } from './find-again.ts'
-import { startRemakeOver } from './start-over.ts'
+import { askToStartOver, startRemakeOver } from './start-over.ts'
 
 const extract: ReferenceExtract = {
   style_id: 'viral',
@@ -32,18 +32,21 @@ const clip = { source: 'private', file_path: '/films/a.mp4', start_sec: 0, end_s
 const withKey = { name: 'typecast', requires_api_key: true }
 
 /** A desk with a finished script, and a service process whose exports end when the test says so. */
-function openScript(member: string, answers: Parameters<typeof openOfficeForTests>[0] = {}) {
+function openScript(member: string, answers: Parameters<typeof openOfficeForTests>[0] = {}, user: UserForTests = {}) {
   const hand = answersByHand(['modeCRemakeExport', 'modeCRemakeInstall', 'modeCRemakePremiereExport', 'searchByUrl'])
-  const office = openOfficeForTests({
-    projectsClose: () => undefined,
-    projectsPatchState: () => ({ ok: true, rev: 1 }),
-    ttsVoices: () => ({ providers: [withKey], default_provider: null }),
-    getTtsApiKey: () => 'handle',
-    getDefaultWorkDir: (name: string) => `/jobs/${name}`,
-    runnerCancel: () => ({ requested: true }),
-    ...hand.answers,
-    ...answers,
-  })
+  const office = openOfficeForTests(
+    {
+      projectsClose: () => undefined,
+      projectsPatchState: () => ({ ok: true, rev: 1 }),
+      ttsVoices: () => ({ providers: [withKey], default_provider: null }),
+      getTtsApiKey: () => 'handle',
+      getDefaultWorkDir: (name: string) => `/jobs/${name}`,
+      runnerCancel: () => ({ requested: true }),
+      ...hand.answers,
+      ...answers,
+    },
+    user,
+  )
   const { context, timers, calls } = office
   context.patch(member, { stage: 'export', extract, srcUrl: 'https://youtu.be/a', jobId: 'job' })
   return {
@@ -166,6 +169,27 @@ describe('an export', () => {
   })
 })
 
+it('an export that an earlier page has ordered goes on where its project is opened again', async () => {
+  const ended = Promise.withResolvers<object>()
+  const style = { ttsProvider: null, ttsVoice: null, ttsSpeed: null, naLines: 0, hasLayout: false, cutMedia: 0 }
+  const { context, exportTo, asked, emit, timers, work } = openScript('zorrow', {
+    modeCRemakeUnderWay: () => [{ target: 'install', run_token: 'run-before', startedAt: 5, style }],
+    modeCRemakeOutcome: () => ended.promise,
+    monitorMarkRemade: () => undefined,
+  })
+  context.patch('zorrow', { stage: 'compose' })
+  void joinExports(context, 'zorrow')
+  await timers.advance(0)
+  emit('onProgress', { job_id: 'mode_c_remake_install', stage: 'export', percent: 40, run_token: 'run-before' })
+  await exportTo('install')
+  expect(work()).toMatchObject({ stage: 'export', exp: { install: { phase: 'exporting', pct: 40, startedAt: 5 } } })
+  ended.resolve({ draft_path: '/made', installed: true, installed_path: '/capcut/made', warnings: [] })
+  await timers.advance(0)
+  expect(work().exp.install).toMatchObject({ phase: 'done', path: '/capcut/made' })
+  expect(asked('monitorMarkRemade')).toEqual(['https://youtu.be/a'])
+  expect(asked('modeCRemakeInstall')).toEqual([])
+})
+
 describe('starting over', () => {
   it('stops the member’s own work and drops what still comes of it', async () => {
     const { context, exportTo, hand, work, calls, asked } = openScript('zorrow')
@@ -188,6 +212,17 @@ describe('starting over', () => {
       ['runnerCancel', recordOf(request).run_token],
       ['projectsClose', { t: 't1' }],
     ])
+  })
+
+  it('asks first while something is on its way into an editor', async () => {
+    const answers = [false, true]
+    const { context, exportTo, work, questions } = openScript('zorrow', {}, { confirm: () => answers.shift() === true })
+    await exportTo('install')
+    await askToStartOver(context, 'zorrow')
+    expect(work().exp.install?.phase).toBe('exporting')
+    await askToStartOver(context, 'zorrow')
+    await askToStartOver(context, 'zorrow')
+    expect([work().stage, questions.length]).toEqual(['input', 2])
   })
 
   it('leaves the work of everybody else alone, and their news on their own desks', async () => {

@@ -4,10 +4,16 @@ import type {
   ExportTarget,
   ExportTargetProgress,
 } from '../../../../common/production/export-progress.ts'
-import type { RemakeExportRequest } from '../../../../common/production/remake-export.ts'
+import type {
+  PremiereExportResult,
+  RemakeExportRequest,
+  RemakeExportResult,
+  RemakeInstallResult,
+} from '../../../../common/production/remake-export.ts'
+import type { RemakeExportEntry } from '../../../../common/projects/remake-state.ts'
 import { withinLimit } from '../../../../common/races.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError, isStoppedByUser } from '../../../kit/error-text.ts'
+import { type Desktop, ignoreFailure } from '../../../kit/desktop-context.ts'
+import { cleanInvokeError, isForTheUser, isStoppedByUser } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { joinMemberTask, type MemberTask } from '../../../office/actions/member-task.ts'
@@ -18,7 +24,7 @@ import type { NarrationPlan } from '../../../production/export/export-request.ts
 import { recordWaitSample } from '../../../production/progress/wait-history.ts'
 import { exportNews } from '../../../production/progress/work-news.ts'
 import { appendExportLog, setExportError } from '../../../production/saving/project-saving.ts'
-import { exportLogEntry } from '../project/remake-project-record.ts'
+import { exportStyle } from '../project/remake-project-record.ts'
 import { remakeDeskOf } from '../remake-desks.ts'
 import { deskExportRequest } from './desk-export-request.ts'
 
@@ -42,46 +48,101 @@ export async function exportRemake(
   if (work.exp[target]?.phase === 'exporting') return
   const url = work.srcUrl || typedAt(context.state(), member).trim()
   await joinMemberTask(context, member, async (task) => {
-    const show = (progress: Partial<ExportTargetProgress>) => setExportProgress(context, task, target, progress)
-    const fail = (error: string) => show({ phase: 'idle', pct: 0, error, errorAt: now() })
+    const fail = (error: string) =>
+      setExportProgress(context, task, target, { phase: 'idle', pct: 0, error, errorAt: now() })
     if (!url || payload.lines.length === 0) return fail('최종 대본에 줄을 담아주세요.')
     const startedAt = now()
-    // Nothing of an earlier export stays, least of all the time of its phases.
-    task.patch({ exp: { ...context.member(member).exp, [target]: { phase: 'exporting', pct: 0, startedAt } } })
-    try {
-      const narration = await planNarration(context, payload)
-      if (!narration.ok) return fail(narration.message)
+    showExporting(context, task, target, startedAt)
+    const narration = await planNarration(context, payload)
+    if (!narration.ok) return fail(narration.message)
+    const isStopped = () => task.isStale() || context.member(member).exp[target]?.startedAt !== startedAt
+    const style = exportStyle(payload)
+    await deliverExport(context, task, { target, startedAt, style }, async () => {
       const editor = target === 'premiere' ? 'premiere' : 'capcut'
       const workDir = await bridge.getDefaultWorkDir(newWorkName(editor, startedAt))
-      const isStopped = context.member(member).exp[target]?.startedAt !== startedAt
-      if (task.isStale() || isStopped) return
+      if (isStopped()) return null
       const request = deskExportRequest({ member, work, url, workDir, payload, tts: narration.plan })
-      const made = await task.call(
+      const t = context.tokens.held(member) ?? undefined
+      return task.call(
         exportJobs[target],
-        (run_token) => sendExport(bridge, target, { ...request, run_token }),
+        (run_token) => sendExport(bridge, target, { ...request, run_token }, t),
         (news, latest) => exportNews(target, news, latest, now()),
       )
-      const doneAt = now()
-      const exportSec = (doneAt - startedAt) / 1_000
-      recordWaitSample('export', exportSec)
-      if (task.isStale()) return
-      const { exp, prodTimes } = context.member(member)
-      const warnings = withFallbackNotice(
-        remakeDeskOf(member).scenes === 'original',
-        work.origClips?.length ?? 0,
-        made.warnings,
-      )
-      task.patch({ prodTimes: { ...prodTimes, exportSec, exportPhases: phasesUntil(doneAt, exp[target]) } })
-      show({ ...made, phase: 'done', pct: 100, doneAt, warnings })
-      const entry = exportLogEntry({ target, dest: made.path, at: doneAt, warnings, payload })
-      if (entry) appendExportLog(member, entry)
-    } catch (failure) {
-      const message = cleanInvokeError(failure)
-      if (isStoppedByUser(message)) return show({ phase: 'idle', pct: 0 })
-      fail(target === 'install' && heldByCapcut.test(message) ? capcutHoldsDrafts : taskErrorText(failure).text)
-      if (!task.isStale()) setExportError(member, message)
-    }
+    })
   })
+}
+
+/** What was ordered before the page was loaded anew is still being made: the desk shows it, and what comes of it. */
+export async function joinExports(context: DeskContext, member: string): Promise<void> {
+  const { bridge, now } = context
+  await joinMemberTask(context, member, async (task) => {
+    const url = context.member(member).srcUrl ?? ''
+    const exports = await bridge.modeCRemakeUnderWay({ agent_id: member, url }).catch(() => [])
+    if (task.isStale() || exports.length === 0) return
+    task.patch({ stage: 'export' })
+    await Promise.all(
+      exports.map(({ run_token, ...ordered }) => {
+        const { target, startedAt } = ordered
+        showExporting(context, task, target, startedAt)
+        return deliverExport(context, task, ordered, () =>
+          context.runs.call({
+            owner: member,
+            job: exportJobs[target],
+            run_token,
+            send: async () => {
+              const made = await bridge.modeCRemakeOutcome({ run_token })
+              return made && madeOf(made)
+            },
+            onNews: (news) => context.note(member, (latest) => exportNews(target, news, latest, now())),
+          }),
+        )
+      }),
+    )
+  })
+}
+
+interface OrderedExport {
+  readonly target: ExportTarget
+  readonly startedAt: number
+  readonly style: RemakeExportEntry['style']
+}
+
+/** Shows what comes of an export, and keeps it in the project. Nothing comes of one that was stopped before it began. */
+async function deliverExport(
+  context: DeskContext,
+  task: MemberTask,
+  { target, startedAt, style }: OrderedExport,
+  make: () => Promise<MadeExport | null>,
+): Promise<void> {
+  const { bridge, now } = context
+  const { member } = task
+  const show = (progress: Partial<ExportTargetProgress>) => setExportProgress(context, task, target, progress)
+  try {
+    const made = await make()
+    if (!made) return
+    const doneAt = now()
+    const exportSec = (doneAt - startedAt) / 1_000
+    recordWaitSample('export', exportSec)
+    const { exp, prodTimes, origClips, srcUrl } = context.member(member)
+    if (task.isStale()) return
+    const warnings = withFallbackNotice(
+      remakeDeskOf(member).scenes === 'original',
+      origClips?.length ?? 0,
+      made.warnings,
+    )
+    task.patch({ prodTimes: { ...prodTimes, exportSec, exportPhases: phasesUntil(doneAt, exp[target]) } })
+    show({ ...made, phase: 'done', pct: 100, doneAt, warnings })
+    appendExportLog(member, { target, dest: made.path, at: new Date(doneAt).toISOString(), warnings, style })
+    const { email } = context.session()
+    // The channel monitor moves the video to what has been made.
+    if (srcUrl && email) ignoreFailure(bridge.monitorMarkRemade(srcUrl, email))
+  } catch (failure) {
+    const message = cleanInvokeError(failure)
+    if (isStoppedByUser(message)) return show({ phase: 'idle', pct: 0 })
+    const error = target === 'install' && heldByCapcut.test(message) ? capcutHoldsDrafts : taskErrorText(failure).text
+    show({ phase: 'idle', pct: 0, error, errorAt: now() })
+    if (!task.isStale()) setExportError(member, message)
+  }
 }
 
 /** Stops the member's exports, and nothing else that they do. One that the runner doesn't know of yet is never sent. */
@@ -110,9 +171,15 @@ function newWorkName(editor: string, at: number): string {
 }
 
 const notOpened = '프리미어에서 바로 열지 못했어요 — 프로젝트는 만들어 뒀으니 폴더에서 열어 주세요.'
+const notInstalled = '캡컷을 찾지 못해 초안을 넣지 못했어요 — 초안은 만들어 뒀으니 폴더에서 열어 주세요.'
 const heldByCapcut = /WinError 32|\.locked|사용 중이기 때문에|PermissionError/i
 const capcutHoldsDrafts =
   '캡컷이 실행 중이라 드래프트 폴더를 쓸 수 없었어요. 캡컷을 완전히 종료한 뒤 다시 시도해 주세요.'
+
+/** Nothing of an earlier export stays, least of all the time of its phases. */
+function showExporting(context: DeskContext, task: MemberTask, target: ExportTarget, startedAt: number): void {
+  task.patch({ exp: { ...context.member(task.member).exp, [target]: { phase: 'exporting', pct: 0, startedAt } } })
+}
 
 function setExportProgress(
   { change }: DeskContext,
@@ -154,20 +221,30 @@ type MadeExport = Pick<ExportTargetProgress, 'nativeStatus'> & {
   readonly warnings: readonly string[]
 }
 
-async function sendExport(bridge: Desktop, target: ExportTarget, request: RemakeExportRequest): Promise<MadeExport> {
-  if (target === 'capcut') {
-    const { draft_path, warnings } = await bridge.modeCRemakeExport(request)
-    return { path: draft_path, warnings }
+/** `t` is the project that keeps what comes of it, should the page be gone by then. */
+async function sendExport(
+  bridge: Desktop,
+  target: ExportTarget,
+  request: RemakeExportRequest,
+  t: string | undefined,
+): Promise<MadeExport> {
+  if (target === 'capcut') return madeOf(await bridge.modeCRemakeExport(request, t))
+  if (target === 'install') return madeOf(await bridge.modeCRemakeInstall(request, t))
+  return madeOf(await bridge.modeCRemakePremiereExport(request, t))
+}
+
+function madeOf(made: RemakeExportResult | RemakeInstallResult | PremiereExportResult): MadeExport {
+  const { warnings } = made
+  if ('installed' in made) {
+    const path = made.installed_path || made.draft_path
+    return made.installed ? { path, warnings } : { path, warnings: [notInstalled, ...warnings], nativeStatus: 'error' }
   }
-  if (target === 'install') {
-    const { installed_path, draft_path, warnings } = await bridge.modeCRemakeInstall(request)
-    return { path: installed_path || draft_path, warnings }
-  }
-  const project = await bridge.modeCRemakePremiereExport(request)
-  const made = { path: project.project_path, warnings: project.warnings, nativeStatus: project.native_status }
-  if (project.native_status === 'opened') return made
+  if ('draft_path' in made) return { path: made.draft_path, warnings }
+  const project = { path: made.project_path, warnings, nativeStatus: made.native_status }
+  if (made.native_status === 'opened') return project
   // The system says why in its own words, and many of them.
-  console.warn('[export] Premiere did not open', project.native_error)
-  const reason = project.native_error.split('\n')[0]?.trim().slice(0, 120)
-  return { ...made, warnings: [...made.warnings, notOpened + (reason && ` (${reason})`)] }
+  console.warn('[export] Premiere did not open', made.native_error)
+  const [reason = ''] = made.native_error.split('\n')
+  const why = isForTheUser(reason) ? ` (${reason.trim().slice(0, 120)})` : ''
+  return { ...project, warnings: [...warnings, notOpened + why] }
 }

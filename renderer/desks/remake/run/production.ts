@@ -8,7 +8,7 @@ import { remakeDeskOf } from '../remake-desks.ts'
 import { askArchive, canAskArchive } from './ask-archive.ts'
 import { exportRemake, stopExports } from './export-remake.ts'
 import { rematchOriginal, resumeRemakeMatch } from './find-again.ts'
-import { startRemakeOver } from './start-over.ts'
+import { askToStartOver } from './start-over.ts'
 
 /** Begins the work on the reference that has just been put on the member's desk. It follows the member's record. */
 export function beginProduction(context: DeskContext, member: string): void {
@@ -53,7 +53,7 @@ function hostActions(context: DeskContext, member: string): HostActions {
       const running = Object.entries(context.member(member).exp).filter(([, { phase }]) => phase === 'exporting')
       context.patch(member, { stage, exp: stage === 'compose' ? {} : Object.fromEntries(running) })
     },
-    onReset: () => startRemakeOver(context, member),
+    onReset: () => void askToStartOver(context, member),
     onExport: (target, payload) => void exportRemake(context, member, target, payload),
     onStopExport: () => stopExports(context, member),
     onOpenPath: (path) => ignoreFailure(context.bridge.shellOpenPath(path)),

@@ -105,6 +105,20 @@ describe('a run', () => {
     expect(context.runs.isRunning('zorrow', 'mode_c_extract')).toBe(false)
   })
 
+  it('begins for nobody who is signed out, and says why nothing can come of a reference in which nobody speaks', async () => {
+    const { context, hand, work, calls, setSession } = openDesk('zorrow')
+    const session = context.session()
+    setSession({ ...session, status: 'none', email: '' })
+    await runRemake(context, 'zorrow')
+    expect([work().stage, work().prodError, calls]).toEqual(['input', expect.stringContaining('로그인하면'), []])
+    setSession(session)
+    void runRemake(context, 'zorrow')
+    await hand.answer('modeCProbeSource', short)
+    await hand.answer('modeCExtractSubtitles', { ...extractOf('풍경'), segments: [] })
+    expect(work()).toMatchObject({ stage: 'input', extract: null, prodError: expect.stringContaining('한 줄도') })
+    expect(context.runs.isRunning('zorrow', 'library_search')).toBe(false)
+  })
+
   it('makes the one before it void, with everything that still comes back', async () => {
     const { context, hand, work, calls } = openDesk('zorrow')
     void runRemake(context, 'zorrow')

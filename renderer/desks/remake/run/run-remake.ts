@@ -9,6 +9,7 @@ import { type MemberTask, runMemberTask } from '../../../office/actions/member-t
 import type { MeasuredTimes, MemberProductionState } from '../../../office/state/member-state.ts'
 import { typedAt } from '../../../office/state/workspace-state.ts'
 import { resetRemakeSrt } from '../../../production/draft/production-stores.ts'
+import { readingSource } from '../../../production/failures/asked-source.ts'
 import { matchedClips } from '../../../production/matching/matched-clips.ts'
 import { referenceLines, withSubtitleLines } from '../../../production/matching/reference-lines.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
@@ -18,10 +19,15 @@ import { remakeDeskOf } from '../remake-desks.ts'
 import { searchOriginal, settleOriginal, type WantedOriginal } from './original-search.ts'
 import { beginProduction } from './production.ts'
 
+const nothingSaid = '이 쇼츠에서 말소리나 자막을 한 줄도 찾지 못했어요 — 말이나 자막이 있는 쇼츠 링크를 넣어 주세요.'
+const signInFirst = '로그인하면 직원들이 일을 시작할 수 있어요.'
+
 /** From the link in the desk's input line to the script of the reference, and its original beside it. */
 export async function runRemake(context: DeskContext, member: string): Promise<void> {
   const url = typedAt(context.state(), member).trim()
   if (!url) return context.patch(member, { prodError: '레퍼런스 쇼츠 링크를 넣어주세요.' })
+  // What is made for nobody is kept nowhere, and would be gone with the sign-in.
+  if (context.session().status === 'none') return context.patch(member, { prodError: signInFirst })
   const { remakeSrt, remakeWork } = context.member(member)
   const wantsOriginal = remakeDeskOf(member).scenes === 'original'
   context.simulated.stop(member)
@@ -43,7 +49,8 @@ export async function runRemake(context: DeskContext, member: string): Promise<v
     const search = wantsOriginal ? searchOriginal(context, task, wanted) : null
 
     const extract = await readReference(context, task, wanted, jobId)
-    if (!extract || task.isStale()) return
+    if (task.isStale()) return
+    if (!extract) return context.runs.drop(member, 'library_search')
     const origMatching = search !== null
     const matchStartedAt = origMatching ? context.now() : null
     task.patch({ stage: 'compose', pct: 100, procDetail: null, extract, origMatching, matchStartedAt })
@@ -113,13 +120,15 @@ async function readReference(
       (run_token) => bridge.modeCExtractSubtitles({ url, style_id, agent_id: member, job_id, run_token }),
       workNews,
     )
+    // There would be nothing to write a script along.
+    if (!extract.segments.some(({ text }) => text.trim())) throw new Error(nothingSaid)
     measure(context, task, 'extractSec', startedAt)
     if (!srtPath || scenes !== 'original' || !extract.segments.some(({ kind }) => kind === 'na')) return extract
     const request = { srt_path: srtPath, lines: referenceLines(extract) }
     const answer = await bridge.modeCSrtReclassify(request).catch(() => null)
     return answer ? withSubtitleLines(extract, answer.reclassified) : extract
   } catch (failure) {
-    const prodError = isStoppedByUser(failure) ? null : taskErrorText(failure).text
+    const prodError = isStoppedByUser(failure) ? null : taskErrorText(failure, readingSource(failure)).text
     task.patch({ stage: 'input', pct: 0, prodError })
     return null
   }

@@ -4,6 +4,7 @@ import { shortsPdMakeSteps, shortsPdScriptSteps } from '../../../../common/staff
 import { foldNotices } from '../../../production/export/export-notices.ts'
 import { isBasisStale, type MediaMatchEntry } from '../../../production/media-match/media-match.ts'
 import type { ProgressCard } from '../../../production/progress/progress-card.tsx'
+import { resultTitle } from '../../../script-workspace/export-stage/open-result.ts'
 import { shortsPdStageFaces } from '../../../staff-pictures/progress-images.ts'
 
 /** What the user sees between the final script and the finished short. */
@@ -63,9 +64,7 @@ export function materialsCard(screen: MaterialsScreen, moment: MaterialsMoment):
       return {
         ...making,
         stage: 'done',
-        title: isPremiere
-          ? '프리미어 프로젝트를 만들었어요'
-          : ['캡컷에 걸어뒀어요', title && `「${title}」`].filter(Boolean).join(' — '),
+        title: resultTitle(isPremiere ? 'premiere' : 'install', progress, title),
         subtitle: `최종 대본 ${lines.length}줄${placed > 0 ? ` · 그림 ${placed}장으로` : '로'} 만들었어요. ${isPremiere ? '시퀀스' : '탭'}은 넷 — 편집본(완성 판) · 템플릿(스타일) · 레퍼런스(원래 영상 + 우리 대본) · 원본 팔레트(갈아 끼울 그림). 열어서 이어 편집하시면 돼요.`,
         live: foldNotices(progress.warnings)[0],
       }
