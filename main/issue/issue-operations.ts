@@ -21,9 +21,9 @@ import { completeParams } from '../production/complete-params.ts'
 import type { ProductionParts } from '../production/production-parts.ts'
 import { pruneIssueExportPlan, withoutMissingFiles } from '../projects/saving/issue-export-plan.ts'
 import { askRunner } from '../runner/ask-runner.ts'
+import { LastingOrders } from '../runner/lasting-orders.ts'
 import { soleOrders } from '../runner/sole-orders.ts'
 import { exportTtsKey } from '../speech/speech-key.ts'
-import { LastingOrders } from './lasting-orders.ts'
 
 /** The screens' requests; what they carry beyond these fields is between them and the runner. */
 type IssueRequest = IssueFamily & UnderRunToken & { readonly [field: string]: unknown }

@@ -1,7 +1,6 @@
 import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import {
-  type CutAnalysis,
   type CutRecord,
   readCutAnalysis,
   readCutProposals,
@@ -12,10 +11,8 @@ import {
 } from '../../common/production/cut-analysis.ts'
 import type { Call } from '../operations.ts'
 import { askRunner } from '../runner/ask-runner.ts'
-import { soleOrders } from '../runner/sole-orders.ts'
 import { completeParams } from './complete-params.ts'
-import { type ProductionParts, shortUnderWay } from './production-parts.ts'
-import { sharedWork } from './shared-work.ts'
+import type { ProductionParts } from './production-parts.ts'
 
 type SourceLink = { readonly source_url: string }
 type AnalysisRequest = SourceLink & UnderRunToken & { readonly work_dir: string; readonly gemini_api_key?: string }
@@ -39,8 +36,6 @@ type EditedCuts = UnderRunToken & { readonly analysis_id: string } & (
 export function cutOperations(parts: ProductionParts) {
   const ask = askRunner(parts.runner)
   const complete = completeParams(parts)
-  const analysing = sharedWork<CutAnalysis>(parts.runs)
-  const alone = soleOrders(shortUnderWay)
 
   return {
     modeAExecute: async (_call: Call, request: JsonRecord) => {
@@ -51,16 +46,16 @@ export function cutOperations(parts: ProductionParts) {
       parts.requireCurrentAppVersion()
       return ask('mode_b.execute', recordOf, request)
     },
-    modeAAnalyze: (call: Call, request: AnalysisRequest & { readonly reference_url: string }) =>
-      analysing(call, request, () => ask('mode_a.analyze', readCutAnalysis, request)),
+    modeAAnalyze: (_call: Call, request: AnalysisRequest & { readonly reference_url: string }) =>
+      ask('mode_a.analyze', readCutAnalysis, request),
     modeBAnalyze: (
-      call: Call,
+      _call: Call,
       request: AnalysisRequest & {
         readonly target_count: number
         readonly template_id: string
         readonly preset_id: string
       },
-    ) => analysing(call, request, () => ask('mode_b.analyze', readCutAnalysis, request)),
+    ) => ask('mode_b.analyze', readCutAnalysis, request),
     modeBProbeSource: (_call: Call, request: SourceLink) => ask('mode_b.probe_source', readSourceProbe, request),
 
     templatesList: () => ask('templates.list', (reply) => readCutStructureTemplates(recordOf(reply).templates)),
@@ -75,9 +70,7 @@ export function cutOperations(parts: ProductionParts) {
 
     finalizeCapcut: async (_call: Call, request: EditedCuts & NarrationVoice) => {
       parts.requireCurrentAppVersion()
-      const { analysis_id, run_token = '' } = request
-      const finish = async () => ask('mode.finalize_capcut', readFinishedCuts, await complete.withVoice(request))
-      return alone(analysis_id, finish, () => parts.runs.wasCancelled(run_token))
+      return ask('mode.finalize_capcut', readFinishedCuts, await complete.withVoice(request))
     },
   }
 }

@@ -1,6 +1,6 @@
 import type { UnderRunToken } from '../../common/app/run-token.ts'
-import { LastingOrders } from '../issue/lasting-orders.ts'
 import type { Call } from '../operations.ts'
+import { LastingOrders } from '../runner/lasting-orders.ts'
 import type { RunTokens } from '../runner/run-tokens.ts'
 
 /** What differs each time although the same is asked for. */
