@@ -12,7 +12,7 @@ import { selfCheckCommand } from '../prompts/self-check.ts'
 import { ffprobePathOf } from '../prompts/task-prompt.ts'
 import type { AgentQuery } from './agent-library.ts'
 import { type AgentSurroundings, agentEnvironment, toolRefusal } from './agent-safety.ts'
-import { readTextOf } from './script-files.ts'
+import { isWholeScript, readTextOf } from './script-files.ts'
 import { findSurprises } from './surprises.ts'
 import { abortedStatus, abortedSummary, type LongformWriteRequest } from './write-request.ts'
 
@@ -31,7 +31,7 @@ const firstMessage =
 
 /** Lets the model vendor's agent write the script with file tools of its own, inside the work folder. */
 export async function runWriterAgent(request: LongformWriteRequest, parts: AgentParts): Promise<WriterResult> {
-  const { dir, prep, abort, onEvent } = request
+  const { dir, prep, abort, onEvent, onFilesWritten } = request
   const { system, now } = parts
   const query = await parts.loadAgentQuery()
   const surprises = await findSurprises(await readTextOf(dir, prep.subsTimed || 'subs_timed.txt'))
@@ -79,8 +79,14 @@ export async function runWriterAgent(request: LongformWriteRequest, parts: Agent
   const startedAt = now()
   let result: WriterResult = { ok: false, summary: '에이전트가 결과 없이 종료됐어요' }
   let toolCalls = 0
+  /** Files of an earlier script say nothing about the new one. */
+  let isWritten = await isWholeScript(dir)
   try {
     for await (const message of stream) {
+      if (!isWritten && (await isWholeScript(dir))) {
+        isWritten = true
+        onFilesWritten?.()
+      }
       if (message.type === 'assistant') toolCalls += reportWork(message, onEvent)
       if (message.type !== 'result') continue
       result = resultOf(message)
@@ -148,7 +154,8 @@ function toolDetail({ command, file_path, pattern }: JsonRecord): string {
 }
 
 function resultOf(message: SDKResultMessage): WriterResult {
-  const ok = message.subtype === 'success'
+  // An error of the model's service ends the turn like a success, with its text in place of the agent's last words.
+  const ok = message.subtype === 'success' && !message.is_error
   const closing = trimmedText('result' in message ? message.result : '').slice(0, 2_000)
   const usage = usageOf(message)
   const costUsd = numberOrNull(message.total_cost_usd)

@@ -1,6 +1,10 @@
 import { isAbsolute, join } from 'node:path'
-import { atomicWrite } from '../../files/atomic-write.ts'
+import { isRecord, parseJson } from '../../../common/json-fields.ts'
+import { ensureDir } from '../../files/atomic-write.ts'
+import { replaceFileSet } from '../../files/file-set.ts'
 import { readPatiently } from '../../files/patience.ts'
+import { projectDataFolder } from '../../projects/manifest/manifest-file.ts'
+import { scriptSetMark } from '../../projects/records/script-backup.ts'
 
 /** The four files that a writer hands over. An assembly takes nothing else from it. */
 export const scriptFileNames = ['나레이션_자막.txt', 'plan.json', 'packaging.json', 'thumbs.json'] as const
@@ -49,8 +53,18 @@ function rejectionOf(name: string): string {
   return nameFaults.find(([, hasFault]) => hasFault(name))?.[0] ?? '허용 목록 밖'
 }
 
+/** Narration and plan name each other's lines, so that neither may lie beside an older one. */
 export async function writeScriptFiles(dir: string, files: Iterable<readonly [ScriptFileName, string]>): Promise<void> {
-  for (const [name, content] of files) await atomicWrite(join(dir, name), content)
+  const set = [...files].map(([name, content]) => ({ name, content: { bytes: Buffer.from(content) } }))
+  if (set.length === 0) return
+  await ensureDir(join(dir, projectDataFolder))
+  await replaceFileSet(dir, scriptSetMark, set)
+}
+
+/** All four are there, and none is half written. */
+export async function isWholeScript(dir: string): Promise<boolean> {
+  const texts = await Promise.all(scriptFileNames.map(async (name) => ({ name, text: await readTextOf(dir, name) })))
+  return texts.every(({ name, text }) => (name === narrationFile ? text.trim() !== '' : isRecord(parseJson(text))))
 }
 
 /** Empty for a file that has no name or can't be read. */

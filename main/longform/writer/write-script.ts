@@ -1,6 +1,5 @@
 import { messageOf } from '../../../common/error-message.ts'
 import type { WriterResult } from '../../../common/longform/job-records.ts'
-import { busyCodes, errorCode } from '../../files/patience.ts'
 import { type AgentParts, runWriterAgent } from './agent-writer.ts'
 import type { ModelAnswer } from './oneshot-task.ts'
 import { type OneshotParts, runOneshotWriter, spent } from './oneshot-writer.ts'
@@ -26,20 +25,9 @@ export async function writeLongformScript(request: LongformWriteRequest, parts: 
     if (abort.signal.aborted) return { ...stopped(), ...costs }
     onEvent({ kind: 'error', text: messageOf(error) })
     // An error can't carry what the answers before it have cost, and the user's ledger must know.
-    if (costs) return { ok: false, summary: failureSummary(error), ...costs }
+    if (costs) return { ok: false, summary: messageOf(error), ...costs }
     throw error
   }
-}
-
-/** In words for the user, as far as the failure has none of its own. */
-function failureSummary(error: unknown): string {
-  const message = messageOf(error)
-  if (/\p{Script=Hangul}/u.test(message)) return message
-  const code = errorCode(error)
-  if (code === 'ENOSPC') return '저장 공간이 부족해서 멈췄어요. 디스크를 비우고 다시 맡겨 주세요.'
-  return busyCodes.has(code) && code !== 'UNKNOWN'
-    ? '대본 파일을 쓰지 못했어요. 다른 프로그램이 작업 폴더의 파일을 잡고 있는지 확인해 주세요.'
-    : `연결이 끊겼거나 문제가 생겼어요. 다시 맡겨 주세요. (${message})`
 }
 
 /** The chat PD always writes by her rules; without them something went wrong before. */

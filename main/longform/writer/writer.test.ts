@@ -258,6 +258,30 @@ describe('the agent', () => {
     expect(await run(stream())).toEqual({ ok: false, summary: '에이전트가 결과 없이 종료됐어요' })
   })
 
+  it('notes a new script once all of its files are there, whatever comes after', async () => {
+    const written: number[] = []
+    async function* writing() {
+      const files = [...parseFileBlocks(longformAnswer({})).files]
+      for (const [index, [name, content]] of files.entries()) {
+        writeFileSync(join(dir, name), content)
+        yield { type: 'assistant', message: { content: [] } } as unknown as SDKMessage
+        if (index < files.length - 1) expect(written).toEqual([])
+      }
+      throw new Error('cut off')
+    }
+    const onFilesWritten = () => void written.push(1)
+    await expect(run(writing(), { onFilesWritten })).rejects.toThrow('cut off')
+    expect(written).toEqual([1])
+    // What lies there now is an earlier script.
+    await run(stream({ type: 'assistant', message: { content: [] } }), { onFilesWritten })
+    expect(written).toEqual([1])
+  })
+
+  it('takes a refusal of the model’s service for no script', async () => {
+    const refused = { type: 'result', subtype: 'success', is_error: true, result: 'Credit balance is too low' }
+    expect(await run(stream(refused))).toMatchObject({ ok: false, summary: 'Credit balance is too low' })
+  })
+
   // The agent brings a shell of its own to Windows; tests there have none.
   it.skipIf(process.platform === 'win32')('checks itself with nothing that it wrote itself', () => {
     writeFileSync(join(dir, '나레이션_자막.txt'), '한 줄\n')

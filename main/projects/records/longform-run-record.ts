@@ -5,7 +5,7 @@ import type { ProjectsChangedEvent } from '../../../common/projects/recent-card.
 import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
 import type { LongformHeroId } from '../../../common/staff/member-kinds.ts'
 import type { ManifestStore } from '../manifest/manifest-store.ts'
-import { editorOf, pinnedFromProfile, withLongformState } from './longform-changes.ts'
+import { editorOf, type LongformChanges, pinnedFromProfile, withLongformState } from './longform-changes.ts'
 import { machineLocalOf } from './machine-local.ts'
 import type { ProjectRecords, RecordContext } from './project-records.ts'
 import type { RecordTexts } from './record-text.ts'
@@ -81,13 +81,11 @@ export function beginLongformRunRecord(request: LongformRunRequest, parts: RunRe
     }
     const progress = { stage: 'assembling', status: 'running' } as const
     Object.assign(loaded, progress)
-    await records.patchRecord(loaded, 'run.start', (manifest) => ({
-      ...withRuns(
-        profile ? withLongformState(manifest, { pinned: pinnedFromProfile(profile, run.ttsSpeed) }) : manifest,
-        (runs) => withNewRun(run, runs),
-      ),
-      ...progress,
-    }))
+    await records.patchRecord(loaded, 'run.start', (manifest) => {
+      const pinned = profile && { pinned: pinnedFromProfile(profile, run.ttsSpeed) }
+      const changed = withLongformState(manifest, { ...cutOffWrite(manifest, run.bootId), ...pinned })
+      return { ...withRuns(changed, (runs) => withNewRun(run, runs)), ...progress }
+    })
     await records.refreshRecentEntry(loaded, { force: false })
   }, undefined)
 
@@ -155,4 +153,11 @@ export function beginLongformRunRecord(request: LongformRunRequest, parts: RunRe
         if (context) parts.onChanged({ reason: 'run-done', projectId: context.projectId })
       }, undefined),
   }
+}
+
+/** The end of a write that an earlier process began and never ended: its script is taken as it lies there. */
+function cutOffWrite(manifest: JsonRecord, bootId: string): LongformChanges {
+  const write = recordOf(recordOf(manifest.state).write)
+  if (write.status !== 'running' || write.bootId === bootId) return {}
+  return { write: { status: 'aborted', endedAt: textOrNull(write.filesAt) ?? textOrNull(write.startedAt) } }
 }

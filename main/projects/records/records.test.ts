@@ -177,6 +177,26 @@ describe('an assembly run', () => {
     expect(storedRuns().map((entry) => recordOf(entry).runId)).toEqual(['f', 'e', 'd', 'c', 'b'])
     expect(stored()).toMatchObject({ stage: 'scripted', status: 'stopped' })
   })
+
+  it('closes the script write that an earlier process never ended', async () => {
+    const url = 'https://youtu.be/abcdefghijk'
+    const write = desk.projects.records.beginLongformWrite({
+      dir,
+      member: 'marlo',
+      url,
+      sourceFile: null,
+      mode: 'oneshot',
+    })
+    writeScript('다 쓴 대본')
+    await write.filesWritten()
+    const writeState = () => recordOf(stored().state).write
+    await run('a').start()
+    // Its own process will end it.
+    expect(writeState()).toMatchObject({ status: 'running' })
+    desk = desk.restart()
+    await run('b').ok({})
+    expect(writeState()).toMatchObject({ status: 'aborted', endedAt: recordOf(writeState()).filesAt })
+  })
 })
 
 it('makes a movie review a project only where the runner works', async () => {

@@ -12,6 +12,8 @@ import { withLongformState } from './longform-changes.ts'
 export const scriptFileNames = ['나레이션_자막.txt', 'plan.json', 'packaging.json', 'thumbs.json'] as const
 
 const setMark = 'script-set.json'
+/** Says in the project's folder which script is being replaced by which. */
+export const scriptSetMark = join(projectDataFolder, setMark)
 
 const backupFolder = (dir: string, rev: number) => join(dir, projectDataFolder, 'backup', `rev_${rev}`)
 
@@ -48,7 +50,7 @@ export async function restoreScriptFiles(dir: string, rev: number): Promise<bool
   const names = scriptFileNames.filter((name) => kept.includes(name))
   await replaceFileSet(
     dir,
-    join(projectDataFolder, setMark),
+    scriptSetMark,
     names.map((name) => ({ name, content: { copyOf: join(folder, name) } })),
   )
   return names.length > 0
@@ -83,7 +85,7 @@ export async function recoverInterruptedScript(
   const { status, bootId, filesAt, backupRev } = recordOf(recordOf(manifest.state).write)
   const projectId = textOrNull(manifest.projectId)
   if (status !== 'running' || bootId === manifests.currentBootId || projectId === null) return manifest
-  await finishFileSet(dirKey, join(projectDataFolder, setMark))
+  await finishFileSet(dirKey, scriptSetMark)
   if (textOrNull(filesAt) || typeof backupRev !== 'number' || !(await restoreScriptFiles(dirKey, backupRev))) {
     return manifest
   }

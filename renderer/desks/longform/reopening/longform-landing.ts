@@ -48,8 +48,12 @@ export function decideProjectLanding({
   machineLocalValid,
 }: Pick<OpenedProject, 'manifest' | 'files' | 'machineLocalValid'>): ProjectLanding {
   const { write, source } = recordOf(manifest.state)
-  const { status, filesAt } = recordOf(write)
-  const isWriting = status === 'running'
+  const { status, filesAt, startedAt } = recordOf(write)
+  const begun = textOrNull(startedAt)
+  const runs = storedRuns(manifest)
+  const [newest] = runs
+  // Whoever has assembled a video since has taken the script as it was, whatever earlier versions noted of its writing.
+  const isWriting = status === 'running' && !(begun && newest?.startedAt && newest.startedAt > begun)
   if (isWriting && !textOrNull(filesAt)) return noScriptYet
   if (projectPartNames.some((role) => files[role] !== 'present')) return isWriting ? noScriptYet : filesMissing
   const landed: LandedProject = {
@@ -74,8 +78,6 @@ export function decideProjectLanding({
       },
     }
   }
-  const runs = storedRuns(manifest)
-  const [newest] = runs
   const finished = lastFinishedRun(runs)
   const size = sizeText(numberOrNull(recordOf(source).sizeBytes))
   if (finished) {

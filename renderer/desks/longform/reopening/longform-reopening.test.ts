@@ -34,6 +34,12 @@ describe('what a longform project comes back as', () => {
       { finished: null, writeInterrupted: true, notice: { action: 'write_interrupted' } },
     ],
     [
+      'a video that was made since the write was cut off',
+      { write: { status: 'running', startedAt: '2026-01-04T03:00:00Z', filesAt: 'x' }, runs: [made] },
+      {},
+      { finished: { status: 'ok' }, notice: null },
+    ],
+    [
       'a finished video',
       { runs: [made] },
       {},

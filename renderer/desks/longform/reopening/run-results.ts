@@ -77,7 +77,7 @@ export function paidWriteOf({ state, createdAt }: JsonRecord): PaidWrite {
 /** How long the project's script took to write, and what it cost. */
 export function storedPieceTimes(manifest: JsonRecord): Pick<PieceNotes, 'writeMs' | 'writeUsd'> {
   const { writeMs } = recordOf(recordOf(manifest.state).write)
-  return { writeMs: Math.max(0, numberOrNull(writeMs) ?? 0), writeUsd: paidWriteOf(manifest).usd ?? 0 }
+  return { writeMs: numberOrNull(writeMs), writeUsd: paidWriteOf(manifest).usd ?? 0 }
 }
 
 /** A finished video in figures, for the card that shows it. */

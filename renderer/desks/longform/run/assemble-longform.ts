@@ -125,14 +125,14 @@ async function assemble(context: DeskContext, task: MemberTask, { dir, profile, 
 function finish(context: DeskContext, task: MemberTask, dir: string, result: LongformResult, tookMs: number): void {
   const { member } = task
   const times = pieceNotes.of(member)
-  const lfWriteSec = Math.round(times.writeMs / 1000)
+  const lfWriteSec = times.writeMs === null ? null : Math.round(times.writeMs / 1000)
   const { lfRestore } = context.member(member)
   task.patch({
     stage: 'result',
     pct: 100,
     lfPhase: 'done',
     lfResult: result,
-    lfMadeSec: lfWriteSec + Math.round(tookMs / 1000),
+    lfMadeSec: lfWriteSec === null ? null : lfWriteSec + Math.round(tookMs / 1000),
     lfWriteSec,
     ...(lfRestore && {
       lfRestore: {

@@ -200,6 +200,14 @@ describe('a reopened project', () => {
     expect(ledgerBook.readLedger(longformPd).works[0]).toMatchObject({ usd: expect.closeTo(0.6) })
   })
 
+  it('makes up no times for a script whose writing was cut off', async () => {
+    const { context, assemble, desk } = openDesk()
+    const write = { status: 'running', startedAt: '2026-01-05', filesAt: '2026-01-05' }
+    await landLongform({ context, opened: openedProjectForTests({ write }), isCurrent: () => true })
+    await assemble()
+    expect(desk()).toMatchObject({ lfPhase: 'done', lfMadeSec: null, lfWriteSec: null })
+  })
+
   it('goes on in the voice of back then', async () => {
     const { assemble, asked, desk, questions } = openReopened(voices('clone:old'), { choose: () => 'pinned' })
     await assemble()

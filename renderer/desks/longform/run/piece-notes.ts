@@ -4,7 +4,8 @@ import { registerAccountReset } from '../../../kit/account-resets.ts'
 export interface PieceNotes {
   /** The user has stopped the script that is being written. */
   stopAsked: boolean
-  writeMs: number
+  /** Null when nobody knows: an earlier start of the application wrote the script, and was cut off. */
+  writeMs: number | null
   writeUsd: number
   /** The folder whose finished video stands in the ledger already. */
   recordedDir: string | null

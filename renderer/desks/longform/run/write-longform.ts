@@ -12,6 +12,7 @@ import { assembleLongform } from './assemble-longform.ts'
 import { mayWriteAnew } from './existing-script.ts'
 import { channelSetupMissingBeforeScript } from './missing-setup.ts'
 import { pieceNotes } from './piece-notes.ts'
+import { whyNotWritten } from './why-not-written.ts'
 
 export interface WriteOrder {
   readonly url: string
@@ -86,7 +87,7 @@ async function writePiece(context: DeskContext, task: MemberTask, order: WriteOr
   times.writeUsd = usd
   if (task.isStale()) return
   if (!written.ok) {
-    return task.patch({ lfPhase: 'idle', lfError: `대본을 완성하지 못했어요 — ${written.summary}` })
+    return task.patch({ lfPhase: 'idle', lfError: `대본을 완성하지 못했어요 — ${whyNotWritten(written.summary)}` })
   }
   times.writeMs = now() - startedAt
   task.patch({

@@ -86,6 +86,22 @@ describe('a reopened project', () => {
     expect(desk.text()).not.toContain('내 파일 지정')
   })
 
+  it.each([
+    ['clone:free', '지금 대본으로 만들기(무료)'],
+    ['fish', '지금 대본으로 만들기'],
+  ])('calls only a free voice free: %s', async (voiceId, label) => {
+    const notice = {
+      ...lfRestore.notice,
+      action: 'write_interrupted',
+      actionLabel: '지금 대본으로 만들기(무료)',
+    } as const
+    await open(
+      { getLongformProfile: () => ({ ...defaultLongformProfile, voiceId }) },
+      { ...reopened, lfRestore: { ...lfRestore, notice, mode: 'edit', sourceMissing: false } },
+    )
+    expect(findByText('button', label)).toHaveProperty('disabled', false)
+  })
+
   it('is made once its film is back', async () => {
     await open(
       { longformFetchSource: () => ({ matches: true }) },

@@ -89,7 +89,8 @@ function VlogResult({ desk, provider }: { readonly desk: DeskViewModel; readonly
   const rerun = lfRestore?.mode === 'view' ? null : () => void assembleLongform(context, member)
   const startOver = () => clearDesk(context, member)
   if (!result && !hasFailed && lfRestore?.notice) {
-    return <RestoreNoticeCard desk={desk} restore={lfRestore} rerun={rerun} onStartOver={startOver} />
+    const isFree = provider === 'local'
+    return <RestoreNoticeCard desk={desk} restore={lfRestore} rerun={rerun} isFree={isFree} onStartOver={startOver} />
   }
   if (hasFailed || !result) {
     return (

@@ -25,11 +25,17 @@ export function RestoreNoticeCard({
   desk,
   restore,
   rerun,
+  isFree,
   onStartOver,
-}: RestoredProps & { readonly onStartOver: () => void }) {
+}: RestoredProps & {
+  /** Its voice costs nothing. */
+  readonly isFree: boolean
+  readonly onStartOver: () => void
+}) {
   const { context } = useOfficeRoom()
   const { title, notice, mode, sourceMissing, reassembleNote } = restore
   if (!notice) return null
+  const actionLabel = isFree ? notice.actionLabel : notice.actionLabel.replace('(무료)', '')
   return (
     <section className={styles.card}>
       {title && <p className={styles.note}>{title}</p>}
@@ -39,7 +45,7 @@ export function RestoreNoticeCard({
       <MissingSource desk={desk} restore={restore} />
       <div className={styles.actions}>
         <Button look="main" disabled={!rerun || sourceMissing} onClick={() => rerun?.()}>
-          {notice.action === 'resume' ? `↻ ${notice.actionLabel}` : notice.actionLabel}
+          {notice.action === 'resume' ? `↻ ${actionLabel}` : actionLabel}
         </Button>
         <Button look="soft" onClick={() => void revealLongformProject(context, desk.member)}>
           📁 폴더 보기
