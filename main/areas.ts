@@ -178,6 +178,7 @@ export function createAreas(services: CoreServices) {
     projects,
     bundles,
     storage,
+    longform,
     assistant,
     media,
     monitor,

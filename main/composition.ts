@@ -17,7 +17,19 @@ export function composeService(platform: DesktopPlatform, splash: Promise<AppWin
   const services = createCoreServices(platform, { splash, flushUnsaved, dropPageWork })
   const { log, windows, redactor, page, crashReports } = services
   const areas = createAreas(services)
-  const { settings, accountArea, runnerService, library, projects, bundles, storage, updater, media, monitor } = areas
+  const {
+    settings,
+    accountArea,
+    runnerService,
+    library,
+    projects,
+    bundles,
+    storage,
+    longform,
+    updater,
+    media,
+    monitor,
+  } = areas
 
   platform.link.serveMedia(media.serveMediaRequest)
   platform.link.serveCalls(
@@ -57,7 +69,7 @@ export function composeService(platform: DesktopPlatform, splash: Promise<AppWin
     quit: {
       stopMonitor: monitor.stop,
       savesSettled: async () => {
-        await Promise.all([projects.savesSettled(), monitor.changesSettled()])
+        await Promise.all([projects.savesSettled(), monitor.changesSettled(), longform.notesSettled()])
       },
       flushUnsaved,
       closeAssistant: areas.assistant.close,

@@ -62,8 +62,8 @@ export function createLongform(core: Core, parts: LongformParts) {
   const instructions = join(platform.system.folders.documents, 'TLW 지시서')
   const tasteMemory = createTasteMemory({
     root: instructions,
-    account: async () => ({ credential: await account.deviceCredential(), email: account.session().email }),
-    fallbackEmail: () => account.session().email || null,
+    email: () => account.session().email || null,
+    credential: account.deviceCredential,
     server: (credential) => tasteMemoryServer(account.service, credential),
     warn: (complaint, error) => log.warn('main', `[chatpd-memory] ${complaint}`, { message: messageOf(error) }),
   })
@@ -136,7 +136,7 @@ export function createLongform(core: Core, parts: LongformParts) {
     chatpdMemoryGet: (_call: Call) => tasteMemory.get(),
     chatpdMemoryUpdate: (_call: Call, op: TasteMemoryOp) => tasteMemory.update(op),
     chatpdMemoryOpen: async (_call: Call): Promise<void> => {
-      const dir = await tasteMemory.dir()
+      const dir = tasteMemory.dir()
       await ensureTasteFolders(dir)
       await platform.shell.openPath(dir)
     },
@@ -147,5 +147,7 @@ export function createLongform(core: Core, parts: LongformParts) {
     /** The runner's news of an assembly also show in the taskbar. */
     isLongformRunning: () => assemblies.folders.length > 0,
     abortScriptWrite: () => writer.cancel(),
+    /** What the user has told the chat PD to remember is on the disk. */
+    notesSettled: () => tasteMemory.settled(),
   }
 }

@@ -8,15 +8,16 @@ import {
   tasteDocHash,
 } from './taste-document.ts'
 import {
+  applyTasteEdit,
   deleteSyncMark,
   lastTasteChange,
   readSyncMark,
   readTasteMemory,
   type SyncMark,
+  type TasteMemoryEdit,
   writeSyncMark,
   writeTasteDoc,
 } from './taste-files.ts'
-import type { TasteServer } from './taste-server.ts'
 
 export type SyncStep = 'agreed' | 'rest' | 'adopt' | 'merge' | 'upload' | 'note'
 
@@ -38,43 +39,63 @@ export function nextSyncStep(facts: {
   return !server && local.isEmpty ? 'note' : 'upload'
 }
 
-export const localDoc = async (dir: string): Promise<TasteMemoryDoc> => localTasteDoc(await readTasteMemory(dir))
+/** The notes as they lay here at a moment. */
+export interface NotesHere {
+  readonly doc: TasteMemoryDoc
+  /** In milliseconds since the epoch. */
+  readonly changedAt: number
+}
 
-/** Brings this computer's notes and the account's into step. */
-export async function reconcileTasteMemory(
+export const localDoc = async (dir: string): Promise<TasteMemoryDoc> => localTasteDoc(await readTasteMemory(dir))
+export const notesHere = async (dir: string): Promise<NotesHere> => ({
+  doc: await localDoc(dir),
+  changedAt: await lastTasteChange(dir),
+})
+
+/** Changes that are in the files here and not yet in the account's copy, with the notes from before them. */
+export interface UnsentEdits {
+  readonly before: NotesHere
+  readonly edits: readonly TasteMemoryEdit[]
+}
+
+interface TakenOver {
+  readonly before: NotesHere
+  /** Null when the account's copy needs nothing from here. */
+  readonly send: { readonly doc: TasteMemoryDoc; readonly base: string | null } | null
+}
+
+/**
+ * Brings what the account's copy has into the files. Which side counts is decided by the notes from before the newest
+ * changes; those are then made once more on top, so that no computer loses what was said at another.
+ */
+export async function takeOver(
   dir: string,
-  server: TasteServer,
   theirs: ServerTasteDoc | null,
-  retries = 2,
-): Promise<void> {
-  const ours = await localDoc(dir)
-  const hash = tasteDocHash(ours)
+  { before, edits }: UnsentEdits,
+): Promise<TakenOver> {
+  const hash = tasteDocHash(before.doc)
   const mark = await readSyncMark(dir)
-  const isNewer = theirs !== null && (await lastTasteChange(dir)) > Date.parse(theirs.updatedAt)
+  const theirsAt = theirs ? Date.parse(theirs.updatedAt) : 0
+  const isNewer = theirs !== null && before.changedAt > theirsAt
   const step = nextSyncStep({
-    local: { hash, isEmpty: isEmptyDoc(ours), isNewer },
+    local: { hash, isEmpty: isEmptyDoc(before.doc), isNewer },
     mark,
     server: theirs && { hash: tasteDocHash(canonicalTasteDoc(theirs)), updatedAt: theirs.updatedAt },
   })
-  const inStep = { serverUpdatedAt: theirs?.updatedAt ?? null, hash }
-  if (step === 'rest') return
-  if (step === 'agreed' || step === 'note') {
-    if (mark?.hash !== hash || mark.serverUpdatedAt !== inStep.serverUpdatedAt) await writeSyncMark(dir, inStep)
-    return
+  const base = theirs?.updatedAt ?? null
+  const inStep = { serverUpdatedAt: base, hash }
+  let from = before
+  if (theirs && (step === 'adopt' || step === 'merge')) {
+    // Whoever is cut off here leaves no mark, and so counts as a first meeting the next time.
+    await deleteSyncMark(dir)
+    const merged = isNewer ? mergeTasteDocs(before.doc, theirs) : mergeTasteDocs(theirs, before.doc)
+    await writeTasteDoc(dir, step === 'adopt' ? theirs : merged)
+    from = { doc: await localDoc(dir), changedAt: theirsAt }
+    if (step === 'adopt') await writeSyncMark(dir, { serverUpdatedAt: base, hash: tasteDocHash(from.doc) })
+    for (const edit of edits) await applyTasteEdit(dir, edit)
+  } else if ((step === 'agreed' || step === 'note') && (mark?.hash !== hash || mark.serverUpdatedAt !== base)) {
+    await writeSyncMark(dir, inStep)
   }
-  if (step === 'adopt' && theirs) return adoptServerDoc(dir, theirs)
-  if (step === 'merge' && theirs) {
-    await writeTasteDoc(dir, isNewer ? mergeTasteDocs(ours, theirs) : mergeTasteDocs(theirs, ours))
-  }
-  const sent = await localDoc(dir)
-  const put = await server.put(sent, theirs?.updatedAt ?? null)
-  if (put.ok) return writeSyncMark(dir, { serverUpdatedAt: put.updatedAt, hash: tasteDocHash(sent) })
-  if (retries > 0) await reconcileTasteMemory(dir, server, put.current, retries - 1)
-}
-
-/** An adoption that is cut short leaves no mark, and so counts as a first meeting the next time. */
-export async function adoptServerDoc(dir: string, theirs: ServerTasteDoc): Promise<void> {
-  await deleteSyncMark(dir)
-  await writeTasteDoc(dir, theirs)
-  await writeSyncMark(dir, { serverUpdatedAt: theirs.updatedAt, hash: tasteDocHash(await localDoc(dir)) })
+  const isSent = step === 'merge' || step === 'upload' || edits.length > 0
+  return { before: from, send: isSent ? { doc: await localDoc(dir), base } : null }
 }

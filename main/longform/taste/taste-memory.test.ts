@@ -41,11 +41,11 @@ function computer(name: string, server: TasteServer | null) {
   const warnings: string[] = []
   const memory = createTasteMemory({
     root: join(home, name),
-    account: async () => {
+    email: () => (server ? 'Kim@example.com' : null),
+    credential: async () => {
       if (!server) throw new Error('nobody')
-      return { email: 'Kim@example.com', credential: 'c' }
+      return 'c'
     },
-    fallbackEmail: () => null,
     server: () => server ?? createServer().server,
     warn: (text) => void warnings.push(text),
   })
@@ -85,6 +85,28 @@ describe('taste notes', () => {
     await computer('one', server).memory.get()
     expect(current()?.targetMinutes).toBe(3)
     expect((await computer('two', null).memory.get()).account).toBe('기본')
+  })
+
+  it('are on the disk while the account service has yet to answer, and take nothing from another computer', async () => {
+    const { server, current } = createServer()
+    const answers = Promise.withResolvers<void>()
+    const slow = computer('one', {
+      ...server,
+      get: async () => {
+        await answers.promise
+        return server.get()
+      },
+    })
+    await computer('two', server).memory.update({ kind: 'addRule', text: '저쪽 것' })
+    // The room is still reading the notes.
+    const opening = slow.memory.get()
+    const saving = slow.memory.update({ kind: 'addRule', text: '이쪽 것' })
+    await slow.memory.settled()
+    expect(readFileSync(join(slow.folder, '취향 노트.md'), 'utf8')).toContain('- 이쪽 것')
+    answers.resolve()
+    await opening
+    expect((await saving).rules).toEqual(['저쪽 것', '이쪽 것'])
+    expect(current()?.rules).toEqual(['저쪽 것', '이쪽 것'])
   })
 
   it('are never emptied by a file that can’t be read', async () => {

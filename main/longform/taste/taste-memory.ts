@@ -1,11 +1,10 @@
 import { join } from 'node:path'
 import type { TasteMemory, TasteMemoryOp } from '../../../common/longform/taste-memory.ts'
 import { SerialQueue } from '../../../common/races.ts'
-import { adoptServerDoc, localDoc, reconcileTasteMemory } from './reconcile.ts'
+import { notesHere, takeOver, type UnsentEdits } from './reconcile.ts'
 import { tasteDocHash } from './taste-document.ts'
 import {
   applyTasteEdit,
-  readSyncMark,
   readTasteMemory,
   type TasteMemoryEdit,
   tasteAccountFolder,
@@ -16,91 +15,112 @@ import type { TasteServer } from './taste-server.ts'
 export interface TasteMemoryParts {
   /** Holds a folder for each account. */
   readonly root: string
-  /** Fails when nobody is signed in. */
-  readonly account: () => Promise<{ readonly email: string; readonly credential: string }>
-  readonly fallbackEmail: () => string | null
+  /** Whose notes they are; null when nobody is known. */
+  readonly email: () => string | null
+  /** Fails when nobody is signed in. May have to wait for the account service. */
+  readonly credential: () => Promise<string>
   readonly server: (credential: string) => TasteServer
   readonly warn: (text: string, error: unknown) => void
 }
 
 export interface TasteMemoryService {
   get(): Promise<TasteMemory>
+  /** The change is in the files before anything is waited for. */
   update(op: TasteMemoryOp): Promise<TasteMemory>
   /** Folder of the current account's notes. */
-  dir(): Promise<string>
+  dir(): string
+  /** Resolves once every change that was asked for is in the files. */
+  settled(): Promise<void>
 }
 
-interface Place {
-  readonly dir: string
-  readonly server: TasteServer | null
-}
+const sendingRounds = 3
 
-const pushRounds = 3
+interface Complaints {
+  readonly unreached: string
+  readonly unsent: string
+}
+const whenRead = '읽기 — 서버 대신 이 PC 파일'
+const reading: Complaints = { unreached: whenRead, unsent: whenRead }
+const saving: Complaints = {
+  unreached: '저장 — 서버에 못 닿아 이 PC 에만(다음 읽기 때 올림)',
+  unsent: '저장 — 서버에 못 올림(다음 읽기 때 다시)',
+}
 
 /** The chat PD's notes. The files here always count; the account service only keeps several computers in step. */
 export function createTasteMemory(parts: TasteMemoryParts): TasteMemoryService {
-  const queue = new SerialQueue()
+  /** Nothing in this queue waits for the account service. */
+  const files = new SerialQueue()
+  const exchanges = new SerialQueue()
+  /** By the account's folder. */
+  const unsent = new Map<string, UnsentEdits>()
 
-  const place = async (): Promise<Place> => {
-    const account = await parts.account().catch(() => null)
-    const email = account ? account.email : parts.fallbackEmail()
-    return {
-      dir: join(parts.root, 'Sabeth', tasteAccountFolder(email)),
-      server: account && parts.server(account.credential),
-    }
+  const dirNow = () => join(parts.root, 'Sabeth', tasteAccountFolder(parts.email()))
+
+  const serverFor = async (dir: string): Promise<TasteServer | null> => {
+    const credential = await parts.credential().catch(() => null)
+    // Another account may have come while this was waited for.
+    return credential !== null && dir === dirNow() ? parts.server(credential) : null
   }
 
-  /** False when the account's copy is out of reach. A local file that can't be read ends the operation instead. */
-  const synchronise = async ({ dir, server }: Place, complaint: string): Promise<boolean> => {
-    if (!server) return false
-    try {
-      await reconcileTasteMemory(dir, server, await server.get())
-      return true
-    } catch (error) {
-      parts.warn(complaint, error)
-      return false
-    }
-  }
+  const change = (dir: string, op: TasteMemoryOp) =>
+    files.run(async () => {
+      const edit = await byText(dir, op)
+      const { before, edits } = unsent.get(dir) ?? { before: await notesHere(dir), edits: [] }
+      await applyTasteEdit(dir, edit)
+      unsent.set(dir, { before, edits: [...edits, edit] })
+    })
 
-  const push = async (dir: string, server: TasteServer, edit: TasteMemoryEdit): Promise<void> => {
-    for (let round = 0; round < pushRounds; round += 1) {
-      const mark = await readSyncMark(dir)
-      const doc = await localDoc(dir)
-      const hash = tasteDocHash(doc)
-      if (mark?.hash === hash) return
-      const put = await server.put(doc, mark?.serverUpdatedAt ?? null)
-      if (put.ok) return writeSyncMark(dir, { serverUpdatedAt: put.updatedAt, hash })
-      if (put.current) {
-        await adoptServerDoc(dir, put.current)
-        await applyTasteEdit(dir, edit)
-      } else {
-        await writeSyncMark(dir, { serverUpdatedAt: null, hash: mark?.hash ?? '' })
+  /** Never fails: what the account's copy lacks is sent the next time. */
+  const exchange = (dir: string, complaints: Complaints) =>
+    exchanges.run(async () => {
+      let complaint = complaints.unreached
+      try {
+        const server = await serverFor(dir)
+        if (!server) return
+        let theirs = await server.get()
+        for (let round = 0; round < sendingRounds; round += 1) {
+          const current = theirs
+          const taken = await files.run(async () => {
+            const { before, edits } = unsent.get(dir) ?? { before: await notesHere(dir), edits: [] }
+            const { before: from, send } = await takeOver(dir, current, { before, edits })
+            if (edits.length > 0) unsent.set(dir, { before: from, edits })
+            return send && { ...send, edits: edits.length }
+          })
+          if (!taken) return
+          complaint = complaints.unsent
+          const { doc, base } = taken
+          const put = await server.put(doc, base)
+          if (put.ok) {
+            return await files.run(async () => {
+              const later = unsent.get(dir)?.edits.slice(taken.edits) ?? []
+              if (later.length === 0) unsent.delete(dir)
+              else unsent.set(dir, { before: { doc, changedAt: Date.parse(put.updatedAt) }, edits: later })
+              await writeSyncMark(dir, { serverUpdatedAt: put.updatedAt, hash: tasteDocHash(doc) })
+            })
+          }
+          theirs = put.current
+        }
+      } catch (error) {
+        parts.warn(complaint, error)
       }
-    }
-  }
+    })
+
+  const read = (dir: string) => files.run(() => readTasteMemory(dir))
 
   return {
-    get: () =>
-      queue.run(async () => {
-        const here = await place()
-        await synchronise(here, '읽기 — 서버 대신 이 PC 파일')
-        return readTasteMemory(here.dir)
-      }),
-
-    update: (op) =>
-      queue.run(async () => {
-        const here = await place()
-        const { dir, server } = here
-        const edit = await byText(dir, op)
-        const reached = await synchronise(here, '저장 — 서버에 못 닿아 이 PC 에만(다음 읽기 때 올림)')
-        await applyTasteEdit(dir, edit)
-        if (server && reached) {
-          await push(dir, server, edit).catch((error) => parts.warn('저장 — 서버에 못 올림(다음 읽기 때 다시)', error))
-        }
-        return readTasteMemory(dir)
-      }),
-
-    dir: () => queue.run(async () => (await place()).dir),
+    get: async () => {
+      const dir = dirNow()
+      await exchange(dir, reading)
+      return read(dir)
+    },
+    update: async (op) => {
+      const dir = dirNow()
+      await change(dir, op)
+      await exchange(dir, saving)
+      return read(dir)
+    },
+    dir: dirNow,
+    settled: () => files.settled(),
   }
 }
 
