@@ -33,7 +33,7 @@ it('is done only with a result', () => {
 it('closes a project once, when another or none takes its place', () => {
   clearChatPdSession(projects)
   setChatPdProject(projects, 'p1', 't1')
-  resetChatPdSession(projects, { openToken: 't1', notes: ['짧게'] })
+  resetChatPdSession(projects, { openToken: 't1', dir: '/work' })
   expect(closed).toEqual([])
   resetChatPdSession(projects, { openToken: 't2' })
   clearChatPdSession(projects)

@@ -41,14 +41,8 @@ export interface ChatPdSession {
   readonly cancelRequested: boolean
   /** 0 as long as nothing has failed. */
   readonly failedAt: number
-  /** What the user likes, for the next script. */
-  readonly notes: readonly string[]
   /** A link that waits for a key or for a voice to be chosen. */
   readonly pendingUrl: string | null
-  /** A video of the user's own, in place of the next link's download. */
-  readonly pendingFile: string | null
-  /** Instructions for the next script alone. */
-  readonly skillsOnce: readonly string[]
   readonly result: LongformResult | null
   /** A script that only has to be assembled. */
   readonly resumeDir: string | null
@@ -70,10 +64,7 @@ const emptySession: ChatPdSession = {
   prep: null,
   cancelRequested: false,
   failedAt: 0,
-  notes: [],
   pendingUrl: null,
-  pendingFile: null,
-  skillsOnce: [],
   result: null,
   resumeDir: null,
   projectId: null,

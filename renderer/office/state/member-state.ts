@@ -27,8 +27,6 @@ interface DeskWork {
 }
 
 interface LongformWork {
-  readonly lfSourceFile: string | null
-  readonly lfNote: string | null
   readonly lfDir: string | null
   readonly lfPhase: LongformPhase
   readonly lfProbe: LongformProbe | null
@@ -136,8 +134,6 @@ export interface MeasuredTimes extends ProductionTimes {
 }
 
 export const longformStateDefaults: LongformWork = {
-  lfSourceFile: null,
-  lfNote: null,
   lfDir: null,
   lfPhase: 'idle',
   lfProbe: null,

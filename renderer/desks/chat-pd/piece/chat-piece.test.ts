@@ -16,6 +16,7 @@ import { roomView } from '../room-view.ts'
 import { sendChatLine } from '../talk/send-line.ts'
 import { resumeChatPiece } from './assemble-piece.ts'
 import { fillChatSource } from './fill-source.ts'
+import { keepForNext, keepSourceFile, nextPiece } from './next-piece.ts'
 import { stopPiece } from './stop-piece.ts'
 import { startWaitingLink } from './write-piece.ts'
 
@@ -118,6 +119,20 @@ it('turns a link with earlier wishes into a draft, and a wish afterwards into a 
   expect(getChatPdSession()).toMatchObject({ phase: 'done', result: { draftName: '서울_초안' } })
   expect(said().at(-1)).toBe('고치다가 막혔어요 — 중단됨')
   expect(ledgerBook.readLedger('kembo').pieceUsd).toBeCloseTo(0.6)
+})
+
+it('uses up what was said for a piece only when that piece has a script', async () => {
+  const { tell, answer, asked } = chat()
+  keepSourceFile('/videos/mine.mp4')
+  keepForNext('skills', ['감동판'])
+  await tell(`${link} 밝게`)
+  await answer('longformWrite', { ok: false, summary: 'fetch failed' })
+  expect(said().at(-1)).toContain('대본을 완성하지 못했어요 — 인터넷 연결이 끊겨서')
+  await tell(link)
+  const order = { note: '밝게', skillsOnce: ['감동판'], sourceFile: '/videos/mine.mp4' }
+  expect(asked('longformWrite')).toMatchObject([order, order])
+  await answer('longformWrite', written)
+  expect(nextPiece()).toEqual({ wishes: [], skills: [], sourceFile: '' })
 })
 
 it('lets a link wait for key and voice, and begins with it only when both are there', async () => {
@@ -267,7 +282,7 @@ it('loses neither the finished piece nor a wish while the other desk writes a sc
   updateChatPdSession({ dir: '/videos/1', phase: 'done', result: video })
   context.patch('marlo', { lfPhase: 'writing' })
   await tell(`${link} 밝게`)
-  expect(getChatPdSession()).toMatchObject({ phase: 'done', result: video, notes: ['밝게'] })
+  expect(getChatPdSession()).toMatchObject({ phase: 'done', result: video })
   expect([asked('longformNewProject'), said().at(-1)]).toEqual([[], expect.stringContaining('이미 다른 대본을')])
   context.patch('marlo', { lfPhase: 'running' })
   await tell(link)

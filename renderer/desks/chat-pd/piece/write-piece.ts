@@ -8,6 +8,7 @@ import { projectLockNotice, resumeButton } from '../../../office/projects/reopen
 import { closeProjectToken } from '../../../office/state/project-tokens.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { mayWriteAnew } from '../../longform/run/existing-script.ts'
+import { whyNotWritten } from '../../longform/run/why-not-written.ts'
 import { profileKeepers } from '../../longform/style/profile-keeper.ts'
 import {
   beginChatPdWork,
@@ -25,6 +26,7 @@ import { openStyle } from '../room-view.ts'
 import { assembleChatPiece } from './assemble-piece.ts'
 import { interruptedText, reviseTexts, startTexts, stoppedText, styleButton } from './chat-texts.ts'
 import { note, say, troubleText } from './chat-work.ts'
+import { keepForNext, linesOf, type NextPiece, nextPiece, nextPieceWritten } from './next-piece.ts'
 import { refuseWhenStopped } from './stop-piece.ts'
 
 /** What the chat PD needs before a piece. */
@@ -41,16 +43,18 @@ export async function startChatPiece(
   wish: string,
   { hasKey, canSpeak }: Readiness,
 ): Promise<void> {
+  const keepWish = () => keepForNext('wishes', linesOf(wish))
   if (hasKey === false || !canSpeak) {
     dropPiece(context)
-    updateChatPdSession({ notes: [...getChatPdSession().notes, ...linesOf(wish)], pendingUrl: url })
+    keepWish()
+    updateChatPdSession({ pendingUrl: url })
     if (hasKey !== false) return say(startTexts.noVoice, { buttons: [styleButton] })
     openStyle('prep')
     return say(startTexts.noKey)
   }
   if (context.member(longformPd).lfPhase === 'writing') {
     // The writer would refuse: what lies here and what was wished for stay for the next try.
-    updateChatPdSession({ notes: [...getChatPdSession().notes, ...linesOf(wish)] })
+    keepWish()
     return say(startTexts.writerBusy)
   }
   const isStale = beginChatPdWork()
@@ -59,21 +63,19 @@ export async function startChatPiece(
     return
   }
   dropPiece(context)
-  const { notes, pendingFile, skillsOnce } = getChatPdSession()
-  updateChatPdSession({ notes: [], skillsOnce: [], pendingUrl: null })
+  keepWish()
+  const said = nextPiece()
+  updateChatPdSession({ pendingUrl: null })
   say(startTexts.begun(profileKeepers.kembo.store.get().profile.editor ?? ''))
   await writeAndAssemble(context, {
     folder: (isStale) => newProject(context, isStale),
     url,
-    note: [...new Set([...notes, ...linesOf(wish)])].join('\n'),
-    skillsOnce,
-    sourceFile: pendingFile,
+    note: said.wishes.join('\n'),
+    said,
     phaseAfterFailure: 'idle',
     texts: startTexts,
   })
 }
-
-const linesOf = (wish: string): readonly string[] => (wish.trim() === '' ? [] : [wish.trim()])
 
 /** Nothing that is said from now on is about the piece before. */
 function dropPiece({ bridge }: DeskContext): void {
@@ -94,27 +96,26 @@ export async function startWaitingLink(context: DeskContext, ready: Readiness): 
 /** Has the piece's script changed as the user says, and the video made again. */
 export async function reviseChatPiece(context: DeskContext, wish: string): Promise<void> {
   const session = getChatPdSession()
-  const { dir, skillsOnce } = session
+  const { dir } = session
   if (!dir) return
   const locked = projectLockNotice(session)
   if (locked) return say(locked)
-  updateChatPdSession({ skillsOnce: [] })
   say(reviseTexts.begun)
   await writeAndAssemble(context, {
     folder: async () => dir,
     url: '',
     note: reviseTexts.order(wish),
-    skillsOnce,
-    sourceFile: null,
+    said: { skills: nextPiece().skills },
     phaseAfterFailure: 'done',
     texts: reviseTexts,
   })
 }
 
-interface WriteOrder extends Required<Pick<LongformWriteArgs, 'url' | 'note' | 'skillsOnce'>> {
+interface WriteOrder extends Required<Pick<LongformWriteArgs, 'url' | 'note'>> {
   /** Null when nobody waits for the piece any more. */
   readonly folder: (isStale: () => boolean) => Promise<string | null>
-  readonly sourceFile: string | null
+  /** What goes along of what was said for the next piece. */
+  readonly said: Partial<NextPiece>
   /** A piece that was finished before stays. */
   readonly phaseAfterFailure: ChatPdSession['phase']
   readonly texts: {
@@ -141,9 +142,9 @@ async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promis
     noteScriptCost(written.costUsd ?? 0)
     if (isStale()) return
     updateChatPdSession({ writeEndAt: now() })
-    if (!written.ok) return fail(texts.notWritten(written.summary))
+    if (!written.ok) return fail(texts.notWritten(whyNotWritten(written.summary)))
     writtenDir = dir
-    if (order.sourceFile) updateChatPdSession({ pendingFile: null })
+    nextPieceWritten(order.said)
     const { ok, missing, suggestedDraftName } = await bridge.longformProbe({ dir })
     if (isStale()) return
     if (!ok) return fail(texts.incomplete(missing.join(', ')))
@@ -178,7 +179,8 @@ async function newProject({ bridge }: DeskContext, isStale: () => boolean): Prom
 }
 
 async function writeScript({ bridge, runs }: DeskContext, dir: string, order: WriteOrder) {
-  const { url, note: wishes, skillsOnce, sourceFile } = order
+  const { url, note: wishes } = order
+  const { skills: skillsOnce = [], sourceFile } = order.said
   // Read anew each time, for the user may change the rules. Without them the writer refuses, and says what to do.
   const rules = await bridge.chatpdSkill().catch(() => null)
   refuseWhenStopped()

@@ -1,12 +1,14 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { pathBaseName } from '../../../../common/path-parts.ts'
+import { chatPd } from '../../../../common/staff/desk-roles.ts'
 import { Button } from '../../../kit/button.tsx'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { DropZone } from '../../../kit/drop-zone.tsx'
+import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import { findVideoLink } from '../../../production/video-links.ts'
 import { prefetchStatusText, useSourcePrefetch } from '../../longform/source/use-source-prefetch.ts'
 import { firstVideo } from '../../longform/source/video-files.ts'
-import { updateChatPdSession, useChatPdSession } from '../chat-pd-session.ts'
+import { linesOf, nextPieceFields } from '../piece/next-piece.ts'
 import { chooseSourceFile } from '../piece/source-file.ts'
 import styles from './chat-input.module.css'
 
@@ -17,9 +19,10 @@ interface ChatInputProps {
 
 export function ChatInput({ isBusy, onSend }: ChatInputProps) {
   const desktop = useDesktop()
-  const [text, setText] = useState('')
-  const pendingFile = useChatPdSession((session) => session.pendingFile)
-  const prefetch = prefetchStatusText(useSourcePrefetch(isBusy || pendingFile ? null : findVideoLink(text)))
+  const { text, type, taken } = useUnfinishedText(chatPd, 'line')
+  const wishes = useUnfinishedText(chatPd, nextPieceFields.wishes)
+  const file = useUnfinishedText(chatPd, nextPieceFields.sourceFile)
+  const prefetch = prefetchStatusText(useSourcePrefetch(isBusy || file.text ? null : findVideoLink(text)))
   const box = useRef<HTMLTextAreaElement>(null)
   // The box loses the focus while it can't be used; who has gone nowhere else meanwhile goes on typing.
   useEffect(() => {
@@ -28,21 +31,32 @@ export function ChatInput({ isBusy, onSend }: ChatInputProps) {
   const canSend = !isBusy && text.trim() !== ''
   const send = () => {
     if (!canSend) return
-    setText('')
+    taken(text)
     onSend(text)
   }
   const pickFile = async () => chooseSourceFile(await desktop.longformPickSourceFile().catch(() => null))
   return (
     <DropZone className={styles.place} onPaths={(paths) => chooseSourceFile(firstVideo(paths))}>
       {prefetch && <p className={styles.hint}>{prefetch}</p>}
-      {pendingFile && (
+      {wishes.text && !isBusy && (
         <div className={styles.file}>
-          <p title={pendingFile}>
+          <p title={wishes.text}>
+            {'📝 다음 편에 얹을 말씀: '}
+            <b>{linesOf(wishes.text).join(' · ')}</b>
+          </p>
+          <Button look="tiny" onClick={() => wishes.type('')}>
+            빼기
+          </Button>
+        </div>
+      )}
+      {file.text && (
+        <div className={styles.file}>
+          <p title={file.text}>
             {'🎞 원본 영상 파일: '}
-            <b>{pathBaseName(pendingFile)}</b>
+            <b>{pathBaseName(file.text)}</b>
             {' — 링크를 주면 유튜브에서 받지 않고 이 파일로 만들어요'}
           </p>
-          <Button look="tiny" onClick={() => updateChatPdSession({ pendingFile: null })}>
+          <Button look="tiny" onClick={() => file.type('')}>
             빼기
           </Button>
         </div>
@@ -60,7 +74,7 @@ export function ChatInput({ isBusy, onSend }: ChatInputProps) {
               ? '지금 만드는 중이에요 — 끝나면 이어서 들을게요'
               : '유튜브 링크를 붙여 넣거나, 말로 시키세요 — Enter 로 보내기'
           }
-          onChange={(event) => setText(event.target.value)}
+          onChange={(event) => type(event.target.value)}
           onKeyDown={(event) => {
             // The Enter that ends a Korean syllable sends nothing.
             if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return

@@ -1,9 +1,10 @@
 import type { TasteMemoryOp } from '../../../../common/longform/taste-memory.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { videoLinkProblem, withSecureScheme } from '../../../production/video-links.ts'
-import { appendChatPdMessage, getChatPdSession, isChatPdBusy, updateChatPdSession } from '../chat-pd-session.ts'
+import { appendChatPdMessage, getChatPdSession, isChatPdBusy } from '../chat-pd-session.ts'
 import { notesButton } from '../piece/chat-texts.ts'
 import { say } from '../piece/chat-work.ts'
+import { keepForNext } from '../piece/next-piece.ts'
 import { showResultPanels } from '../piece/show-result.ts'
 import { type Readiness, reviseChatPiece, startChatPiece } from '../piece/write-piece.ts'
 import { openNotes } from '../room-view.ts'
@@ -37,7 +38,7 @@ export async function sendChatLine(context: DeskContext, input: string, ready: R
   }
   if (phase !== 'done') {
     if (hasWishes) return
-    updateChatPdSession({ notes: [...getChatPdSession().notes, line] })
+    keepForNext('wishes', [line])
     return say('네, 기억해 둘게요 — 링크 주시면 그 요청까지 얹어서 만들게요.')
   }
   const requests = result ? resultPanelRequests(line) : []
@@ -54,7 +55,7 @@ function takeWishes(context: DeskContext, line: string): boolean {
   const known = tasteNotes.get()?.skills.map(({ name }) => name) ?? []
   const named = namedSkillsInMessage(line, known)
   if (named.length > 0) {
-    updateChatPdSession({ skillsOnce: [...new Set([...getChatPdSession().skillsOnce, ...named])] })
+    keepForNext('skills', named)
     say(`이번 편엔 「${named.join('」「')}」 스킬을 얹어요.`)
   }
   return minutes !== null || named.length > 0

@@ -25,7 +25,7 @@ beforeEach(() => {
 
 type Answers = Parameters<typeof openOfficeForTests>[0]
 
-const order = { url: 'https://youtu.be/busan-days1', sourceFile: null, note: null }
+const order = { url: 'https://youtu.be/busan-days1', sourceFile: '', direction: '' }
 const written: WriterResult = { ok: true, summary: '', costUsd: 0.2, model: 'gemini' }
 const video = readLongformResult({ draftName: '초안', titles: [' 부산 '], invoice: { ttsUsd: 0.1 } })
 const quietPlan = { planErrors: [], newChars: 40, changedLines: 0, missingLines: 2, estUsd: 0 }

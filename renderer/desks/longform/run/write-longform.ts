@@ -3,11 +3,13 @@ import { longformHeroId } from '../../../../common/staff/member-kinds.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
 import { brokeOff } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
+import { textTaken } from '../../../kit/unfinished-texts.ts'
 import { wholePercent } from '../../../kit/whole-percent.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { type MemberTask, runMemberTask } from '../../../office/actions/member-task.ts'
 import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
+import { orderFields } from '../source/order-fields.ts'
 import { assembleLongform } from './assemble-longform.ts'
 import { mayWriteAnew } from './existing-script.ts'
 import { channelSetupMissingBeforeScript } from './missing-setup.ts'
@@ -16,8 +18,9 @@ import { whyNotWritten } from './why-not-written.ts'
 
 export interface WriteOrder {
   readonly url: string
-  readonly sourceFile: string | null
-  readonly note: string | null
+  /** A video on this computer, used instead of a download; empty without one. */
+  readonly sourceFile: string
+  readonly direction: string
 }
 
 /** Has a script written from a video, and the video assembled from it. */
@@ -56,8 +59,6 @@ async function writePiece(context: DeskContext, task: MemberTask, order: WriteOr
   const { dir } = project
   task.patch({
     ...longformStateDefaults,
-    lfSourceFile: order.sourceFile,
-    lfNote: order.note,
     lfDir: dir,
     lfPhase: 'writing',
     lfOpenToken: project.openToken ?? null,
@@ -66,7 +67,7 @@ async function writePiece(context: DeskContext, task: MemberTask, order: WriteOr
   ledgerBook.resetPieceCost(member)
   const times = pieceNotes.of(member)
   const startedAt = now()
-  const { url, sourceFile, note } = order
+  const { url, sourceFile, direction } = order
   const written = await task.call(
     'longform_prepare',
     () =>
@@ -74,7 +75,7 @@ async function writePiece(context: DeskContext, task: MemberTask, order: WriteOr
         dir,
         url,
         ...(sourceFile && { sourceFile }),
-        ...(note?.trim() && { note: note.trim() }),
+        ...(direction.trim() && { note: direction.trim() }),
       }),
     ({ percent, detail }) => ({
       lfPrepPct: wholePercent(percent),
@@ -90,9 +91,9 @@ async function writePiece(context: DeskContext, task: MemberTask, order: WriteOr
     return task.patch({ lfPhase: 'idle', lfError: `대본을 완성하지 못했어요 — ${whyNotWritten(written.summary)}` })
   }
   times.writeMs = now() - startedAt
+  textTaken({ desk: member, field: orderFields.sourceFile }, sourceFile)
+  textTaken({ desk: member, field: orderFields.direction }, direction)
   task.patch({
-    ...(sourceFile && { lfSourceFile: null }),
-    ...(note && { lfNote: null }),
     lfWriteCost: {
       usd,
       ...(turns !== undefined && { turns }),
@@ -124,12 +125,6 @@ export function cancelLongformWrite({ bridge, patch }: DeskContext, member: stri
 }
 
 export const linkOf = (text: string): string | null => (/^https?:\/\//i.test(text.trim()) ? text.trim() : null)
-
-/** A chosen file of this computer, used instead of a download. */
-export async function pickSourceFile({ bridge, patch }: DeskContext, member: string): Promise<void> {
-  const path = trimmedText(await bridge.longformPickSourceFile().catch(() => null))
-  if (path) patch(member, { lfSourceFile: path })
-}
 
 /** The folder of the project that lies on the desk. */
 export async function revealLongformProject({ bridge, member: workOf, choose }: DeskContext, member: string) {

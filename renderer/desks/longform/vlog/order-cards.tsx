@@ -1,14 +1,17 @@
+import { trimmedText } from '../../../../common/json-fields.ts'
 import { pathBaseName } from '../../../../common/path-parts.ts'
 import { Button } from '../../../kit/button.tsx'
 import { StepDot } from '../../../kit/desk-steps.tsx'
 import { DropZone } from '../../../kit/drop-zone.tsx'
 import { TextField } from '../../../kit/text-field.tsx'
+import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { installReady } from '../../../production/export/capcut-force-quit.ts'
 import { videoLinkProblem } from '../../../production/video-links.ts'
 import { assembleLongform } from '../run/assemble-longform.ts'
-import { linkOf, pickSourceFile, writeLongform } from '../run/write-longform.ts'
+import { linkOf, writeLongform } from '../run/write-longform.ts'
+import { orderFields } from '../source/order-fields.ts'
 import { prefetchStatusText, useSourcePrefetch } from '../source/use-source-prefetch.ts'
 import { firstVideo } from '../source/video-files.ts'
 import type { LongformSetup } from '../style/use-longform-setup.ts'
@@ -20,23 +23,29 @@ const longestNote = 200
 export function OrderCards({ desk, setup }: { readonly desk: DeskViewModel; readonly setup: LongformSetup }) {
   const { actions, context } = useOfficeRoom()
   const { member, persona, typed, work } = desk
-  const { lfSourceFile, lfNote, lfProbe } = work
+  const { lfProbe } = work
+  const file = useUnfinishedText(member, orderFields.sourceFile)
+  const direction = useUnfinishedText(member, orderFields.direction)
   const link = linkOf(typed)
   const problem = link && videoLinkProblem(link)
-  const prefetch = useSourcePrefetch(link && !problem && !lfSourceFile ? link : null)
+  const prefetch = useSourcePrefetch(link && !problem && !file.text ? link : null)
   const isFolderReady =
     lfProbe !== null &&
     installReady({ ok: lfProbe.ok, capcutRunning: lfProbe.capcutRunning === true }, setup.editor === 'premiere')
   const canOrder = setup.canWrite && !problem && (link !== null || isFolderReady)
   const order = () => {
     if (!canOrder) return
-    if (link) void writeLongform(context, member, { url: link, sourceFile: lfSourceFile, note: lfNote })
+    if (link) void writeLongform(context, member, { url: link, sourceFile: file.text, direction: direction.text })
     else void assembleLongform(context, member)
   }
   const whyNot = !setup.canWrite
     ? '위 「🎨 API 등록 및 스타일」에서 API 키 등록과 채널 설정을 먼저 끝내주세요'
     : (problem ?? '브이로그 링크를 넣어 주세요')
   const status = prefetchStatusText(prefetch)
+  const pickFile = async () => {
+    const path = trimmedText(await context.bridge.longformPickSourceFile().catch(() => null))
+    if (path) file.type(path)
+  }
   return (
     <div className={styles.cards}>
       <section className={styles.card}>
@@ -57,23 +66,23 @@ export function OrderCards({ desk, setup }: { readonly desk: DeskViewModel; read
           className={styles.source}
           onPaths={(paths) => {
             const video = firstVideo(paths)
-            if (video) context.patch(member, { lfSourceFile: video })
+            if (video) file.type(video)
           }}
         >
           <p>
             원본 영상 파일 <span className={styles.note}>(안 넣어도 돼요)</span>
           </p>
-          <p className={styles.note} title={lfSourceFile ?? ''}>
-            {lfSourceFile
-              ? pathBaseName(lfSourceFile)
+          <p className={styles.note} title={file.text}>
+            {file.text
+              ? pathBaseName(file.text)
               : '없음 — 링크만 넣으면 유튜브에서 받아요. 사제 다운로더로 받은 영상이 있으면 여기 끌어다 놓거나 골라 주세요(그러면 유튜브에서 안 받아요)'}
           </p>
           <div className={styles.actions}>
-            <Button look="tiny" onClick={() => void pickSourceFile(context, member)}>
-              {lfSourceFile ? '다른 파일' : '파일 고르기'}
+            <Button look="tiny" onClick={() => void pickFile()}>
+              {file.text ? '다른 파일' : '파일 고르기'}
             </Button>
-            {lfSourceFile && (
-              <Button look="tiny" onClick={() => context.patch(member, { lfSourceFile: null })}>
+            {file.text && (
+              <Button look="tiny" onClick={() => file.type('')}>
                 빼기
               </Button>
             )}
@@ -84,11 +93,11 @@ export function OrderCards({ desk, setup }: { readonly desk: DeskViewModel; read
             이번 편 방향 <span className={styles.note}>(안 적어도 돼요)</span>
           </span>
           <input
-            value={lfNote ?? ''}
+            value={direction.text}
             maxLength={longestNote}
             placeholder="예: KTX 타는 장면을 메인으로"
             title="적으면 그 장면·주제를 이번 편의 메인으로 세워요. 원본에 없는 장면은 만들지 않고, 분량이 모자라면 다른 장면으로 채워요."
-            onChange={(event) => context.patch(member, { lfNote: event.target.value || null })}
+            onChange={(event) => direction.type(event.target.value)}
             onKeyDown={(event) => {
               if (event.key === 'Enter' && !event.nativeEvent.isComposing) order()
             }}
