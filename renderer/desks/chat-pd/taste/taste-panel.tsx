@@ -1,8 +1,10 @@
 import { useState } from 'react'
 import { defaultTargetMinutes } from '../../../../common/longform/length-targets.ts'
 import type { TasteMemory, TasteMemoryOp } from '../../../../common/longform/taste-memory.ts'
+import { chatPd } from '../../../../common/staff/desk-roles.ts'
 import { Button } from '../../../kit/button.tsx'
 import { ModalLayer } from '../../../kit/modal-layer.tsx'
+import { unfinishedText, useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import styles from './taste-panel.module.css'
 import { TasteSkills } from './taste-skills.tsx'
 
@@ -105,13 +107,13 @@ export function TasteMemoryPanel({ memory, onOp, onOpenFolder, onClose }: TasteM
 }
 
 function NewRule({ onAdd }: { readonly onAdd: (text: string) => Promise<boolean> }) {
-  const [text, setText] = useState('')
+  const { text, type, taken } = useUnfinishedText(chatPd, 'rule')
   const rule = text.trim()
   const add = async () => {
     if (rule === '') return
-    setText('')
+    taken(text)
     // What couldn't be written down is there to be sent again.
-    if (!(await onAdd(rule))) setText((typed) => typed || rule)
+    if (!(await onAdd(rule)) && unfinishedText({ desk: chatPd, field: 'rule' }) === '') type(rule)
   }
   return (
     <div className={styles.row}>
@@ -120,7 +122,7 @@ function NewRule({ onAdd }: { readonly onAdd: (text: string) => Promise<boolean>
         aria-label="새 상시 지시"
         placeholder="예: 시청자 호칭은 「여러분」 · 마지막엔 구독 부탁 한 줄"
         value={text}
-        onChange={(event) => setText(event.target.value)}
+        onChange={(event) => type(event.target.value)}
         onKeyDown={(event) => {
           if (event.key === 'Enter' && !event.nativeEvent.isComposing) void add()
         }}

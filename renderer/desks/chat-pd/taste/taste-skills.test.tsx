@@ -20,3 +20,17 @@ it('never writes a new skill over the one that has its name', async () => {
   expect(sent).toEqual([{ kind: 'saveSkill', name: '감동판', body: '다른 글', active: true }])
   await mounted.unmount()
 })
+
+it('keeps a skill that is being written when the notes are closed, and one that could not be written down', async () => {
+  const open = () => mountForTest(<TasteSkills skills={[]} onOp={async () => false} />, createDesktopDouble({}).desktop)
+  const first = await open()
+  await press(findByText('button', '+ 새 스킬'))
+  await typeInto(findByText('input', '스킬 이름'), '감동판')
+  await first.unmount()
+  const second = await open()
+  await typeInto(findByText('textarea', '스킬 내용'), '눈물 포인트 셋')
+  await press(findByText('button', '저장 · 켜 두기'))
+  expect(findByText('textarea', '스킬 내용')).toHaveProperty('value', '눈물 포인트 셋')
+  expect(findByText('input', '스킬 이름')).toHaveProperty('value', '감동판')
+  await second.unmount()
+})

@@ -1,12 +1,21 @@
-import { useState } from 'react'
+import { parseJson, recordOf } from '../../../../common/json-fields.ts'
+import { flag, text } from '../../../../common/json-shape.ts'
 import type { TasteMemoryOp, TasteSkill } from '../../../../common/longform/taste-memory.ts'
+import { chatPd } from '../../../../common/staff/desk-roles.ts'
 import { Button } from '../../../kit/button.tsx'
+import { unfinishedText, useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import styles from './taste-panel.module.css'
 
 interface SkillDraft {
   readonly name: string
   readonly body: string
   readonly isNew: boolean
+}
+
+/** Null while none is being written. */
+function readDraft(stored: string): SkillDraft | null {
+  const { name, body, isNew } = recordOf(parseJson(stored))
+  return stored ? { name: text(name), body: text(body), isNew: flag(isNew) } : null
 }
 
 interface TasteSkillsProps {
@@ -16,12 +25,15 @@ interface TasteSkillsProps {
 
 /** Wishes that go together under a name: for every piece while they are on, else for the one that asks for them. */
 export function TasteSkills({ skills, onOp }: TasteSkillsProps) {
-  const [draft, setDraft] = useState<SkillDraft | null>(null)
+  const unfinished = useUnfinishedText(chatPd, 'skill')
+  const draft = readDraft(unfinished.text)
+  const setDraft = (skill: SkillDraft | null) => unfinished.type(skill ? JSON.stringify(skill) : '')
   const save = async (skill: SkillDraft) => {
     setDraft(null)
     const { name, body, isNew } = skill
     const isWritten = await onOp({ kind: 'saveSkill', name, body, ...(isNew && { active: true }) })
-    if (!isWritten) setDraft((current) => current ?? skill)
+    // What couldn't be written down is there to be sent again.
+    if (!isWritten && unfinishedText({ desk: chatPd, field: 'skill' }) === '') setDraft(skill)
   }
   return (
     <section className={styles.section}>

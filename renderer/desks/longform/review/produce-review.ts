@@ -1,4 +1,5 @@
 import { taskErrorText } from '../../../kit/task-errors.ts'
+import { textTaken } from '../../../kit/unfinished-texts.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { tell } from '../../../office/actions/desk-questions.ts'
 import { runMemberTask } from '../../../office/actions/member-task.ts'
@@ -6,6 +7,7 @@ import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
 import { recordFinishedPiece } from '../run/finished-piece.ts'
+import { orderFields } from '../source/order-fields.ts'
 import { type ReviewSnapshot, remakeAgainPlan, reviewSnapshots } from './review-reopening.ts'
 import { newReviewRequest, reviewProduceRequest } from './review-requests.ts'
 import { recordCopyDraftSource } from './review-settings.ts'
@@ -36,7 +38,7 @@ export function runTeodinProduce(context: DeskContext, member: string, order: Re
     })
     ledgerBook.resetPieceCost(member)
     const request = isNew
-      ? newReviewRequest(order.sourcePath, order.referenceUrl)
+      ? newReviewRequest(order.sourcePath, order.referenceUrl.trim())
       : reviewProduceRequest(order.snap, order.openToken)
     try {
       const result = await task.call(
@@ -47,6 +49,10 @@ export function runTeodinProduce(context: DeskContext, member: string, order: Re
       const { scriptUsd, invoice } = result
       // What was made and spent counts, whoever looks at the desk by now.
       if (isNew && request.remakeMode === 'copy' && order.referenceUrl.trim()) recordCopyDraftSource(order.sourcePath)
+      if (isNew) {
+        textTaken({ desk: member, field: orderFields.film }, order.sourcePath)
+        textTaken({ desk: member, field: orderFields.reference }, order.referenceUrl)
+      }
       ledgerBook.addPieceUsd(member, scriptUsd ?? 0)
       ledgerBook.addPieceTtsUsd(member, invoice?.ttsUsd ?? 0)
       recordFinishedPiece(member, result, scriptUsd ?? 0, now())

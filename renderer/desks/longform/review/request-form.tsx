@@ -1,13 +1,15 @@
 import { useState } from 'react'
+import { pathBaseName } from '../../../../common/path-parts.ts'
 import { Button } from '../../../kit/button.tsx'
 import { useConfirm } from '../../../kit/confirm.tsx'
 import { StepLabel } from '../../../kit/desk-steps.tsx'
 import { TextField } from '../../../kit/text-field.tsx'
+import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
-import type { LibraryPick } from '../../../office/state/member-state.ts'
 import { LibraryFilePicker } from '../../../production/library-picker/library-file-picker.tsx'
 import { useLibrary } from '../../../production/library-picker/use-library.ts'
+import { orderFields } from '../source/order-fields.ts'
 import { runTeodinProduce } from './produce-review.ts'
 import { loadReviewRenderStyle, type ReviewRenderStyle, saveReviewRenderStyle } from './render-style.ts'
 import styles from './review-desk.module.css'
@@ -38,18 +40,18 @@ export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
   const { context, openArchiveDesk } = useOfficeRoom()
   const confirm = useConfirm()
   const library = useLibrary()
-  const [film, setFilm] = useState<LibraryPick | null>(null)
+  const film = useUnfinishedText(desk.member, orderFields.film)
   const [isPicking, setIsPicking] = useState(false)
-  const [reference, setReference] = useState('')
+  const reference = useUnfinishedText(desk.member, orderFields.reference)
   const [remakeMode, setRemakeMode] = useState(getReviewRemakeMode)
   const [reviewStyle, setStyle] = useState(getReviewStyle)
   const [look, setLook] = useState(loadReviewRenderStyle)
   const [isStyling, setIsStyling] = useState(false)
   const voice = useReviewVoice()
-  const referenceUrl = reference.trim()
+  const referenceUrl = reference.text.trim()
   const hasLink = isLink(referenceUrl)
   const isArchiveEmpty = library.status === 'listed' && library.videos.length === 0
-  const whyNot = !film
+  const whyNot = !film.text
     ? '의뢰 영화를 먼저 골라 주세요'
     : !hasLink
       ? '레퍼런스 리뷰 영상 링크를 넣어 주세요'
@@ -57,11 +59,11 @@ export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
         ? null
         : '위 「할 일」에서 API 키 등록을 먼저 끝내 주세요'
   const send = async () => {
-    if (!film || whyNot) return
-    const sourcePath = film.file_path
+    if (whyNot) return
+    const sourcePath = film.text
     const replaces = copyDraftAlreadyMade({ remakeMode, referenceUrl, sourcePath, madeBefore: copyDraftSources() })
     if (replaces && !(await confirm(replaceDraftConfirm))) return
-    void runTeodinProduce(context, desk.member, { sourcePath, referenceUrl })
+    void runTeodinProduce(context, desk.member, { sourcePath, referenceUrl: reference.text })
   }
   const changeLook = (changes: Partial<ReviewRenderStyle>) => {
     const next = { ...look, ...changes }
@@ -73,12 +75,12 @@ export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
     <section className={styles.card}>
       <h2 className={styles.title}>🎬 Teodin 외주 프리랜서 PD에게 영화 롱폼 영상 제작 지시</h2>
       <div className={styles.field}>
-        <StepLabel n={1} done={film !== null}>
+        <StepLabel n={1} done={film.text !== ''}>
           의뢰 영화 <span className={styles.quiet}>(Nolwen 팀장한테 맡긴 것)</span>
         </StepLabel>
-        {film ? (
+        {film.text ? (
           <p className={styles.film}>
-            <span className={styles.oneLine} title={film.file_path}>{`🎬 ${film.file_name}`}</span>
+            <span className={styles.oneLine} title={film.text}>{`🎬 ${pathBaseName(film.text)}`}</span>
             <button type="button" className={styles.link} onClick={() => setIsPicking(true)}>
               바꾸기
             </button>
@@ -102,8 +104,8 @@ export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
           레퍼런스 링크 <span className={styles.quiet}>(따라 만들 리뷰 영상)</span>
         </StepLabel>
         <TextField
-          value={reference}
-          onChange={setReference}
+          value={reference.text}
+          onChange={reference.type}
           label="레퍼런스 링크"
           placeholder="잘된 장면·리듬을 따라 대본은 새로 씁니다"
           invalid={referenceUrl !== '' && !hasLink}
@@ -162,7 +164,7 @@ export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
             </>
           }
           onPick={(picked) => {
-            setFilm(picked)
+            film.type(picked.file_path)
             setIsPicking(false)
           }}
           onClose={() => setIsPicking(false)}
