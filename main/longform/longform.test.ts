@@ -247,17 +247,29 @@ it('leaves to the next start what the application’s end cuts off', async () =>
 })
 
 describe('film reviews', () => {
+  const order = {
+    sourcePath: '/films/a.mp4',
+    profile: {},
+    ttsSpeed: 1,
+    referenceUrl: '',
+    reviewStyle: '',
+    remakeMode: 'copy',
+  } as const
+
+  it('of one film are paid for once, whatever a page that was loaded anew orders', async () => {
+    const first = operations().teodinProduce(desk.call, order)
+    const run = await called('longform.teodin_produce')
+    await expect(operations().teodinProduce(desk.call, order)).rejects.toThrow('이미 만드는 중이에요')
+    const other = operations().teodinProduce(desk.call, { ...order, sourcePath: '/films/b.mp4' })
+    ;(await called('longform.teodin_produce', 1)).answer({})
+    run.answer({ draftName: '리뷰' })
+    expect(await first).toMatchObject({ draftName: '리뷰' })
+    await other
+  })
+
   it('wait for CapCut, and can be stopped while they wait', async () => {
     capcutRuns = true
-    const review = operations().teodinProduce(desk.call, {
-      sourcePath: '/films/a.mp4',
-      profile: {},
-      ttsSpeed: 1,
-      referenceUrl: '',
-      reviewStyle: '',
-      remakeMode: 'copy',
-      run_token: 'run-abc-12345678',
-    })
+    const review = operations().teodinProduce(desk.call, { ...order, run_token: 'run-abc-12345678' })
     for (let turn = 0; turn < 50; turn += 1) await new Promise(setImmediate)
     expect(desk.events[0]?.payload).toMatchObject({ detail: '캡컷이 켜져 있어요 — 캡컷을 닫으면 바로 시작합니다' })
     runs.cancel('run-abc-12345678')

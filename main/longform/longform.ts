@@ -18,7 +18,7 @@ import type { Call } from '../operations.ts'
 import { runLockRefusalMessage } from '../projects/running/run-locks.ts'
 import { Assemblies } from './jobs/assembly-job.ts'
 import type { LongformJobs, LongformParts } from './jobs/job-parts.ts'
-import { produceMovieReview } from './jobs/movie-review-job.ts'
+import { filmOrders, produceMovieReview } from './jobs/movie-review-job.ts'
 import { ScriptWriter } from './jobs/write-job.ts'
 import { scriptRulesFile } from './prompts/rules-file.ts'
 import { ensureTasteFolders } from './taste/taste-files.ts'
@@ -70,6 +70,7 @@ export function createLongform(core: Core, parts: LongformParts) {
   const jobs: LongformJobs = { ...core, ...parts, tasteMemory }
   const writer = new ScriptWriter(jobs)
   const assemblies = new Assemblies(jobs)
+  const oneReviewOfEach = filmOrders()
   const rules = scriptRulesFile(instructions)
   parts.accountSwitch.serveProductions(() => ({ writing: writer.isWriting, assemblingDirs: assemblies.folders }))
 
@@ -119,7 +120,7 @@ export function createLongform(core: Core, parts: LongformParts) {
       pickVideo(call, '원본 영상 파일 고르기 — 사제 다운로더로 받은 영상(유튜브에서 받지 않아요)'),
 
     teodinProduce: (_call: Call, request: TeodinProduceRequest & { readonly run_token?: string }) =>
-      produceMovieReview(request, jobs),
+      produceMovieReview(request, jobs, oneReviewOfEach),
     teodinRerunPlan: (_call: Call, request: JsonRecord): Promise<MovieReviewRerunPlan> => {
       account.requireCurrentAppVersion()
       return projects.records.movieReviews.movieReviewRerunPlan(request, (params) =>

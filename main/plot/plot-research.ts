@@ -1,5 +1,6 @@
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
-import type { PlotSource } from '../../common/plot/plot-records.ts'
+import type { PlotEpisode, PlotNarration, PlotSource, PlotWork } from '../../common/plot/plot-records.ts'
+import { KeyedSingleFlight } from '../../common/races.ts'
 import type { AiGateway, AiTaskResult } from '../ai-gateway/ai-gateway.ts'
 import { finishHint } from '../ai-gateway/finish-hints.ts'
 import { LlmGatewayError } from '../ai-gateway/gateway-errors.ts'
@@ -43,37 +44,52 @@ export function plotOperations(
     throw new Error(`${before}(${answer.finish})${finishHint(answer.finish, 'plot')}${after}`)
   }
 
+  async function researchPlot(work: PlotWork, jobId: unknown) {
+    const wiki = await fetchWikiPlot(work, {
+      address: (devEnv('KESTRELBY_WIKI_URL') ?? builtInWiki).replace(/\/+$/, ''),
+      timers: platform.timers,
+      log,
+    })
+    const plotChars = Math.min(wikiTextCap, Math.max(0, Math.floor(wiki?.plotChars ?? 0)))
+    const vars = {
+      ...work,
+      source_text: wiki?.text ?? '',
+      source_label: wiki?.docTitle.slice(0, sourceLabelCap) ?? '',
+      source_plot_chars: plotChars,
+    }
+    const plot = (await runPlotTask('plot', vars, jobId)).text.trim()
+    if (plot.length < minResearchedPlotChars) {
+      throw new Error(
+        '줄거리를 충분히 못 찾았어요 — 작품 이름·연도를 확인하거나, 가진 줄거리를 「줄거리 직접 붙여넣기」로 넣어 주세요.',
+      )
+    }
+    return { plot, source: sourceOf(wiki, plotChars < searchedBelowPlotChars || work.episode !== null) }
+  }
+
+  // Each costs, and takes a minute: whoever asks once more, as a page does that was loaded anew, gets the same answer.
+  const plots = new KeyedSingleFlight<Awaited<ReturnType<typeof researchPlot>>>()
+  const plans = new KeyedSingleFlight<readonly PlotEpisode[]>()
+  const narrations = new KeyedSingleFlight<PlotNarration>()
+
   return {
     plotpdPlot: async (_call: Call, request: JsonRecord) => {
       const work = checkPlotRequest(recordOf(request))
-      const wiki = await fetchWikiPlot(work, {
-        address: (devEnv('KESTRELBY_WIKI_URL') ?? builtInWiki).replace(/\/+$/, ''),
-        timers: platform.timers,
-        log,
-      })
-      const plotChars = Math.min(wikiTextCap, Math.max(0, Math.floor(wiki?.plotChars ?? 0)))
-      const vars = {
-        ...work,
-        source_text: wiki?.text ?? '',
-        source_label: wiki?.docTitle.slice(0, sourceLabelCap) ?? '',
-        source_plot_chars: plotChars,
-      }
-      const plot = (await runPlotTask('plot', vars, request.job_id)).text.trim()
-      if (plot.length < minResearchedPlotChars) {
-        throw new Error(
-          '줄거리를 충분히 못 찾았어요 — 작품 이름·연도를 확인하거나, 가진 줄거리를 「줄거리 직접 붙여넣기」로 넣어 주세요.',
-        )
-      }
-      return { plot, source: sourceOf(wiki, plotChars < searchedBelowPlotChars || work.episode !== null) }
+      return plots.run(JSON.stringify(work), () => researchPlot(work, request.job_id))
     },
     plotpdScenes: async (_call: Call, request: JsonRecord) => {
       const checked = checkScenesRequest(recordOf(request))
-      return { episodes: parseEpisodePlan((await runPlotTask('scenes', { ...checked }, request.job_id)).text) }
+      const episodes = await plans.run(JSON.stringify(checked), async () =>
+        parseEpisodePlan((await runPlotTask('scenes', { ...checked }, request.job_id)).text),
+      )
+      return { episodes }
     },
     plotpdNarration: async (_call: Call, request: JsonRecord) => {
       const checked = checkNarrationRequest(recordOf(request))
-      const { text } = await runPlotTask('narration', { ...checked }, request.job_id)
-      return { narration: parseEpisodeNarration(text, checked.narration_type) }
+      const narration = await narrations.run(JSON.stringify(checked), async () => {
+        const { text } = await runPlotTask('narration', { ...checked }, request.job_id)
+        return parseEpisodeNarration(text, checked.narration_type)
+      })
+      return { narration }
     },
   }
 }

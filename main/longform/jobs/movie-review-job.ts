@@ -1,10 +1,12 @@
-import { recordOf } from '../../../common/json-fields.ts'
+import { type JsonRecord, recordOf } from '../../../common/json-fields.ts'
 import { text } from '../../../common/json-shape.ts'
 import type { TeodinProduceRequest } from '../../../common/longform/job-records.ts'
 import { type LongformResult, readLongformResult } from '../../../common/longform/longform-result.ts'
 import { sleep } from '../../../common/races.ts'
 import { providerFromVoiceId } from '../../../common/speech/voice-provider.ts'
+import { writtenPathKey } from '../../files/local-paths.ts'
 import { cancelledByUserError } from '../../runner/runner-errors.ts'
+import { soleOrders } from '../../runner/sole-orders.ts'
 import type { LongformJobs } from './job-parts.ts'
 
 const minute = 60_000
@@ -12,10 +14,14 @@ const produceTimeoutMs = 90 * minute
 const capcutWaitMaxMs = 10 * minute
 const capcutWaitPollMs = 2_000
 
+/** One film is reviewed once at a time, also when a page that was loaded anew orders it again. */
+export const filmOrders = () => soleOrders('이 영화의 리뷰는 이미 만드는 중이에요 — 끝나면 최근 프로젝트에 올라와요.')
+
 /** Makes a film review in one go, from a film of the archive. */
 export async function produceMovieReview(
   request: TeodinProduceRequest & { readonly run_token?: string },
   parts: LongformJobs,
+  alone: ReturnType<typeof filmOrders>,
 ): Promise<LongformResult> {
   const { account, settings, projects, runner, runs } = parts
   account.requireCurrentAppVersion()
@@ -23,21 +29,21 @@ export async function produceMovieReview(
     await waitForCapcut(parts, token, wasCancelled)
     const ttsProvider = providerFromVoiceId(text(recordOf(request.profile).voiceId))
     const { run_token: _ours, ...asked } = request
+    const produce = (params: JsonRecord) =>
+      runner.call(
+        'longform.teodin_produce',
+        {
+          ...params,
+          ttsProvider,
+          ttsApiKey: ttsProvider === 'local' ? '' : (settings.readSavedKey(`tts-${ttsProvider}`) ?? ''),
+          anthropicApiKey: settings.readSavedKey('anthropic') ?? '',
+          billing: 'byok',
+          run_token: token,
+        },
+        { timeoutMs: produceTimeoutMs, wasCancelled },
+      )
     const result = await projects.records.movieReviews.withMovieReviewRecord({ ...asked }, async (params) =>
-      recordOf(
-        await runner.call(
-          'longform.teodin_produce',
-          {
-            ...params,
-            ttsProvider,
-            ttsApiKey: ttsProvider === 'local' ? '' : (settings.readSavedKey(`tts-${ttsProvider}`) ?? ''),
-            anthropicApiKey: settings.readSavedKey('anthropic') ?? '',
-            billing: 'byok',
-            run_token: token,
-          },
-          { timeoutMs: produceTimeoutMs, wasCancelled },
-        ),
-      ),
+      recordOf(await alone(writtenPathKey(text(params.sourcePath)), () => produce(params))),
     )
     return readLongformResult(result)
   })
