@@ -1,4 +1,5 @@
 import { accountScopeId } from '../../common/account/account-scope.ts'
+import { createStore } from '../../common/store.ts'
 
 /**
  * Stores of the page that hold an account's work outlive the screens that show it. Each registers here how it is
@@ -45,8 +46,12 @@ export const accountScope = (): string => scope
 /** Nobody is signed in: what the page keeps belongs to this computer. */
 export const isSignedOut = (): boolean => scope === accountScopeId(null) || scope.startsWith('device-')
 
+/** Changes once the next account's things may be read. While the resets run, everything still belongs to the last one. */
+export const accountArrivals = createStore(0)
+
 /** Everything of the account before is put away under its own name, and then the next one begins. */
 export function enterAccount(nextScope: string): void {
   runAccountResets()
   scope = nextScope
+  accountArrivals.update((count) => count + 1)
 }

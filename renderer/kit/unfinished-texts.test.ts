@@ -1,7 +1,12 @@
 // @vitest-environment happy-dom
+import { act, createElement } from 'react'
 import { expect, it } from 'vitest'
 import { enterAccount, registerAccountReset } from './account-resets.ts'
-import { keepText, textTaken, unfinishedText } from './unfinished-texts.ts'
+import { createDesktopDouble } from './desktop-double.ts'
+import { mountForTest } from './mount-for-test.tsx'
+import { keepText, textTaken, unfinishedText, useUnfinishedText } from './unfinished-texts.ts'
+
+const Field = () => createElement('p', null, useUnfinishedText('zorrow', 'link').text)
 
 it('keeps what each account typed until it has been taken', () => {
   const [link, note] = [
@@ -29,5 +34,15 @@ it('keeps what each account typed until it has been taken', () => {
   expect([unfinishedText(link), unfinishedText(note)]).toEqual(['로그인 전', '메모'])
   enterAccount('device-1')
   expect(unfinishedText(link)).toBe('')
+  enterAccount('signed-out')
+})
+
+it('shows the next account nothing of the last one’s, in a field that stays on the screen either', async () => {
+  enterAccount('one')
+  keepText({ desk: 'zorrow', field: 'link' }, '첫 계정의 글')
+  const field = await mountForTest(createElement(Field), createDesktopDouble({}).desktop)
+  await act(async () => enterAccount('other'))
+  expect(document.body.textContent).not.toContain('첫 계정의 글')
+  await field.unmount()
   enterAccount('signed-out')
 })

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { recordOf } from '../../common/json-fields.ts'
 import { createStore } from '../../common/store.ts'
 import { AccountPreference } from './account-preference.ts'
-import { accountScope, isSignedOut, registerAccountReset } from './account-resets.ts'
+import { accountArrivals, accountScope, isSignedOut, registerAccountReset } from './account-resets.ts'
 import { useStore } from './use-store.ts'
 
 /** Where a text is typed: at whose desk or in which room, and into which field there. */
@@ -28,6 +28,9 @@ registerAccountReset('unfinished-texts', () => {
   texts = null
   changes.update((count) => count + 1)
 })
+
+// What a field on the screen shows is its account's only from here on.
+accountArrivals.subscribe(() => changes.update((count) => count + 1))
 
 const keyOf = ({ desk, field }: TextPlace): string => `${desk} ${field}`
 

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it } from 'vitest'
+import { enterAccount } from '../../kit/account-resets.ts'
 import { Preferences } from '../../kit/preferences.ts'
 import { LedgerBook } from './ledger-book.ts'
 import { emptyLedger, monthFigures, parseLedger } from './pd-ledger.ts'
@@ -14,6 +15,7 @@ let book: LedgerBook
 
 beforeEach(() => {
   localStorage.clear()
+  enterAccount('one')
   now = january
   changes = 0
   book = new LedgerBook(new Preferences(() => localStorage), () => now)
@@ -60,7 +62,16 @@ it('moves the ledger that older versions kept for the chat PD', () => {
   localStorage.setItem('kestrelby:chatpd-ledger', JSON.stringify({ totalUsd: 3, works: [work, { title: '이름만' }] }))
   expect(book.readLedger('marlo')).toEqual(emptyLedger)
   expect(book.readLedger('kembo')).toMatchObject({ totalUsd: 3, totalWorks: 1 })
-  expect(Object.keys(localStorage)).toEqual(['kestrelby:pd-ledger:kembo'])
+  expect(Object.keys(localStorage)).toEqual(['kestrelby:pd-ledger:kembo:one'])
+})
+
+it('shows each account what it has spent itself, and the first one what earlier versions kept for everybody', () => {
+  localStorage.setItem('kestrelby:pd-ledger:marlo', JSON.stringify({ totalUsd: 3 }))
+  book.addPieceUsd('marlo', 1)
+  enterAccount('two')
+  expect(book.readLedger('marlo')).toEqual(emptyLedger)
+  enterAccount('one')
+  expect(book.readLedger('marlo').totalUsd).toBe(4)
 })
 
 it.each([

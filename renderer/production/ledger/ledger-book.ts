@@ -1,6 +1,8 @@
 import { useMemo, useSyncExternalStore } from 'react'
 import { chatPd } from '../../../common/staff/desk-roles.ts'
 import { createStore } from '../../../common/store.ts'
+import { AccountPreference } from '../../kit/account-preference.ts'
+import { accountArrivals } from '../../kit/account-resets.ts'
 import { type Preferences, preferences } from '../../kit/preferences.ts'
 import {
   emptyLedger,
@@ -18,7 +20,10 @@ const ledgerKeyPrefix = 'kestrelby:pd-ledger:'
 /** Older versions kept the chat PD's ledger alone, under a name of its own. */
 const legacyChatPdLedgerKey = 'kestrelby:chatpd-ledger'
 
-/** The ledgers on this computer, one for each member. Every change begins with what is stored, so that none is lost. */
+/**
+ * The account's ledgers on this computer, one for each member. Every change begins with what is stored, so that none is
+ * lost.
+ */
 export class LedgerBook {
   readonly #preferences: Preferences
   readonly #now: () => number
@@ -32,15 +37,22 @@ export class LedgerBook {
   /** Called after each change of any ledger; gives the function that ends the subscription. */
   readonly subscribe = (listener: () => void): (() => void) => this.#changes.subscribe(listener)
 
+  readonly tellChange = (): void => this.#changes.update((count) => count + 1)
+
+  #placeOf(member: string): AccountPreference {
+    return new AccountPreference(ledgerKeyPrefix + member, this.#preferences)
+  }
+
   /** The stored text, which stays the same as long as the ledger does. */
   storedText(member: string): string | null {
-    const key = ledgerKeyPrefix + member
-    const text = this.#preferences.read(key)
+    const place = this.#placeOf(member)
+    const text = place.read()
     if (member !== chatPd || parseLedger(text)) return text
-    const legacy = this.#preferences.read(legacyChatPdLedgerKey)
-    if (!parseLedger(legacy) || legacy === null) return text
+    const older = new AccountPreference(legacyChatPdLedgerKey, this.#preferences)
+    const legacy = older.read()
+    if (legacy === null || !parseLedger(legacy)) return text
     // Only what arrived at its new place may leave the old one.
-    if (this.#preferences.write(key, legacy)) this.#preferences.remove(legacyChatPdLedgerKey)
+    if (place.write(legacy)) older.remove()
     return legacy
   }
 
@@ -75,13 +87,14 @@ export class LedgerBook {
   }
 
   #writeLedger(member: string, ledger: PdLedger): PdLedger {
-    this.#preferences.writeJson(ledgerKeyPrefix + member, ledger)
-    this.#changes.update((count) => count + 1)
+    this.#placeOf(member).writeJson(ledger)
+    this.tellChange()
     return ledger
   }
 }
 
 export const ledgerBook = new LedgerBook(preferences, Date.now)
+accountArrivals.subscribe(ledgerBook.tellChange)
 
 export function useLedger(member: string): PdLedger {
   const text = useSyncExternalStore(ledgerBook.subscribe, () => ledgerBook.storedText(member))
