@@ -3,6 +3,7 @@ import { readLongformResult } from '../../../../common/longform/longform-result.
 import { capcutButtonLabel, isBuildDraftPath } from './draft-place.ts'
 import { recordInstalledDraft, withInstalledDraft } from './installed-drafts.ts'
 import { type CapcutActions, installDraftOnce } from './open-draft.ts'
+import { readableFailure } from './readable-failure.ts'
 
 type Bridge = CapcutActions['bridge']
 type Install = Awaited<ReturnType<Bridge['capcutInstallDraft']>>
@@ -133,6 +134,19 @@ it('never installs from a share, and only opens what lies in CapCut already', as
     false,
     false,
   ])
+})
+
+it.each([
+  ['캡컷에 넣지 못했어요 — 넣은 자리를 받지 못했어요', '캡컷에 넣지 못했어요 — 넣은 자리를 받지 못했어요'],
+  [
+    "캡컷에 넣지 못했어요 — EPERM: operation not permitted, mkdir 'C:\\내 초안'",
+    '캡컷에 넣지 못했어요 — 파일을 쓰지 못해',
+  ],
+  ['Failed to open: exit code 3', '알 수 없는 오류'],
+  ['', ''],
+])('says in Korean why nothing opened: %s', (failure, text) => {
+  expect(readableFailure(failure)).toContain(text)
+  expect(readableFailure(failure)).not.toMatch(/EPERM|Failed/)
 })
 
 it('shows where the draft went, without complaints that no longer hold', () => {

@@ -2,11 +2,11 @@ import type { ToastRecord } from '../../../../common/app/toast.ts'
 import type { LongformResult } from '../../../../common/longform/longform-result.ts'
 import type { Confirm, ConfirmOptions } from '../../../kit/confirm.tsx'
 import type { Desktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../../kit/error-text.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { capcutFallbackToast } from '../../../production/export/open-capcut.ts'
 import { isBuildDraftPath, isNetworkPath, isPremiereDelivered, normaliseDraftPath } from './draft-place.ts'
 import { type InstalledDraft, recordInstalledDraft } from './installed-drafts.ts'
+import { readableFailure } from './readable-failure.ts'
 
 /** Every way in which a finished longform gets into CapCut. Each outcome is told by a notice; nothing here fails. */
 
@@ -53,8 +53,14 @@ export function openDeliveredDraft(
 }
 
 async function openProject(bridge: Desktop, path: string): Promise<void> {
-  const problem = await bridge.shellOpenPath(path).catch(cleanInvokeError)
+  const problem = await bridge.shellOpenPath(path).then(readableFailure, readableFailure)
   if (problem) showToast({ kind: 'error', hold: true, text: `프리미어 프로젝트를 열지 못했어요 — ${problem}` })
+}
+
+/** Opens a folder or file; the user is told when it is not there any more. */
+export async function openPlace(bridge: Pick<Desktop, 'shellOpenPath'>, path: string): Promise<void> {
+  const problem = await bridge.shellOpenPath(path).then(readableFailure, readableFailure)
+  if (problem) showToast({ kind: 'error', text: `열지 못했어요 — ${problem}` })
 }
 
 export async function installDraftOnce(
@@ -140,7 +146,7 @@ async function installDraft(
     case 'capcut_running':
       return failed(stillRunning)
     default:
-      return failed(answer.error)
+      return failed(readableFailure(answer.error))
   }
 }
 
@@ -156,7 +162,7 @@ async function installWithQuitRetry(actions: CapcutActions, path: string): Promi
   const install = (): Promise<InstallAnswer> =>
     actions.bridge
       .capcutInstallDraft(path)
-      .catch((error: unknown) => ({ status: 'failed', error: `캡컷에 넣지 못했어요 — ${cleanInvokeError(error)}` }))
+      .catch((error: unknown) => ({ status: 'failed', error: `캡컷에 넣지 못했어요 — ${readableFailure(error)}` }))
   const answer = await install()
   if (answer.status !== 'capcut_running') return answer
   const quit = await askQuitCapcut(actions, quitToInstall)
@@ -186,7 +192,7 @@ interface Launch {
 }
 
 const launch = ({ bridge }: CapcutActions, checkLingering: boolean): Promise<Launch> =>
-  bridge.launchCapcut({ checkLingering }).catch((error: unknown) => ({ ok: false, error: cleanInvokeError(error) }))
+  bridge.launchCapcut({ checkLingering }).catch((error: unknown) => ({ ok: false, error: readableFailure(error) }))
 
 async function launchChecked(actions: CapcutActions, folder: string): Promise<boolean | 'cancelled'> {
   let started = await launch(actions, true)
@@ -209,7 +215,9 @@ async function reportLaunchFailure(
   error: string | null | undefined,
 ): Promise<void> {
   const outcome = folder
-    ? await bridge.shellOpenPath(folder).catch((failure: unknown) => cleanInvokeError(failure) || '알 수 없는 오류')
+    ? await bridge
+        .shellOpenPath(folder)
+        .then(readableFailure, (failure) => readableFailure(failure) || '알 수 없는 오류')
     : null
-  toast(capcutFallbackToast(error ?? null, outcome))
+  toast(capcutFallbackToast(readableFailure(error), outcome))
 }

@@ -1,14 +1,14 @@
 import type { LongformResult } from '../../../../common/longform/longform-result.ts'
 import { Button } from '../../../kit/button.tsx'
 import { useConfirm } from '../../../kit/confirm.tsx'
-import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
+import { useDesktop } from '../../../kit/desktop-context.ts'
 import { formatDurationKo } from '../../../kit/time-texts.ts'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { partsText } from '../completion/made-times.ts'
 import { ProductionStatement } from '../completion/production-statement.tsx'
 import { capcutButtonLabel } from '../delivery/draft-place.ts'
-import { openDeliveredDraft } from '../delivery/open-draft.ts'
+import { openDeliveredDraft, openPlace } from '../delivery/open-draft.ts'
 import { rerunTeodin } from './produce-review.ts'
 import styles from './review-desk.module.css'
 import { remakeAgainHint, remakeAgainLabel } from './review-texts.ts'
@@ -65,7 +65,7 @@ export function ReviewResultCard({ desk, result }: ReviewResultCardProps) {
         type="button"
         className={styles.link}
         title={draftPath}
-        onClick={() => ignoreFailure(desktop.shellOpenPath(draftPath))}
+        onClick={() => void openPlace(desktop, draftPath)}
       >
         {isPremiere ? '📁 프로젝트 폴더 열기' : '📁 초안 폴더 열기'}
       </button>

@@ -4,9 +4,12 @@ import { pathBaseName } from '../../../../common/path-parts.ts'
 import type { Timer } from '../../../../common/races.ts'
 import { LedDot } from '../../../kit/led-dot.tsx'
 import { pageTimers } from '../../../kit/page-timers.ts'
+import { SaveMark, unsavedWork } from '../../../kit/unsaved-work.tsx'
+import { useStore } from '../../../kit/use-store.ts'
 import { Range } from '../../../style-editor/controls/range.tsx'
 import { DialButton, DialRow } from './dial-row.tsx'
 import styles from './longform-style-dialog.module.css'
+import { isStyleUnsaved } from './profile-keeper.ts'
 import type { SaveProfile, StyleDials } from './style-dials.ts'
 import { toneOf } from './style-layers.ts'
 import type { LogoTools } from './use-logo.ts'
@@ -30,6 +33,7 @@ const tone = toneOf('name')
 export function NameLayer({ dials, saveProfile, logo, onChannelName }: NameLayerProps) {
   const { profile, save } = dials
   const names = useNames(dials, saveProfile)
+  const isRefused = useStore(unsavedWork, isStyleUnsaved)
   const { logoPath } = profile
   const width = Math.round(clampLogoWidth(profile.logoWidth) * 100)
   return (
@@ -60,8 +64,8 @@ export function NameLayer({ dials, saveProfile, logo, onChannelName }: NameLayer
         </label>
       </div>
       <p className={styles.status} role="status">
-        <LedDot on={names.status === 'saved'} color={tone} />
-        {statusTexts[names.status]}
+        <LedDot on={names.status === 'saved' && !isRefused} color={tone} />
+        {isRefused ? <SaveMark state="refused" /> : statusTexts[names.status]}
       </p>
       <DialRow label="채널 로고">
         <span className={styles.file}>
@@ -147,8 +151,9 @@ function useNames({ profile }: StyleDials, saveProfile: SaveProfile) {
       await saveProfile({ channelName: names.channel.trim(), personaName: names.persona.trim() })
       setStatus((now) => (now === 'saving' ? 'saved' : now))
     } catch {
+      // It is sent again by itself, or with whatever is typed next.
       if (stored.current === names) stored.current = before
-      setStatus('pending')
+      setStatus('saved')
     }
   }
   const leave = useEffectEvent(() => {

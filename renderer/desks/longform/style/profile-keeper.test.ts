@@ -1,6 +1,8 @@
+// @vitest-environment happy-dom
 import { expect, it } from 'vitest'
 import type { JsonRecord } from '../../../../common/json-fields.ts'
 import { defaultLongformProfile } from '../../../../common/longform/longform-profile.ts'
+import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { ProfileKeeper } from './profile-keeper.ts'
 
 /** The stored profile, behind a keychain that may be locked. */
@@ -30,7 +32,12 @@ it('never writes defaults over a profile that could not be read', async () => {
   expect(keeper.store.get()).toMatchObject({ loaded: true, saved: false })
   await expect(keeper.save(bridge, { bgm: true })).rejects.toThrow('locked')
   expect([bridge.state.stored, keeper.store.get().profile.bgm]).toEqual([channel, true])
+  // The user is told, and it is sent again by itself.
+  expect([...unsavedWork.get().values()]).toMatchObject([{ what: 'Marlo PD의 스타일' }])
   bridge.state.isLocked = false
+  for (const { retry } of unsavedWork.get().values()) retry()
+  await expect.poll(() => unsavedWork.get().size).toBe(0)
+  expect(bridge.state.stored).toMatchObject({ ...channel, bgm: true })
   await keeper.save(bridge, { zoomPct: 110 })
   expect(bridge.state.stored).toMatchObject({ ...channel, bgm: true, zoomPct: 110 })
 })

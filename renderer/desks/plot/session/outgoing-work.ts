@@ -1,7 +1,10 @@
 import { isRecord, type JsonRecord, listOf, recordOf, textOrNull } from '../../../../common/json-fields.ts'
 import { numberOrNull } from '../../../../common/json-shape.ts'
+import { activeStaff } from '../../../../common/staff/staff-roster.ts'
+import { accountScope } from '../../../kit/account-resets.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { preferences } from '../../../kit/preferences.ts'
+import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import { type PlotPlannerState, storedPlotState } from './plot-state.ts'
 
 /** Work that the user has left, on its way among the recent projects. */
@@ -62,14 +65,20 @@ function demoteSnapshot(state: PlotPlannerState): JsonRecord {
   return { ...snapshot, title, year, kind, episodeNo: episode === null ? '' : String(episode) }
 }
 
-/** What is refused or fails stays for the next time. */
+/** What the planner does, as notices call it. */
+export const plannersWork = (): string => `${activeStaff('plotpd').name}의 작업`
+const unsavedKey = 'plots that were left'
+
+/** What is refused or fails stays for the next time, and the user is told until nothing is left. */
 export async function sendPendingDemotes(scope: string, api: PlotFiler): Promise<void> {
+  let isRefused = false
   for (const { key, snapshot, projectId } of pendingDemotes(scope)) {
     const sent = `${scope}:${key}`
     if (sending.has(sent)) continue
     sending.add(sent)
     try {
       const answer = await api.plotpdDemote({ snapshot, ...(projectId !== null && { projectId }) })
+      isRefused ||= !answer.ok
       if (answer.ok) {
         keep(
           scope,
@@ -78,10 +87,14 @@ export async function sendPendingDemotes(scope: string, api: PlotFiler): Promise
       }
     } catch {
       // The entry is still there.
+      isRefused = true
     } finally {
       sending.delete(sent)
     }
   }
+  if (scope !== accountScope()) return
+  if (isRefused) noteUnsaved(unsavedKey, { what: plannersWork(), retry: () => void sendPendingDemotes(scope, api) })
+  else if (pendingDemotes(scope).length === 0) noteSaved(unsavedKey)
 }
 
 export function forgetPendingForTests(): void {

@@ -12,12 +12,13 @@ import { Generation, type Timer, type Timers } from '../../../../common/races.ts
 import { createStore, type Store } from '../../../../common/store.ts'
 import { registerAccountReset } from '../../../kit/account-resets.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
-import { stripIpcErrorPrefix } from '../../../kit/error-text.ts'
 import { onLastMoment } from '../../../kit/last-moments.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
 import { preferences } from '../../../kit/preferences.ts'
+import { failureSentence } from '../../../kit/task-errors.ts'
+import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import { useStore } from '../../../kit/use-store.ts'
-import { demotePlotWork } from './outgoing-work.ts'
+import { demotePlotWork, plannersWork } from './outgoing-work.ts'
 import {
   emptyPlotState,
   isPlotBusy,
@@ -36,7 +37,9 @@ export type PlotApi = Pick<Desktop, 'plotpdPlot' | 'plotpdScenes' | 'plotpdNarra
 const plotNarrationConcurrency = 3
 const plotSaveDelayMs = 400
 
-const messageOf = (error: unknown) => stripIpcErrorPrefix(error instanceof Error ? error.message : String(error))
+const unsavedKey = 'plot on the desk'
+
+const messageOf = (error: unknown) => failureSentence(error, 'company')
 
 /**
  * The planner works on while the user is at another desk. Each account has a planner of its own, kept in local storage;
@@ -80,8 +83,9 @@ export class PlotSession {
   saveNow(): void {
     this.#saveTimer?.cancel()
     this.#saveTimer = null
-    if (this.#account !== null && !this.#quarantined)
-      preferences.write(this.#placeOf('last'), serializePlotState(this.#state.get()))
+    if (this.#account === null || this.#quarantined) return
+    if (preferences.write(this.#placeOf('last'), serializePlotState(this.#state.get()))) noteSaved(unsavedKey)
+    else noteUnsaved(unsavedKey, { what: plannersWork(), retry: () => this.saveNow() })
   }
 
   enterAccount(next: string): void {
