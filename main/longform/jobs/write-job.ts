@@ -9,6 +9,7 @@ import type {
 } from '../../../common/longform/job-records.ts'
 import { defaultLongformProfile, longformProfileOf } from '../../../common/longform/longform-profile.ts'
 import { tasteMemorySelection } from '../../../common/longform/taste-memory.ts'
+import { sleep } from '../../../common/races.ts'
 import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
 import { type LongformHeroId, longformHeroId } from '../../../common/staff/member-kinds.ts'
 import { runLockRefusalMessage } from '../../projects/running/run-locks.ts'
@@ -232,6 +233,7 @@ export class ScriptWriter {
       images: platform.images,
       system: platform.system,
       now: platform.timers.now,
+      wait: (delayMs) => sleep(delayMs, platform.timers),
       promptFolder: devEnv('KESTRELBY_MARLO_LOCAL') ?? null,
       loadAgentQuery: () => loadAgentQuery(devEnv('KESTRELBY_AGENT_LIBRARY')),
     }

@@ -11,13 +11,13 @@ import { finishHint } from '../../ai-gateway/finish-hints.ts'
 import { shrinkImageForModel } from '../../ai-gateway/model-image.ts'
 import type { Logger } from '../../app-core/core.ts'
 import { atomicWrite } from '../../files/atomic-write.ts'
-import { readPatiently } from '../../files/patience.ts'
+import { busyCodes, errorCode, readPatiently } from '../../files/patience.ts'
 import type { Platform } from '../../platform/platform.ts'
 import { selfCheckAndFix } from './fix-pass.ts'
 import { runLocalPromptTask } from './local-prompts.ts'
 import { type ModelAnswer, type RunTask, streamOneshotTask } from './oneshot-task.ts'
 import { isExcerpt } from './script-check.ts'
-import { parseFileBlocks, readTextOf, scriptFileNames, writeScriptFiles } from './script-files.ts'
+import { parseFileBlocks, readTextOf, type ScriptFiles, scriptFileNames, writeScriptFiles } from './script-files.ts'
 import { findSurprises } from './surprises.ts'
 import { abortedSummary, type LongformWriteRequest, originText, targetMinutesOf } from './write-request.ts'
 
@@ -26,6 +26,7 @@ export interface OneshotParts {
   readonly images: Pick<Platform['images'], 'convert'>
   readonly log: Logger
   readonly now: () => number
+  readonly wait: (delayMs: number) => Promise<void>
   /** Folder of a developer's own prompts. */
   readonly promptFolder: string | null
 }
@@ -95,7 +96,7 @@ export async function runOneshotWriter(
 
   const { files, rejected } = parseFileBlocks(answer.text)
   if (rejected.length > 0) log.warn('main', '[marlo/files] 허용 안 된 파일 블록을 버림', { rejected })
-  await writeScriptFiles(dir, files)
+  await writePaidScript(request, files, parts)
   request.onFilesWritten?.()
 
   const checked = await selfCheckAndFix(request, target, { runTask, log })
@@ -127,6 +128,31 @@ function shortAnswerSummary(finish: string): string {
   const hint = finishHint(finish, 'longform') || ' 가끔 이런 일이 있는데, 같은 링크로 다시 맡기면 보통 정상으로 나와요.'
   return `AI가 대본을 쓰다가 중간에 멈췄어요 — 두 번 시도했는데 두 번 다 짧게 끝났어요.${hint} 그래도 또 이러면 Ctrl+Shift+D 를 눌러 「파일로 저장」한 지원 로그를 보내 주세요.`
 }
+
+const storeRetryMs = 5_000
+const storeTries = 120
+
+/** The script is paid for: a folder that is locked or full for some minutes is waited out. */
+async function writePaidScript(
+  { dir, abort, onEvent }: LongformWriteRequest,
+  files: ScriptFiles,
+  { wait }: Pick<OneshotParts, 'wait'>,
+): Promise<void> {
+  for (let tries = 1; ; tries += 1) {
+    try {
+      return await writeScriptFiles(dir, files)
+    } catch (error) {
+      const code = errorCode(error)
+      const mayPass = busyCodes.has(code) || code === 'ENOSPC'
+      if (!mayPass || abort.signal.aborted || tries === storeTries) throw error
+      if (tries === 1) onEvent({ kind: 'status', text: notStored })
+      await wait(storeRetryMs)
+    }
+  }
+}
+
+const notStored =
+  '대본은 다 썼는데 작업 폴더에 저장하지 못하고 있어요 — 디스크에 남은 공간이 있는지, 다른 프로그램이 폴더를 잡고 있는지 확인해 주세요. 저장되면 이어서 만들어요.'
 
 /** What all answers cost together, whatever became of them. */
 export function spent(answers: readonly ModelAnswer[], model = answers[0]?.model) {

@@ -3,12 +3,13 @@ import { mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from '
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { SDKMessage } from '@anthropic-ai/claude-agent-sdk'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import type { WriterEvent } from '../../../common/longform/job-records.ts'
 import { lengthTargets } from '../../../common/longform/length-targets.ts'
 import { defaultLongformProfile } from '../../../common/longform/longform-profile.ts'
 import { longformAnswer } from '../../../stand-ins/account-service/ai-answers/longform.ts'
+import { nodeFileCalls } from '../../files/atomic-write.ts'
 import { selfCheckCommand } from '../prompts/self-check.ts'
 import { buildWriterTaskPrompt } from '../prompts/task-prompt.ts'
 import { runWriterAgent } from './agent-writer.ts'
@@ -87,6 +88,7 @@ function gateway(...answers: readonly (string | Error | ((vars: JsonRecord) => s
     images: { convert: async () => null },
     log,
     now: () => 0,
+    wait: async () => {},
     promptFolder: null,
     system: { id: 'linux', environment: {} } as const,
     loadAgentQuery: async () => {
@@ -155,6 +157,24 @@ describe('the one-shot writer', () => {
     const result = await writeLongformScript(request(), parts)
     expect(result).toMatchObject({ ok: false, summary: '응답이 중간에 끊겼어요. 다시 시도해 주세요.' })
     expect(result.costUsd).toBeCloseTo(0.01875)
+  })
+
+  it('waits with a paid script until the folder takes it', async () => {
+    const { parts } = gateway(whole)
+    const { writeNew } = nodeFileCalls
+    let isFull = true
+    const disk = vi.spyOn(nodeFileCalls, 'writeNew').mockImplementation(async (path, ...rest) => {
+      if (isFull && path.includes('plan.json')) throw Object.assign(new Error('no space'), { code: 'ENOSPC' })
+      return writeNew(path, ...rest)
+    })
+    const wait = async () => {
+      expect(() => read('나레이션_자막.txt')).toThrow()
+      isFull = false
+    }
+    expect(await writeLongformScript(request(), { ...parts, wait })).toMatchObject({ ok: true })
+    disk.mockRestore()
+    expect(statuses().filter((text) => text.includes('저장하지 못하고 있어요'))).toHaveLength(1)
+    expect(JSON.parse(read('plan.json')).clips).toBeDefined()
   })
 
   it('hands over no script without a line', async () => {
