@@ -10,7 +10,10 @@ const videoLinkHosts: ReadonlySet<string> = new Set([
 ])
 const videoPathPrefixes = ['/shorts/', '/live/', '/embed/', '/v/']
 const videoIdPattern = /^[A-Za-z0-9_-]{11}$/
-const linkPattern = /(?:https?:\/\/|(?:www\.)?(?:youtube\.com|youtu\.be))\S*/gi
+
+/** What an address goes on with: only what addresses hold, and no punctuation of the sentence around it. */
+export const restOfAddress = String.raw`[\w\-.~:/?#[\]@!$&'()*+,;=%]*[\w\-~/#@$&*+=%]`
+const linkPattern = new RegExp(`(?:https?://|(?:www\\.)?(?:youtube\\.com|youtu\\.be))${restOfAddress}`, 'gi')
 
 export function withSecureScheme(text: string): string {
   const link = text.trim()
@@ -33,6 +36,14 @@ function idIn(url: URL): string | null | undefined {
   if (url.pathname === '/watch') return url.searchParams.get('v')
   const prefix = videoPathPrefixes.find((start) => url.pathname.startsWith(start))
   return prefix && url.pathname.slice(prefix.length).split('/')[0]
+}
+
+/** The link in a field of its own, without a particle or a comma that was copied along. Null for any other text. */
+export function pastedLink(text: string): string | null {
+  const pasted = text.trim()
+  if (!/^https?:\/\/\S/i.test(pasted)) return null
+  // Further words would be lost without a word.
+  return /\s/.test(pasted) ? pasted : (pasted.match(linkPattern)?.[0] ?? pasted)
 }
 
 /** What is wrong with a text that should be the link of one video; null when nothing is. */

@@ -5,6 +5,7 @@ import {
   parseMemoryIntent,
   parseTargetMinutes,
   resultPanelRequests,
+  wishBeside,
 } from './chat-intents.ts'
 
 it.each([
@@ -51,8 +52,33 @@ it('applies a saved skill only when it is called by its name', () => {
   ])
 })
 
+it('leaves no particle of the link in the wish beside it', () => {
+  const link = 'https://youtu.be/abc'
+  expect([`${link}로 밝게`, `KTX를 메인으로 ${link}`, `${link}로`].map((line) => wishBeside(line, link))).toEqual([
+    '밝게',
+    'KTX를 메인으로',
+    '',
+  ])
+})
+
 it('finds links however they were pasted', () => {
   expect(
-    ['이거 https://youtu.be/a?t=1 로', 'youtu.be/a 부탁', 'youtube 느낌으로', '링크 없음'].map(chatLinkIn),
-  ).toEqual(['https://youtu.be/a?t=1', 'youtu.be/a', 'youtube', null])
+    [
+      '이거 https://youtu.be/a?t=1 로',
+      'youtu.be/a 부탁',
+      'youtube 느낌으로',
+      '링크 없음',
+      'https://youtu.be/abc로 만들어 줘',
+      '(https://youtu.be/abc?si=AbCdEf), 밝게!',
+      'https://www.youtube.com/watch?v=a-_c&t=3s을 부탁',
+    ].map(chatLinkIn),
+  ).toEqual([
+    'https://youtu.be/a?t=1',
+    'youtu.be/a',
+    'youtube',
+    null,
+    'https://youtu.be/abc',
+    'https://youtu.be/abc?si=AbCdEf',
+    'https://www.youtube.com/watch?v=a-_c&t=3s',
+  ])
 })

@@ -1,8 +1,9 @@
 import { clampTargetMinutes } from '../../../../common/longform/length-targets.ts'
+import { restOfAddress } from '../../../production/video-links.ts'
 
 /** What a line to the chat PD asks for, read by fixed phrases and without a model. */
 
-const chatLinkPattern = /https?:\/\/\S+|youtu\.?be\S*/i
+const chatLinkPattern = new RegExp(`https?://${restOfAddress}|youtu\\.?be(?:${restOfAddress})?`, 'i')
 const targetMinutesPattern = /(\d{1,2})\s*분\s*(?:대로|대|쯤|안팎|정도|짜리|내외|으로|로)/
 
 const showMemoryWords = /(?:취향\s*노트|취향\s*메모|스킬)\s*(?:보여|열어|뭐\s*있|목록|보자|봐|확인)/
@@ -33,8 +34,15 @@ const allPanels: readonly PanelRequest[] = ['titles', 'desc', 'comments', 'repor
 
 export type MemoryIntent = { readonly kind: 'showMemory' } | { readonly kind: 'rule'; readonly text: string }
 
-/** The link as it was typed. */
+/** The link as it was typed, up to the sentence that goes on behind it. */
 export const chatLinkIn = (line: string): string | null => chatLinkPattern.exec(line)?.[0] ?? null
+
+/** What the line says beside its link. The particle that the link stood before means nothing alone. */
+export const wishBeside = (line: string, link: string): string =>
+  line
+    .replace(link, () => '')
+    .trim()
+    .replace(/^(?:으로|로|을|를)(?:\s+|$)/, '')
 
 export function parseTargetMinutes(line: string): number | null {
   const minutes = Number(targetMinutesPattern.exec(line)?.[1])

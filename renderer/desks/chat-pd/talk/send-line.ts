@@ -15,6 +15,7 @@ import {
   parseMemoryIntent,
   parseTargetMinutes,
   resultPanelRequests,
+  wishBeside,
 } from './chat-intents.ts'
 
 /** Does what a line of the user's asks for. Wishes for the notes and for one piece may stand beside anything else. */
@@ -29,12 +30,7 @@ export async function sendChatLine(context: DeskContext, input: string, ready: R
   if (link) {
     const problem = videoLinkProblem(link)
     if (problem) return say(problem)
-    return startChatPiece(
-      context,
-      withSecureScheme(link),
-      line.replace(link, () => ''),
-      ready,
-    )
+    return startChatPiece(context, withSecureScheme(link), wishBeside(line, link), ready)
   }
   if (phase !== 'done') {
     if (hasWishes) return

@@ -6,6 +6,7 @@ import { runMemberTask } from '../../../office/actions/member-task.ts'
 import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
+import { pastedLink } from '../../../production/video-links.ts'
 import { recordFinishedPiece } from '../run/finished-piece.ts'
 import { orderFields } from '../source/order-fields.ts'
 import { type ReviewSnapshot, remakeAgainPlan, reviewSnapshots } from './review-reopening.ts'
@@ -38,7 +39,7 @@ export function runTeodinProduce(context: DeskContext, member: string, order: Re
     })
     ledgerBook.resetPieceCost(member)
     const request = isNew
-      ? newReviewRequest(order.sourcePath, order.referenceUrl.trim())
+      ? newReviewRequest(order.sourcePath, pastedLink(order.referenceUrl) ?? '')
       : reviewProduceRequest(order.snap, order.openToken)
     try {
       const result = await task.call(

@@ -9,6 +9,7 @@ import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { LibraryFilePicker } from '../../../production/library-picker/library-file-picker.tsx'
 import { useLibrary } from '../../../production/library-picker/use-library.ts'
+import { pastedLink } from '../../../production/video-links.ts'
 import { orderFields } from '../source/order-fields.ts'
 import { runTeodinProduce } from './produce-review.ts'
 import { loadReviewRenderStyle, type ReviewRenderStyle, saveReviewRenderStyle } from './render-style.ts'
@@ -33,8 +34,6 @@ interface ReviewRequestFormProps {
   readonly keys: ReviewKeys
 }
 
-const isLink = (text: string) => /^https?:\/\/\S/i.test(text)
-
 /** What a film review is ordered with: the film, and a review to follow. */
 export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
   const { context, openArchiveDesk } = useOfficeRoom()
@@ -48,8 +47,8 @@ export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
   const [look, setLook] = useState(loadReviewRenderStyle)
   const [isStyling, setIsStyling] = useState(false)
   const voice = useReviewVoice()
-  const referenceUrl = reference.text.trim()
-  const hasLink = isLink(referenceUrl)
+  const referenceUrl = pastedLink(reference.text) ?? ''
+  const hasLink = referenceUrl !== ''
   const isArchiveEmpty = library.status === 'listed' && library.videos.length === 0
   const whyNot = !film.text
     ? '의뢰 영화를 먼저 골라 주세요'
@@ -108,7 +107,7 @@ export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
           onChange={reference.type}
           label="레퍼런스 링크"
           placeholder="잘된 장면·리듬을 따라 대본은 새로 씁니다"
-          invalid={referenceUrl !== '' && !hasLink}
+          invalid={reference.text.trim() !== '' && !hasLink}
         />
       </div>
       <Choice

@@ -124,8 +124,6 @@ export function cancelLongformWrite({ bridge, patch }: DeskContext, member: stri
   patch(member, { lfPhase: 'idle', lfError: null })
 }
 
-export const linkOf = (text: string): string | null => (/^https?:\/\//i.test(text.trim()) ? text.trim() : null)
-
 /** The folder of the project that lies on the desk. */
 export async function revealLongformProject({ bridge, member: workOf, choose }: DeskContext, member: string) {
   const projectId = workOf(member).lfProjectId

@@ -8,9 +8,9 @@ import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { installReady } from '../../../production/export/capcut-force-quit.ts'
-import { videoLinkProblem } from '../../../production/video-links.ts'
+import { pastedLink, videoLinkProblem } from '../../../production/video-links.ts'
 import { assembleLongform } from '../run/assemble-longform.ts'
-import { linkOf, writeLongform } from '../run/write-longform.ts'
+import { writeLongform } from '../run/write-longform.ts'
 import { orderFields } from '../source/order-fields.ts'
 import { prefetchStatusText, useSourcePrefetch } from '../source/use-source-prefetch.ts'
 import { firstVideo } from '../source/video-files.ts'
@@ -26,7 +26,7 @@ export function OrderCards({ desk, setup }: { readonly desk: DeskViewModel; read
   const { lfProbe } = work
   const file = useUnfinishedText(member, orderFields.sourceFile)
   const direction = useUnfinishedText(member, orderFields.direction)
-  const link = linkOf(typed)
+  const link = pastedLink(typed)
   const problem = link && videoLinkProblem(link)
   const prefetch = useSourcePrefetch(link && !problem && !file.text ? link : null)
   const isFolderReady =
