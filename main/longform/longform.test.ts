@@ -289,5 +289,7 @@ describe('the rules of a script', () => {
     expect(first.content).toContain('v5.0')
     writeFileSync(first.path, '내 규칙')
     expect(await operations().chatpdSkill(desk.call)).toMatchObject({ content: '내 규칙', fresh: false })
+    writeFileSync(first.path, ' \n')
+    expect((await operations().chatpdSkill(desk.call)).content).toBe(first.content)
   })
 })

@@ -16,7 +16,9 @@ export function scriptRulesFile(folder: string) {
   return {
     read: async (): Promise<ScriptRules> => {
       try {
-        return { path, content: await readPatiently(path, 'utf8'), fresh: false }
+        const written = await readPatiently(path, 'utf8')
+        // Without any rules nothing could be written: emptied, the file asks for the built-in ones.
+        return { path, content: written.trim() === '' ? scriptRulesPrompt : written, fresh: false }
       } catch (error) {
         if (errorCode(error) !== 'ENOENT') throw error
       }

@@ -13,6 +13,8 @@ export default function ChatPdPanel({ desk }: { readonly desk: DeskViewModel }) 
   const { name } = desk.persona
   const session = useChatPdSession()
   const [latest] = useLedger(chatPd).works
+  // What she speaks of has to stand in the conversation.
+  const doneAt = session.phase === 'done' ? (latest?.at ?? null) : null
   return (
     <>
       <StandingFigure
@@ -20,7 +22,7 @@ export default function ChatPdPanel({ desk }: { readonly desk: DeskViewModel }) 
         images={chatPdPoses}
         lines={chatPdFigureLines}
         style={null}
-        signals={chatPdFigureSignals(session, latest?.at ?? null)}
+        signals={chatPdFigureSignals(session, doneAt)}
       />
       <CostCard member={chatPd} name={name} />
     </>

@@ -3,7 +3,7 @@ import type { SidebarGroup } from '../../../common/staff/sidebar-groups.ts'
 import type { CopyOverrides } from '../../../common/staff/staff-entry.ts'
 import { staffById } from '../../../common/staff/staff-roster.ts'
 import type { Mood } from '../../staff-pictures/persona-images.ts'
-import { isBusyStage } from '../state/member-busy.ts'
+import { isMemberBusy } from '../state/member-busy.ts'
 import type { TeamWorkspaceState } from '../state/workspace-state.ts'
 import { memberMood } from './member-mood.ts'
 
@@ -61,7 +61,7 @@ const allNews = (['calm', 'busy', 'happy', 'stuck'] as const).flatMap((mood) => 
 export function memberNews(state: Pick<TeamWorkspaceState, 'members'>, member: string): MemberNews {
   const work = state.members[member]
   if (!work) return noNews
-  const busy = isBusyStage(work.stage)
+  const busy = isMemberBusy(work)
   const mood = memberMood(work)
   return allNews.find((news) => news.busy === busy && news.mood === mood) ?? noNews
 }

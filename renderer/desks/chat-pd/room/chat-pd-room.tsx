@@ -17,7 +17,7 @@ import { note } from '../piece/chat-work.ts'
 import { startWaitingLink } from '../piece/write-piece.ts'
 import { openNotes, roomView } from '../room-view.ts'
 import { sendChatLine } from '../talk/send-line.ts'
-import { changeTasteNotes, loadTasteNotes, tasteNotes } from '../taste/taste-notes.ts'
+import { changeTasteNotes, loadTasteNotes, notWrittenDown, tasteNotes } from '../taste/taste-notes.ts'
 import { TasteMemoryPanel } from '../taste/taste-panel.tsx'
 import { ChatInput } from './chat-input.tsx'
 import styles from './chat-pd-room.module.css'
@@ -77,7 +77,7 @@ function TasteNotesBar() {
   if (!notes) return null
   const change = async (op: TasteMemoryOp) => {
     const isWritten = await changeTasteNotes(desktop, op)
-    if (!isWritten) showToast({ kind: 'error', text: '취향 노트에 적지 못했어요 — 잠시 뒤 다시 해 주세요.' })
+    if (!isWritten) showToast(notWrittenDown)
     return isWritten
   }
   return (

@@ -1,10 +1,15 @@
+import { defaultTargetMinutes } from '../../../../common/longform/length-targets.ts'
 import { patchStore } from '../../../../common/store.ts'
+import { useDesktop } from '../../../kit/desktop-context.ts'
+import { showToast } from '../../../kit/toast.tsx'
 import { useStore } from '../../../kit/use-store.ts'
 import { KeyPrep } from '../../longform/style/key-prep.tsx'
 import { LongformStyleDialog } from '../../longform/style/longform-style-dialog.tsx'
 import { NarratorList } from '../../longform/style/narrator-list.tsx'
 import { namesText, StyleButton, SummaryBar, styleBarTitle } from '../../longform/style/style-bar.tsx'
+import type { SaveProfile } from '../../longform/style/style-dials.ts'
 import { openStyle, roomView } from '../room-view.ts'
+import { noteLength, notWrittenDown, tasteNotes } from '../taste/taste-notes.ts'
 import type { ChatSetup } from './use-chat-setup.ts'
 
 const claudeKeyStart = 'sk-ant-'
@@ -19,8 +24,17 @@ interface ChatSetupBarProps {
 
 /** How the chat PD's videos will sound and be signed, with her keys and the whole style behind it. */
 export function ChatSetupBar({ setup, locked, onDone }: ChatSetupBarProps) {
+  const desktop = useDesktop()
   const layer = useStore(roomView, ({ styleLayer }) => styleLayer)
-  const { profile, voices, voice, hasKey, savedKeys } = setup
+  // A length in her notes counts before the style's, so that one is shown and set.
+  const notedMinutes = useStore(tasteNotes, (notes) => notes?.targetMinutes ?? null)
+  const { voices, voice, hasKey, savedKeys } = setup
+  const profile = notedMinutes === null ? setup.profile : { ...setup.profile, targetMinutes: notedMinutes }
+  const saveProfile: SaveProfile = async ({ targetMinutes, ...patch }) => {
+    if (targetMinutes === undefined) return setup.saveProfile(patch)
+    if (notedMinutes === null) return setup.saveProfile({ ...patch, targetMinutes })
+    if (!(await noteLength(desktop, targetMinutes ?? defaultTargetMinutes))) showToast(notWrittenDown)
+  }
   const keyCount = Object.values(savedKeys).filter(Boolean).length
   const keySummary =
     hasKey === null
@@ -48,7 +62,7 @@ export function ChatSetupBar({ setup, locked, onDone }: ChatSetupBarProps) {
           key={layer}
           who="Sabeth PD"
           profile={profile}
-          saveProfile={setup.saveProfile}
+          saveProfile={saveProfile}
           voiceLabel={profile.voiceId ? voiceText : null}
           note={setup.note}
           initialLayer={layer}

@@ -21,7 +21,11 @@ export function ReviewSetupChecklist({ keys, onOpenSettings }: ReviewSetupCheckl
     return (
       <button type="button" className={styles.prepared} onClick={() => setIsOpen(true)}>
         <b>✓ 영화 롱폼 제작 준비 완료</b>
-        <span className={styles.oneLine}>대본(클로드)·목소리(Fish) 키가 등록돼 있어요 — 바로 시작할 수 있습니다</span>
+        <span className={styles.oneLine}>
+          {fishAudio
+            ? '대본(클로드)·목소리(Fish) 키가 등록돼 있어요 — 바로 시작할 수 있습니다'
+            : '대본(클로드) 키가 등록돼 있고 목소리는 무료예요 — 바로 시작할 수 있습니다'}
+        </span>
         <span>할 일 보기 ⌄</span>
       </button>
     )
