@@ -18,26 +18,22 @@ afterAll(async () => {
   if (draft.includes('Teodin_작업')) rmSync(path.dirname(draft), { recursive: true, force: true })
 })
 
-const order = async () => {
-  await office.choose('＋ 맡긴 원본에서 고르기')
-  await (await office.page().waitForSelector('[role="dialog"] li button'))?.click()
-  await office.shows(path.basename(office.film))
-  await office.typeInto('잘된 장면', 'https://youtu.be/best-review')
-  await office.choose('의뢰서 보내기 →')
-}
-
 test('a review that was stopped leads back to the order, and the next one to a draft with sound', async () => {
   await office.choose('영화·드라마')
   await (await office.page().waitForSelector('::-p-text(영화리뷰 롱폼)'))?.click()
   await office.shows('✓ 영화 롱폼 제작 준비 완료')
   office.misbehave({ 'longform.teodin_produce': { stall: true } })
-  await order()
+  await office.choose('＋ 맡긴 원본에서 고르기')
+  await (await office.page().waitForSelector('[role="dialog"] li button'))?.click()
+  await office.shows(path.basename(office.film))
+  await office.typeInto('잘된 장면', 'https://youtu.be/best-review')
+  await office.choose('의뢰서 보내기 →')
   await office.choose('중지하기')
   await office.choose('그래도 중지')
-  await office.shows('＋ 맡긴 원본에서 고르기')
 
   office.misbehave({})
-  await order()
+  // Film and link are still there.
+  await office.choose('의뢰서 보내기 →')
   await office.shows('초안이 나왔어요')
   await office.shows(/만든 편\s+1편/)
   const folder = await office.page().waitForSelector('::-p-aria([name="📁 초안 폴더 열기"][role="button"])')

@@ -137,7 +137,8 @@ export class ScriptWriter {
       onEvent({ kind: 'status', text: '재료 준비 완료 — 대본 집필을 시작해요' })
       const result = await this.#writeScript(args, prep.prep, { abort, onEvent, record })
       if (result.ok) {
-        void record.ok({ written: { ...result }, profile: this.#parts.settings.readLongformProfile(member) })
+        // The assembly follows at once, and its own record must find this one closed.
+        await record.ok({ written: { ...result }, profile: this.#parts.settings.readLongformProfile(member) })
       } else if (!platform.application.quitting) {
         await record.ended(abort.signal.aborted ? 'aborted' : 'failed', result.summary, result.costUsd)
       }
