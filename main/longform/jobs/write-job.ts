@@ -199,7 +199,7 @@ export class ScriptWriter {
     run: {
       readonly abort: AbortController
       readonly onEvent: (event: WriterEvent) => void
-      readonly record: { filesWritten(): Promise<void>; noteJobId(jobId: unknown): void }
+      readonly record: { filesWritten(costUsd?: number): Promise<void>; noteJobId(jobId: unknown): void }
     },
   ): Promise<WriterResult> {
     const { settings, runner, tasteMemory, platform, devEnv } = this.#parts
@@ -218,7 +218,7 @@ export class ScriptWriter {
       ffmpegPath: longformToolPaths(platform.system, devEnv('KESTRELBY_YTDLP')).ffmpegPath,
       onEvent: run.onEvent,
       abort: run.abort,
-      onFilesWritten: () => void run.record.filesWritten(),
+      onFilesWritten: (costUsd?: number) => void run.record.filesWritten(costUsd),
       onJobId: (jobId: string) => run.record.noteJobId(jobId),
       previewLength: (folder: string) =>
         runner.call('longform.length_preview', { dir: folder }, { timeoutMs: lengthPreviewTimeoutMs }),

@@ -97,7 +97,7 @@ export async function runOneshotWriter(
   const { files, rejected } = parseFileBlocks(answer.text)
   if (rejected.length > 0) log.warn('main', '[marlo/files] 허용 안 된 파일 블록을 버림', { rejected })
   await writePaidScript(request, files, parts)
-  request.onFilesWritten?.()
+  request.onFilesWritten?.(spent(answers).costUsd)
 
   const checked = await selfCheckAndFix(request, target, { runTask, log })
   if (checked === 'aborted') return { ...aborted, ...spent(answers, model) }

@@ -18,7 +18,8 @@ export interface LongformWriteRequest {
   readonly ffmpegPath: string
   readonly onEvent: (event: WriterEvent) => void
   readonly abort: AbortController
-  readonly onFilesWritten?: () => void
+  /** Told what the script has cost so far, where that is known. */
+  readonly onFilesWritten?: (costUsd?: number) => void
   readonly onJobId?: (jobId: string) => void
   /** The runner's estimate of the finished video. */
   readonly previewLength?: (dir: string) => Promise<unknown>

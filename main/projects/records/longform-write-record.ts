@@ -30,8 +30,8 @@ export interface LongformWriteRecord {
   /** The runner has prepared the source material. */
   prepared(result: unknown): Promise<void>
   noteJobId(jobId: unknown): void
-  /** The script files are on the disk. */
-  filesWritten(): Promise<void>
+  /** The script files are on the disk. What they have cost must be known also when nobody lives to see the end. */
+  filesWritten(costUsd?: number): Promise<void>
   ok(outcome: { readonly written: JsonRecord; readonly profile: JsonRecord | null }): Promise<void>
   /** What was spent counts, whatever became of the script. */
   ended(outcome: 'failed' | 'aborted', message: unknown, costUsd?: number): Promise<void>
@@ -65,13 +65,14 @@ export function beginLongformWriteRecord(request: LongformWriteRequest, parts: W
   let context: RecordContext | null = null
   let backupRev: number | null = null
   let filesAt: string | null = null
+  let usdSoFar: number | null = null
   let jobId: string | null = null
   let finished = false
 
   /** A script that is written anew has cost what it did before as well. */
   const costWith = (manifest: JsonRecord, cost: unknown): number | null => {
     const earlier = url === '' ? numberOrNull(recordOf(recordOf(manifest.state).write).usd) : null
-    const costUsd = numberOrNull(cost)
+    const costUsd = numberOrNull(cost) ?? usdSoFar
     return earlier === null ? costUsd : earlier + (costUsd ?? 0)
   }
 
@@ -152,13 +153,14 @@ export function beginLongformWriteRecord(request: LongformWriteRequest, parts: W
       if (typeof value === 'string' && /^[\w-]{1,80}$/.test(value)) jobId = value
     },
 
-    filesWritten: () =>
+    filesWritten: (costUsd) =>
       event(async (current) => {
         filesAt = isoNow()
+        usdSoFar = numberOrNull(costUsd)
         const title = await projectTitleOf(dir)
         Object.assign(current, { title, stage: 'scripted' })
         await records.patchRecord(current, 'write.files', (manifest) => ({
-          ...withLongformState(manifest, { write: { filesAt } }),
+          ...withLongformState(manifest, { write: { filesAt, ...(usdSoFar !== null && { usd: usdSoFar }) } }),
           title,
           stage: 'scripted',
         }))

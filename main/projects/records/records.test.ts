@@ -188,14 +188,14 @@ describe('an assembly run', () => {
       mode: 'oneshot',
     })
     writeScript('다 쓴 대본')
-    await write.filesWritten()
+    await write.filesWritten(0.3)
     const writeState = () => recordOf(stored().state).write
     await run('a').start()
     // Its own process will end it.
     expect(writeState()).toMatchObject({ status: 'running' })
     desk = desk.restart()
     await run('b').ok({})
-    expect(writeState()).toMatchObject({ status: 'aborted', endedAt: recordOf(writeState()).filesAt })
+    expect(writeState()).toMatchObject({ status: 'aborted', usd: 0.3, endedAt: recordOf(writeState()).filesAt })
   })
 })
 

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { Button } from '../../../kit/button.tsx'
+import { keepText } from '../../../kit/unfinished-texts.ts'
 import { clearDesk } from '../../../office/actions/clear-desk.ts'
 import { DeskHeader } from '../../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
@@ -7,9 +8,11 @@ import { ResumeButton } from '../../../office/desk/resume-button.tsx'
 import { missingEditorProjectNote } from '../../../office/projects/reopen-texts.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { isBusyStage } from '../../../office/state/member-busy.ts'
+import { youtubeVideoId } from '../../../production/video-links.ts'
 import { CompletionScreen } from '../completion/completion-screen.tsx'
 import { useInstalledDraft } from '../delivery/installed-drafts.ts'
 import { assembleLongform } from '../run/assemble-longform.ts'
+import { orderFields } from '../source/order-fields.ts'
 import { LongformSetupBar } from '../style/longform-setup-bar.tsx'
 import { useLongformSetup } from '../style/use-longform-setup.ts'
 import { FailureCard } from './failure-card.tsx'
@@ -118,8 +121,13 @@ function VlogResult({ desk, provider }: { readonly desk: DeskViewModel; readonly
         openToken={lfOpenToken}
         onReset={() => {
           startOver()
+          const [typed, made] = [desk.typed, result.source.url].map(youtubeVideoId)
+          // A link for the next video may have been typed before this one was opened.
+          if (typed && made && typed !== made) return
           // Its link has become a video; after a failure it stays, to be ordered again.
           actions.setTyped('')
+          if (!typed) return
+          for (const field of [orderFields.direction, orderFields.sourceFile]) keepText({ desk: member, field }, '')
         }}
         {...(lfRestore && {
           restored: {
