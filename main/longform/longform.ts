@@ -12,8 +12,10 @@ import type {
 } from '../../common/longform/job-records.ts'
 import type { TasteMemoryOp } from '../../common/longform/taste-memory.ts'
 import type { MovieReviewRerunPlan } from '../../common/projects/movie-review-state.ts'
+import { KeyedSingleFlight } from '../../common/races.ts'
 import { longformHeroId } from '../../common/staff/member-kinds.ts'
 import type { Core } from '../app-core/core.ts'
+import { writtenPathKey } from '../files/local-paths.ts'
 import type { Call } from '../operations.ts'
 import { runLockRefusalMessage } from '../projects/running/run-locks.ts'
 import { Assemblies } from './jobs/assembly-job.ts'
@@ -71,6 +73,8 @@ export function createLongform(core: Core, parts: LongformParts) {
   const writer = new ScriptWriter(jobs)
   const assemblies = new Assemblies(jobs)
   const oneReviewOfEach = filmOrders()
+  /** Two downloads into one file would spoil it, as a page that was loaded anew may order them. */
+  const sourceFetches = new KeyedSingleFlight<LongformSourceResult>()
   const rules = scriptRulesFile(instructions)
   parts.accountSwitch.serveProductions(() => ({ writing: writer.isWriting, assemblingDirs: assemblies.folders }))
 
@@ -106,7 +110,9 @@ export function createLongform(core: Core, parts: LongformParts) {
     },
     longformFetchSource: async (_call: Call, { dir }: { readonly dir: string }): Promise<LongformSourceResult> => {
       refuseWhileClearing()
-      return recordOf(await runner.call('longform.fetch_source', { dir }))
+      return sourceFetches.run(writtenPathKey(dir), async () =>
+        recordOf(await runner.call('longform.fetch_source', { dir })),
+      )
     },
     longformPlaceSource: async (
       call: Call,

@@ -33,7 +33,8 @@ export async function fillChatSource(context: DeskContext, how: 'place' | 'fetch
       } else say('원본을 채웠어요 — 이제 고칠 곳을 말씀해 주세요.')
     } else say(otherSourceText, { buttons: fillSourceButtons })
   } catch (error) {
-    if (isWanted()) say(troubleText('원본을 채우지 못했어요', humanizeTaskError(error)), { buttons: fillSourceButtons })
+    if (isWanted())
+      say(troubleText('원본을 채우지 못했어요', humanizeTaskError(error, 'video')), { buttons: fillSourceButtons })
   } finally {
     underWay.delete(dir)
   }

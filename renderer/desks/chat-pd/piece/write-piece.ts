@@ -156,7 +156,8 @@ async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promis
     await assembleChatPiece(context, suggestedDraftName, isStale)
   } catch (error) {
     if (isStale()) return
-    const failure = humanizeTaskError(error)
+    // Until the material is there, it is the video platform that refuses.
+    const failure = humanizeTaskError(error, getChatPdSession().prep ? 'video' : 'ai')
     const more = writtenDir ? { buttons: [resumeButton] } : {}
     if (writtenDir) updateChatPdSession(resumeDirPatch(writtenDir))
     if (!brokeOff(error)) return fail(troubleText('문제가 생겼어요', failure), more)

@@ -53,6 +53,6 @@ export async function fillLongformSource(
       ...(outcome === 'there' && { sourceMissing: false }),
     })
   } catch (error) {
-    note({ sourceBusy: false, sourceNote: taskErrorText(error).text })
+    note({ sourceBusy: false, sourceNote: taskErrorText(error, 'video').text })
   }
 }

@@ -32,7 +32,9 @@ export function writeLongform(context: DeskContext, member: string, order: Write
       await writePiece(context, task, order)
     } catch (error) {
       if (task.isStale()) return
-      const { text } = taskErrorText(error)
+      const { lfPrepPct } = context.member(member)
+      // Until the material is there, it is the video platform that refuses.
+      const { text } = taskErrorText(error, lfPrepPct !== null && lfPrepPct < 100 ? 'video' : 'ai')
       const interrupted = '대본 쓰기가 중간에 끊겼어요 — 다시 맡기면 받아 둔 재료부터 이어 가요.'
       const lfError = brokeOff(error) ? (times.stopAsked ? null : interrupted) : text
       task.patch({ lfPhase: 'idle', lfError })
