@@ -63,8 +63,9 @@ export const sameWork = (one: PlotWork | null, other: PlotWork | null): boolean 
   one.kind === other.kind &&
   one.episode === other.episode
 
-/** A title as it is compared and sent: no blanks around it, one between words. */
-export const tidyTitle = (value: unknown): string => (textOrNull(value) ?? '').replaceAll(/\s+/g, ' ').trim()
+/** A title as it is compared and sent: no blanks around it, one between words, and one form of Hangul. */
+export const tidyTitle = (value: unknown): string =>
+  (textOrNull(value) ?? '').normalize('NFC').replaceAll(/\s+/g, ' ').trim()
 export const longestTitle = 100
 
 export const isEpisodeNumber = (value: unknown): value is number =>

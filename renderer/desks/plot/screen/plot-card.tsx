@@ -58,7 +58,7 @@ export function PlotCard({ state, replacing, editing: { isEditing, setIsEditing 
           rows={18}
           value={plot}
           aria-label="줄거리 고치기"
-          onChange={(event) => plotSession.update({ plot: event.target.value })}
+          onChange={(event) => plotSession.update({ plot: event.target.value, isPlotEdited: true })}
         />
       ) : (
         <button type="button" className={styles.preview} onClick={() => setIsEditing(true)}>

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react'
 import { accountScopeId } from '../../../../common/account/account-scope.ts'
-import type { PlotWork } from '../../../../common/plot/plot-records.ts'
+import { type PlotWork, sameWork } from '../../../../common/plot/plot-records.ts'
 import { useDesktop } from '../../../kit/desktop-context.ts'
+import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import { useClock } from '../../../kit/use-clock.ts'
 import { DeskHeader } from '../../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
@@ -10,6 +11,8 @@ import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { memberImages } from '../../../staff-pictures/persona-images.ts'
 import { sendPendingDemotes } from '../session/outgoing-work.ts'
 import { plotSession, usePlotPlanner } from '../session/plot-session.ts'
+import { isOwnPlot } from '../session/plot-state.ts'
+import { validateWork } from '../session/plot-texts.ts'
 import { PlanArea } from './plan-area.tsx'
 import { PlotCard } from './plot-card.tsx'
 import styles from './plot-planner.module.css'
@@ -25,6 +28,7 @@ export default function PlotPlannerScreen({ desk }: { readonly desk: DeskViewMod
   const desktop = useDesktop()
   const scope = accountScopeId(session)
   const state = usePlotPlanner(scope)
+  const paste = useUnfinishedText(desk.member, 'plot')
   const now = useClock(state.plotBusyAt > 0 || state.scenesBusyAt > 0)
   const [isEditing, setIsEditing] = useState(false)
   const [prompt, setPrompt] = useState<ReplacePrompt | null>(null)
@@ -37,15 +41,22 @@ export default function PlotPlannerScreen({ desk }: { readonly desk: DeskViewMod
   const actions: Readonly<Record<ReplacePrompt, () => void>> = {
     input: () => fetch(),
     paste: () => {
-      if (plotSession.takePastedPlot(state.pasteText, desktop)) setIsEditing(false)
+      if (!plotSession.takePastedPlot(paste.text, desktop)) return
+      paste.taken(paste.text)
+      setIsEditing(false)
     },
     plot: () => state.plotFor && fetch(state.plotFor),
   }
-  /** A new plot takes the plan away, so the user is asked first. */
+  const typed = validateWork(state)
+  /** Another work's plot is filed before it goes; this one's would be written over. */
+  const losesOwnPlot = (which: ReplacePrompt) =>
+    isOwnPlot(state) && (which === 'plot' || ('work' in typed && sameWork(typed.work, state.plotFor)))
+  /** A new plot takes the plan away, and what the user has written, so they are asked first. */
   const replacing = {
     prompt,
+    question: state.episodes ? replacesPlanText : replacesOwnPlotText,
     ask: (which: ReplacePrompt) => {
-      if (state.episodes) setPrompt(which)
+      if (state.episodes || losesOwnPlot(which)) setPrompt(which)
       else actions[which]()
     },
     run: (which: ReplacePrompt) => {
@@ -65,7 +76,7 @@ export default function PlotPlannerScreen({ desk }: { readonly desk: DeskViewMod
         action={<ResumeButton member={desk.member} />}
       />
       <div className={styles.steps}>
-        <WorkCard state={state} copy={desk.persona} now={now} replacing={replacing} />
+        <WorkCard paste={paste} state={state} copy={desk.persona} now={now} replacing={replacing} />
         <StyleCard state={state} />
       </div>
       {hasPlot && <PlotCard state={state} replacing={replacing} editing={{ isEditing, setIsEditing }} />}
@@ -81,7 +92,11 @@ export default function PlotPlannerScreen({ desk }: { readonly desk: DeskViewMod
   )
 }
 
+const replacesPlanText = '받아 둔 8편·나레이션이 지워져요. 줄거리를 바꿀까요?'
+const replacesOwnPlotText = '직접 쓰신 줄거리가 새 글로 바뀌어요. 줄거리를 바꿀까요?'
+
 export interface Replacing {
+  readonly question: string
   readonly prompt: ReplacePrompt | null
   readonly ask: (which: ReplacePrompt) => void
   readonly run: (which: ReplacePrompt) => void

@@ -6,7 +6,7 @@ export function ReplaceQuestion({ replacing, by }: { readonly replacing: Replaci
   if (replacing.prompt !== by) return null
   return (
     <p className={styles.question} role="alert">
-      <span>받아 둔 8편·나레이션이 지워져요. 줄거리를 바꿀까요?</span>
+      <span>{replacing.question}</span>
       <Button look="tiny" onClick={() => replacing.run(by)}>
         바꾸기
       </Button>

@@ -5,6 +5,7 @@ import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
 import { StepDot } from '../../../kit/desk-steps.tsx'
 import { Spinner } from '../../../kit/progress.tsx'
+import type { UnfinishedText } from '../../../kit/unfinished-texts.ts'
 import { plotSession } from '../session/plot-session.ts'
 import type { PlotPlannerState } from '../session/plot-state.ts'
 import { validateWork } from '../session/plot-texts.ts'
@@ -13,6 +14,8 @@ import type { Replacing } from './plot-planner-screen.tsx'
 import { ErrorBox, plotDurationText, ReplaceQuestion } from './replace-question.tsx'
 
 interface WorkCardProps {
+  /** A plot of the user's own, while they paste it. */
+  readonly paste: UnfinishedText
   readonly state: PlotPlannerState
   readonly copy: Pick<StaffEntry, 'inputPh' | 'cta' | 'tip' | 'reassure'>
   readonly now: number
@@ -63,8 +66,8 @@ const kinds: readonly (readonly [kind: PlotKind, label: string])[] = [
 
 const digitsOf = (text: string, most: number) => text.replaceAll(/\D/g, '').slice(0, most)
 
-function WorkForm({ state, copy, replacing }: WorkCardProps) {
-  const { title, year, kind, episodeNo, plot, plotFor, pasteOpen, pasteText, plotError } = state
+function WorkForm({ paste, state, copy, replacing }: WorkCardProps) {
+  const { title, year, kind, episodeNo, plot, plotFor, pasteOpen, plotError } = state
   const isPlanning = state.scenesBusyAt > 0
   const hasTitle = title.trim() !== ''
   const typed = validateWork(state)
@@ -141,16 +144,16 @@ function WorkForm({ state, copy, replacing }: WorkCardProps) {
           <textarea
             className={styles.area}
             rows={7}
-            value={pasteText}
+            value={paste.text}
             placeholder="가진 줄거리를 결말까지 붙여 넣어 주세요(200자 이상). 위 작품 이름이 같이 쓰여요."
             aria-label="붙여 넣을 줄거리"
-            onChange={(event) => plotSession.update({ pasteText: event.target.value })}
+            onChange={(event) => paste.type(event.target.value)}
           />
           <div className={styles.row}>
             <Button look="soft" disabled={!canFetch} onClick={() => replacing.ask('paste')}>
               이 줄거리로 쓰기
             </Button>
-            <span className={styles.note}>{`${groupedNumber(pasteText.trim().length)}자`}</span>
+            <span className={styles.note}>{`${groupedNumber(paste.text.trim().length)}자`}</span>
           </div>
           <ReplaceQuestion replacing={replacing} by="paste" />
         </>

@@ -177,7 +177,7 @@ export class PlotSession {
     }
     this.#plotFetches.begin()
     this.#adoptPlot(api, checked.work, { plot, source: null, job: this.#jobRefFor(checked.work) })
-    this.update({ plotBusyAt: 0, plotBusyFor: null, pasteOpen: false, pasteText: '' })
+    this.update({ plotBusyAt: 0, plotBusyFor: null, pasteOpen: false })
     return true
   }
 
@@ -193,6 +193,7 @@ export class PlotSession {
     this.update({
       plot,
       source,
+      isPlotEdited: false,
       plotFor: work,
       plotError: null,
       jobId: job,

@@ -29,7 +29,8 @@ export interface PlotPlannerState {
   readonly plotBusyFor: PlotWork | null
   readonly plotError: string | null
   readonly pasteOpen: boolean
-  readonly pasteText: string
+  /** The user has put the fetched plot right by hand. */
+  readonly isPlotEdited: boolean
   readonly type: NarrationType
   readonly episodes: readonly PlotEpisode[] | null
   readonly episodesType: NarrationType | null
@@ -61,7 +62,7 @@ export const emptyPlotState: PlotPlannerState = {
   plotBusyFor: null,
   plotError: null,
   pasteOpen: false,
-  pasteText: '',
+  isPlotEdited: false,
   type: 'highlight',
   episodes: null,
   episodesType: null,
@@ -153,6 +154,10 @@ export function readPlotState(value: unknown): PlotPlannerState {
 
 const narrationTypeOf = (value: unknown): NarrationType | null =>
   value === 'highlight' || value === 'story' ? value : null
+
+/** The plot is the user's own writing, and can't be fetched again. */
+export const isOwnPlot = ({ plot, source, isPlotEdited }: PlotPlannerState): boolean =>
+  plot.trim() !== '' && (source === null || isPlotEdited)
 
 /** A fetch, a plan or a narration is on its way. */
 export function isPlotBusy({ plotBusyAt, scenesBusyAt, narrations }: PlotPlannerState): boolean {
