@@ -24,7 +24,7 @@ export const oneLine = (text: string) => text.replaceAll(/\s+/g, ' ').trim()
 
 /** The name under which a skill's file lies; null for a name that can't be a file's. */
 export function skillFileName(name: string): string | null {
-  const safe = oneLine(name.replaceAll(/[\\/:*?"<>|]/g, ' '))
+  const safe = oneLine(name.normalize('NFC').replaceAll(/[\\/:*?"<>|]/g, ' '))
     .slice(0, longestSkillName)
     .trim()
   return safe === '' || safe === '.' || safe === '..' ? null : safe

@@ -69,7 +69,7 @@ async function readSettings(dir: string): Promise<Settings> {
 
 async function skillFiles(dir: string): Promise<readonly string[]> {
   try {
-    return (await readdir(join(dir, skillsFolder))).filter((name) => /\.md$/i.test(name))
+    return (await readdir(join(dir, skillsFolder))).filter((file) => /\.md$/i.test(file))
   } catch (error) {
     if (errorCode(error) === 'ENOENT') return []
     throw error
@@ -81,7 +81,7 @@ export async function readTasteMemory(dir: string): Promise<TasteMemory> {
   const active = activeNames(settings)
   const skills = await Promise.all(
     (await skillFiles(dir)).map(async (file) => {
-      const name = file.slice(0, -'.md'.length)
+      const name = skillOf(file)
       const body = ((await readOrNull(join(dir, skillsFolder, file))) ?? '').trim()
       return { name, body, active: active.includes(name) }
     }),
@@ -98,7 +98,7 @@ export async function readTasteMemory(dir: string): Promise<TasteMemory> {
 
 const activeNames = ({ activeSkills }: JsonRecord) =>
   textsOf(activeSkills)
-    .map((name) => name.trim())
+    .map((name) => name.normalize('NFC').trim())
     .filter((name) => name !== '')
 
 const writeRules = (dir: string, rules: readonly string[]) =>
@@ -115,8 +115,15 @@ async function changeSettings(dir: string, change: (settings: JsonRecord) => Jso
   await atomicWrite(path, JSON.stringify(change(all), null, 1))
 }
 
-const skillPath = (dir: string, name: string) => join(dir, skillsFolder, `${name}.md`)
-const writeSkill = (dir: string, name: string, body: string) => atomicWrite(skillPath(dir, name), `${body.trim()}\n`)
+/** Some computers take the Hangul of file names apart; only the file itself stays as the disk has it. */
+const skillOf = (file: string) => file.slice(0, -'.md'.length).normalize('NFC')
+
+async function skillPath(dir: string, name: string): Promise<string> {
+  const file = (await skillFiles(dir)).find((known) => skillOf(known) === name)
+  return join(dir, skillsFolder, file ?? `${name}.md`)
+}
+const writeSkill = async (dir: string, name: string, body: string) =>
+  atomicWrite(await skillPath(dir, name), `${body.trim()}\n`)
 
 const switchSkill = (dir: string, name: string, isActive: boolean) =>
   changeSettings(dir, (settings) => {
@@ -156,7 +163,7 @@ export async function applyTasteEdit(dir: string, edit: TasteMemoryEdit): Promis
     case 'removeSkill': {
       const name = skillFileName(edit.name)
       if (name === null) break
-      await removePatiently(skillPath(dir, name))
+      await removePatiently(await skillPath(dir, name))
       await switchSkill(dir, name, false)
       break
     }
@@ -186,7 +193,7 @@ export async function writeTasteDoc(dir: string, doc: TasteMemoryDoc): Promise<v
     const safe = skillFileName(name)
     if (safe !== null && !skills.has(safe)) skills.set(safe, body)
   }
-  const old = (await skillFiles(dir)).filter((file) => !skills.has(file.slice(0, -'.md'.length)))
+  const old = (await skillFiles(dir)).filter((file) => !skills.has(skillOf(file)))
   await Promise.all(old.map((file) => removePatiently(join(dir, skillsFolder, file)).catch(() => {})))
   for (const [name, body] of skills) await writeSkill(dir, name, body)
   await changeSettings(dir, (settings) => ({

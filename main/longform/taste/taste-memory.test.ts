@@ -131,6 +131,15 @@ describe('taste notes', () => {
     expect(existsSync(join(folder, '스킬'))).toBe(true)
   })
 
+  it('find a skill whose file another computer has named', async () => {
+    const { memory, folder } = computer('one', null)
+    mkdirSync(join(folder, '스킬'), { recursive: true })
+    writeFileSync(join(folder, '스킬', `${'감동판'.normalize('NFD')}.md`), '눈물')
+    await memory.update({ kind: 'saveSkill', name: '감동판', body: '눈물 셋', active: true })
+    expect((await memory.get()).skills).toEqual([{ name: '감동판', body: '눈물 셋', active: true }])
+    expect((await memory.update({ kind: 'removeSkill', name: '감동판' })).skills).toEqual([])
+  })
+
   it('are merged where both sides have some, the newer side first', async () => {
     const { server } = createServer()
     await computer('one', server).memory.update({ kind: 'addRule', text: '서버 것' })

@@ -20,7 +20,8 @@ import {
 
 /** Does what a line of the user's asks for. Wishes for the notes and for one piece may stand beside anything else. */
 export async function sendChatLine(context: DeskContext, input: string, ready: Readiness): Promise<void> {
-  const line = input.trim()
+  // Pasted from some computers, Hangul comes in pieces that no phrase is found in.
+  const line = input.normalize('NFC').trim()
   if (line === '' || isChatPdBusy(getChatPdSession())) return
   appendChatPdMessage({ who: 'me', text: line })
   const link = chatLinkIn(line)

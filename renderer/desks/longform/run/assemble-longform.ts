@@ -110,10 +110,12 @@ async function assemble(context: DeskContext, task: MemberTask, { dir, profile, 
         workNews,
       ),
     )
-    if (task.isStale()) return
     if (answer === 'declined') return task.patch({ stage, pct, lfPhase, lfError, lfResult })
-    if (!isCurrentRunDir({ runDir: dir, currentDir: workOf(member).lfDir })) return
-    finish(context, task, dir, readLongformResult(answer), now() - startedAt)
+    const result = readLongformResult(answer)
+    // What was spent is spent, whoever looks at the desk by now.
+    ledgerBook.addPieceTtsUsd(member, result.invoice?.ttsUsd ?? 0)
+    if (task.isStale() || !isCurrentRunDir({ runDir: dir, currentDir: workOf(member).lfDir })) return
+    finish(context, task, dir, result, now() - startedAt)
   } catch (error) {
     if (task.isStale() || !isCurrentRunDir({ runDir: dir, currentDir: workOf(member).lfDir })) return
     const failure = taskErrorText(error)
@@ -145,7 +147,6 @@ function finish(context: DeskContext, task: MemberTask, dir: string, result: Lon
       },
     }),
   })
-  ledgerBook.addPieceTtsUsd(member, result.invoice?.ttsUsd ?? 0)
   if (times.recordedDir === dir) return
   times.recordedDir = dir
   recordFinishedPiece(member, result, times.writeUsd, context.now())
