@@ -3,7 +3,7 @@ import { mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from '
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { SDKMessage } from '@anthropic-ai/claude-agent-sdk'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import type { WriterEvent } from '../../../common/longform/job-records.ts'
 import { lengthTargets } from '../../../common/longform/length-targets.ts'
@@ -163,16 +163,16 @@ describe('the one-shot writer', () => {
     const { parts } = gateway(whole)
     const { writeNew } = nodeFileCalls
     let isFull = true
-    const disk = vi.spyOn(nodeFileCalls, 'writeNew').mockImplementation(async (path, ...rest) => {
+    nodeFileCalls.writeNew = async (path, ...rest) => {
       if (isFull && path.includes('plan.json')) throw Object.assign(new Error('no space'), { code: 'ENOSPC' })
       return writeNew(path, ...rest)
-    })
+    }
     const wait = async () => {
       expect(() => read('나레이션_자막.txt')).toThrow()
       isFull = false
     }
-    expect(await writeLongformScript(request(), { ...parts, wait })).toMatchObject({ ok: true })
-    disk.mockRestore()
+    const writing = writeLongformScript(request(), { ...parts, wait })
+    expect(await writing.finally(() => Object.assign(nodeFileCalls, { writeNew }))).toMatchObject({ ok: true })
     expect(statuses().filter((text) => text.includes('저장하지 못하고 있어요'))).toHaveLength(1)
     expect(JSON.parse(read('plan.json')).clips).toBeDefined()
   })
