@@ -24,7 +24,7 @@ interface KeyTexts {
 }
 
 const flashMs = 2_000
-const lockedText =
+export const lockedKeyText =
   '저장된 키를 지금 열 수 없어요. 컴퓨터의 암호 보관함(키체인)을 연 뒤 이 화면을 다시 열거나, 새 키를 넣어 주세요.'
 const unreachable: KeyCheckResult = {
   ok: false,
@@ -58,7 +58,7 @@ export function useStoredKey(key: StoredKey) {
         takeSaved(stored ?? '')
         if (stored) return
         const locked = await desktop.isSavedKeyLocked(key.kind)
-        if (shown && locked) setProblem(lockedText)
+        if (shown && locked) setProblem(lockedKeyText)
       } catch {
         // The field keeps what it had.
       }

@@ -89,6 +89,7 @@ export function ChatSetupBar({ setup, locked, onDone }: ChatSetupBarProps) {
                     Hadric 화면에서 넣어도 같은 키예요.
                   </>
                 }
+                keyKind="anthropic"
                 keyName="클로드(Claude) API 키"
                 keyLabel="클로드 API 키"
                 placeholder={`${claudeKeyStart}…`}

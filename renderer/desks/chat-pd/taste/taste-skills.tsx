@@ -1,8 +1,10 @@
+import { useState } from 'react'
 import { parseJson, recordOf } from '../../../../common/json-fields.ts'
 import { flag, text } from '../../../../common/json-shape.ts'
 import type { TasteMemoryOp, TasteSkill } from '../../../../common/longform/taste-memory.ts'
 import { chatPd } from '../../../../common/staff/desk-roles.ts'
 import { Button } from '../../../kit/button.tsx'
+import { ConfirmDialog } from '../../../kit/confirm.tsx'
 import { unfinishedText, useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import styles from './taste-panel.module.css'
 
@@ -27,6 +29,7 @@ interface TasteSkillsProps {
 export function TasteSkills({ skills, onOp }: TasteSkillsProps) {
   const unfinished = useUnfinishedText(chatPd, 'skill')
   const draft = readDraft(unfinished.text)
+  const [leaving, setLeaving] = useState<string | null>(null)
   const setDraft = (skill: SkillDraft | null) => unfinished.type(skill ? JSON.stringify(skill) : '')
   const save = async (skill: SkillDraft) => {
     setDraft(null)
@@ -83,17 +86,25 @@ export function TasteSkills({ skills, onOp }: TasteSkillsProps) {
             >
               ✎
             </Button>
-            <Button
-              look="tiny"
-              title="지우기"
-              label={`${name} 지우기`}
-              onClick={() => void onOp({ kind: 'removeSkill', name })}
-            >
+            <Button look="tiny" title="지우기" label={`${name} 지우기`} onClick={() => setLeaving(name)}>
               ✕
             </Button>
           </li>
         ))}
       </ul>
+      {leaving !== null && (
+        <ConfirmDialog
+          options={{
+            title: `「${leaving}」 스킬을 지울까요?`,
+            description: '적어 두신 지시가 사라져요.',
+            confirmLabel: '지우기',
+          }}
+          onSettle={(isSure) => {
+            setLeaving(null)
+            if (isSure) void onOp({ kind: 'removeSkill', name: leaving })
+          }}
+        />
+      )}
       {draft && (
         <SkillEditor
           draft={draft}

@@ -64,11 +64,13 @@ export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
     if (replaces && !(await confirm(replaceDraftConfirm))) return
     void runTeodinProduce(context, desk.member, { sourcePath, referenceUrl: reference.text })
   }
-  const changeLook = (changes: Partial<ReviewRenderStyle>) => {
-    const next = { ...look, ...changes }
-    setLook(next)
-    saveReviewRenderStyle(next)
-  }
+  // A picture that was being prepared comes late, and must not take along what has been set since.
+  const changeLook = (changes: Partial<ReviewRenderStyle>) =>
+    setLook((now) => {
+      const next = { ...now, ...changes }
+      saveReviewRenderStyle(next)
+      return next
+    })
   const channelName = look.channelName.trim()
   return (
     <section className={styles.card}>

@@ -1,11 +1,15 @@
 import { type ReactNode, useState } from 'react'
+import type { SavedKeyKind } from '../../../../common/settings/saved-keys.ts'
 import { KeyForm } from '../../../api-keys/key-form.tsx'
 import { RequiredChip } from '../../../api-keys/required-chip.tsx'
 import { TtsKeyRows } from '../../../api-keys/speech-key-rows.tsx'
 import type { SavedSpeechKeys, SpeechKeyId } from '../../../api-keys/speech-keys.ts'
+import { lockedKeyText } from '../../../api-keys/use-stored-key.ts'
 import { appEvents, fireAppEvent } from '../../../kit/app-events.ts'
 import { StepDot } from '../../../kit/desk-steps.tsx'
+import { useDesktop } from '../../../kit/desktop-context.ts'
 import { HintRow, NoteBox } from '../../../kit/note-box.tsx'
+import { useLoaded } from '../../../kit/use-loaded.ts'
 import styles from './key-prep.module.css'
 
 interface KeyPrepProps {
@@ -16,6 +20,7 @@ interface KeyPrepProps {
   readonly keyLabel: string
   readonly placeholder: string
   readonly issueUrl: string
+  readonly keyKind: SavedKeyKind
   /** Null while nobody knows. */
   readonly hasKey: boolean | null
   readonly saveKey: (key: string) => Promise<void>
@@ -35,7 +40,12 @@ export function KeyPrep(props: KeyPrepProps) {
   const [draft, setDraft] = useState('')
   const [isReplacing, setIsReplacing] = useState(false)
   const isDone = hasKey === true && !isReplacing
-  const problem = isDone ? null : problemOf(draft.trim())
+  const desktop = useDesktop()
+  // A key behind a closed keychain is not gone.
+  const isLocked = useLoaded(() => desktop.isSavedKeyLocked(props.keyKind), `${props.keyKind} ${hasKey}`)
+  const typed = draft.trim()
+  const lockedText = typed === '' && hasKey === false && isLocked ? lockedKeyText : null
+  const problem = isDone ? null : (problemOf(typed) ?? lockedText)
   const save = async (key: string) => {
     if (problemOf(key) !== null) return
     try {

@@ -76,6 +76,7 @@ export function LongformSetupBar({ setup, locked }: { readonly setup: LongformSe
                     형식의 키는 구글이 받지 않아요.
                   </>
                 }
+                keyKind="longform-gemini"
                 keyName="제미나이(Gemini) API 키"
                 keyLabel="제미나이 API 키"
                 placeholder="AQ.…"

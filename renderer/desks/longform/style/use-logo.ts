@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { clampLogoWidth, defaultLogoPos } from '../../../../common/longform/logo-place.ts'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { humanizeTaskError } from '../../../kit/task-errors.ts'
@@ -18,6 +18,10 @@ export function useLogo({ profile, say, save }: StyleDials, saveProfile: SavePro
   const desktop = useDesktop()
   const [busy, setBusy] = useState<LogoTools['busy']>(null)
   const { logoPath } = profile
+  const shown = useRef(logoPath)
+  useEffect(() => {
+    shown.current = logoPath
+  }, [logoPath])
 
   const telling = async (work: () => Promise<void>) => {
     try {
@@ -37,6 +41,8 @@ export function useLogo({ profile, say, save }: StyleDials, saveProfile: SavePro
     await telling(async () => {
       const { path } = await desktop.stylePrepareImage({ path: logoPath, ...(op === 'circle' && { op }) })
       if (!path) return say(missed)
+      // Another picture has taken its place meanwhile.
+      if (shown.current !== logoPath) return
       await saveProfile({ logoPath: path })
       say(done)
     })
