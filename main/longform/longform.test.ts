@@ -197,7 +197,7 @@ describe('assembling', () => {
     secondRun.fail(cancelledByUserError())
     secondRun.options.onSettled?.()
     const thirdRun = await called('longform.execute', 2)
-    thirdRun.answer({ draftName: '초안', editor: 'capcut' })
+    thirdRun.answer({ draftName: '초안', editor: 'capcut', draftPath: '/capcut/초안' })
     thirdRun.options.onSettled?.()
     const ends = await both
     expect(ends.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
@@ -261,10 +261,11 @@ describe('film reviews', () => {
     const run = await called('longform.teodin_produce')
     await expect(operations().teodinProduce(desk.call, order)).rejects.toThrow('이미 만드는 중이에요')
     const other = operations().teodinProduce(desk.call, { ...order, sourcePath: '/films/b.mp4' })
-    ;(await called('longform.teodin_produce', 1)).answer({})
-    run.answer({ draftName: '리뷰' })
+    run.answer({ draftName: '리뷰', draftPath: '/capcut/리뷰' })
     expect(await first).toMatchObject({ draftName: '리뷰' })
-    await other
+    // An answer that names nothing to open is no review.
+    ;(await called('longform.teodin_produce', 1)).answer({ draftName: '리뷰' })
+    await expect(other).rejects.toThrow('완성본이 놓인 자리를 받지 못했어요')
   })
 
   it('wait for CapCut, and can be stopped while they wait', async () => {

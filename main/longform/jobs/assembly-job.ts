@@ -24,6 +24,7 @@ import { runLockRefusalMessage } from '../../projects/running/run-locks.ts'
 import { setTaskbarProgress } from '../../runner/progress-relay.ts'
 import { cancelledErrorCode, runnerErrorCode, StallError } from '../../runner/runner-errors.ts'
 import { notifyIfUnfocused } from '../../windows/notify-if-unfocused.ts'
+import { deliveredResult } from './delivered-result.ts'
 import type { LongformJobs } from './job-parts.ts'
 
 const minute = 60_000
@@ -103,7 +104,7 @@ export class Assemblies {
       void record.settled()
     }
     try {
-      const result = recordOf(
+      const result = deliveredResult(
         await this.#parts.runner.call(
           'longform.execute',
           {

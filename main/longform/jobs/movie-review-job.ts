@@ -7,6 +7,7 @@ import { providerFromVoiceId } from '../../../common/speech/voice-provider.ts'
 import { writtenPathKey } from '../../files/local-paths.ts'
 import { cancelledByUserError } from '../../runner/runner-errors.ts'
 import { soleOrders } from '../../runner/sole-orders.ts'
+import { deliveredResult } from './delivered-result.ts'
 import type { LongformJobs } from './job-parts.ts'
 
 const minute = 60_000
@@ -43,7 +44,7 @@ export async function produceMovieReview(
         { timeoutMs: produceTimeoutMs, wasCancelled },
       )
     const result = await projects.records.movieReviews.withMovieReviewRecord({ ...asked }, async (params) =>
-      recordOf(await alone(writtenPathKey(text(params.sourcePath)), () => produce(params))),
+      deliveredResult(await alone(writtenPathKey(text(params.sourcePath)), () => produce(params))),
     )
     return readLongformResult(result)
   })
