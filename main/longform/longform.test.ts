@@ -153,6 +153,12 @@ describe('writing a script', () => {
     expect(busy().writing).toBe(false)
   })
 
+  it('pays for no script about a video that never came', async () => {
+    const running = write(await newFolder())
+    ;(await called('longform.prepare')).answer({})
+    await expect(running).rejects.toThrow('대본 값은 나가지 않았어요')
+  })
+
   it('ends at once when the key is refused, and lets the download go on', async () => {
     keyProblem = '유효하지 않은 키예요.'
     const dir = await newFolder()

@@ -39,6 +39,7 @@ const messages = {
   stillEnding:
     '앞서 받던 영상을 마저 정리하고 있어요 — 잠시 뒤(보통 1~2분) 다시 눌러주세요. 앱을 껐다 켤 필요는 없어요.',
   alreadyWriting: 'Marlo PD 가 이미 다른 대본을 쓰고 있어요.',
+  noMaterial: '영상의 자막과 장면을 받지 못했어요 — 잠시 뒤 다시 맡겨 주세요(대본 값은 나가지 않았어요).',
   imported: '넘겨받은 프로젝트는 안전을 위해 대본 고치기를 막아 두었어요 — 조립·썸네일은 돼요.',
   oldProcessor: [
     '이 컴퓨터의 CPU 는 AVX2 를 지원하지 않아 무료 목소리(자체 무료 엔진)로는 만들 수 없어요 — 피시오디오 목소리로 바꾸면 만들 수 있어요(기본 엔진은 무료예요).',
@@ -46,6 +47,10 @@ const messages = {
     '② 「🎨 API 등록 및 스타일」의 「바꾸기」 → 맨 위 「⭐ 내 즐겨찾기」에서 그 목소리를 고른 뒤 다시 맡겨 주세요.',
   ].join('\n'),
 } as const
+
+/** A script that is written from nothing would cost like any other. */
+const hasMaterial = ({ subsClean, subsTimed, sheets }: LongformPrep) =>
+  subsClean !== '' || subsTimed !== '' || sheets.length > 0
 
 /** One script is written at a time, whichever desk asks: the slot stays taken until the writer and its download are over. */
 export class ScriptWriter {
@@ -132,6 +137,7 @@ export class ScriptWriter {
       const start = await record.start()
       if (!start.ok) throw new Error(start.message)
       const prep = await this.#prepare(args, { abort, onEvent, startDownload: (running) => (download = running) })
+      if (!abort.signal.aborted && !hasMaterial(prep.prep)) throw new Error(messages.noMaterial)
       void record.prepared(prep.answer)
       for (const warning of prep.prep.warnings) onEvent({ kind: 'status', text: `참고: ${warning}` })
       onEvent({ kind: 'status', text: '재료 준비 완료 — 대본 집필을 시작해요' })
