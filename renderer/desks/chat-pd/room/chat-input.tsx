@@ -21,6 +21,8 @@ export function ChatInput({ isBusy, onSend }: ChatInputProps) {
   const desktop = useDesktop()
   const { text, type, taken } = useUnfinishedText(chatPd, 'line')
   const wishes = useUnfinishedText(chatPd, nextPieceFields.wishes)
+  const skills = useUnfinishedText(chatPd, nextPieceFields.skills)
+  const forNext = [...linesOf(wishes.text), ...linesOf(skills.text).map((name) => `「${name}」 스킬`)].join(' · ')
   const file = useUnfinishedText(chatPd, nextPieceFields.sourceFile)
   const prefetch = prefetchStatusText(useSourcePrefetch(isBusy || file.text ? null : findVideoLink(text)))
   const box = useRef<HTMLTextAreaElement>(null)
@@ -38,13 +40,19 @@ export function ChatInput({ isBusy, onSend }: ChatInputProps) {
   return (
     <DropZone className={styles.place} onPaths={(paths) => chooseSourceFile(firstVideo(paths))}>
       {prefetch && <p className={styles.hint}>{prefetch}</p>}
-      {wishes.text && !isBusy && (
+      {forNext && !isBusy && (
         <div className={styles.file}>
-          <p title={wishes.text}>
+          <p title={forNext}>
             {'📝 다음 편에 얹을 말씀: '}
-            <b>{linesOf(wishes.text).join(' · ')}</b>
+            <b>{forNext}</b>
           </p>
-          <Button look="tiny" onClick={() => wishes.type('')}>
+          <Button
+            look="tiny"
+            onClick={() => {
+              wishes.type('')
+              skills.type('')
+            }}
+          >
             빼기
           </Button>
         </div>
