@@ -76,14 +76,14 @@ export async function takeOver(
   const hash = tasteDocHash(before.doc)
   const mark = await readSyncMark(dir)
   const theirsAt = theirs ? Date.parse(theirs.updatedAt) : 0
+  const theirHash = theirs && tasteDocHash(canonicalTasteDoc(theirs))
   const isNewer = theirs !== null && before.changedAt > theirsAt
   const step = nextSyncStep({
     local: { hash, isEmpty: isEmptyDoc(before.doc), isNewer },
     mark,
-    server: theirs && { hash: tasteDocHash(canonicalTasteDoc(theirs)), updatedAt: theirs.updatedAt },
+    server: theirs && theirHash ? { hash: theirHash, updatedAt: theirs.updatedAt } : null,
   })
   const base = theirs?.updatedAt ?? null
-  const inStep = { serverUpdatedAt: base, hash }
   let from = before
   if (theirs && (step === 'adopt' || step === 'merge')) {
     // Whoever is cut off here leaves no mark, and so counts as a first meeting the next time.
@@ -94,8 +94,11 @@ export async function takeOver(
     if (step === 'adopt') await writeSyncMark(dir, { serverUpdatedAt: base, hash: tasteDocHash(from.doc) })
     for (const edit of edits) await applyTasteEdit(dir, edit)
   } else if ((step === 'agreed' || step === 'note') && (mark?.hash !== hash || mark.serverUpdatedAt !== base)) {
-    await writeSyncMark(dir, inStep)
+    await writeSyncMark(dir, { serverUpdatedAt: base, hash })
   }
-  const isSent = step === 'merge' || step === 'upload' || edits.length > 0
-  return { before: from, send: isSent ? { doc: await localDoc(dir), base } : null }
+  if (edits.length === 0 && step !== 'merge' && step !== 'upload') return { before: from, send: null }
+  const doc = await localDoc(dir)
+  if (tasteDocHash(doc) !== theirHash) return { before: from, send: { doc, base } }
+  await writeSyncMark(dir, { serverUpdatedAt: base, hash: theirHash })
+  return { before: from, send: null }
 }

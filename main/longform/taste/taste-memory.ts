@@ -83,7 +83,8 @@ export function createTasteMemory(parts: TasteMemoryParts): TasteMemoryService {
           const taken = await files.run(async () => {
             const { before, edits } = unsent.get(dir) ?? { before: await notesHere(dir), edits: [] }
             const { before: from, send } = await takeOver(dir, current, { before, edits })
-            if (edits.length > 0) unsent.set(dir, { before: from, edits })
+            if (!send) unsent.delete(dir)
+            else if (edits.length > 0) unsent.set(dir, { before: from, edits })
             return send && { ...send, edits: edits.length }
           })
           if (!taken) return

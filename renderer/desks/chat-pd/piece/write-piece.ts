@@ -140,11 +140,11 @@ async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promis
     if (!dir) return
     const written = await writeScript(context, dir, order)
     noteScriptCost(written.costUsd ?? 0)
+    if (written.ok) nextPieceWritten(order.said)
     if (isStale()) return
     updateChatPdSession({ writeEndAt: now() })
     if (!written.ok) return fail(texts.notWritten(whyNotWritten(written.summary)))
     writtenDir = dir
-    nextPieceWritten(order.said)
     const { ok, missing, suggestedDraftName } = await bridge.longformProbe({ dir })
     if (isStale()) return
     if (!ok) return fail(texts.incomplete(missing.join(', ')))

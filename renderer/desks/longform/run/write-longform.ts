@@ -88,13 +88,15 @@ async function writePiece(context: DeskContext, task: MemberTask, order: WriteOr
   // What was spent is spent, whatever became of the script.
   ledgerBook.addPieceUsd(member, usd)
   times.writeUsd = usd
+  if (written.ok) {
+    textTaken({ desk: member, field: orderFields.sourceFile }, sourceFile)
+    textTaken({ desk: member, field: orderFields.direction }, direction)
+  }
   if (task.isStale()) return
   if (!written.ok) {
     return task.patch({ lfPhase: 'idle', lfError: `대본을 완성하지 못했어요 — ${whyNotWritten(written.summary)}` })
   }
   times.writeMs = now() - startedAt
-  textTaken({ desk: member, field: orderFields.sourceFile }, sourceFile)
-  textTaken({ desk: member, field: orderFields.direction }, direction)
   task.patch({
     lfWriteCost: {
       usd,
