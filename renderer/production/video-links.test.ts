@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { findVideoLink, videoLinkProblem, withSecureScheme, youtubeVideoId } from './video-links.ts'
+import { findVideoLink, pastedLink, videoLinkProblem, withSecureScheme, youtubeVideoId } from './video-links.ts'
 
 const id = 'dQ-w9_WgXcQ'
 
@@ -40,6 +40,16 @@ describe('a typed link', () => {
 
   it('is found within a message, past links of other places', () => {
     expect(findVideoLink(`이거 https://example.com/a 말고 youtu.be/${id} 로 해 줘`)).toBe(`https://youtu.be/${id}`)
+    expect(findVideoLink(`(https://youtu.be/${id}로 만들어 줘)`)).toBe(`https://youtu.be/${id}`)
     expect(findVideoLink('링크 없어')).toBeNull()
+  })
+
+  it.each([
+    [` https://youtu.be/${id}?si=AbC로 `, `https://youtu.be/${id}?si=AbC`],
+    [`https://youtu.be/${id} 밝게`, `https://youtu.be/${id} 밝게`],
+    ['https://example.com/영화', 'https://example.com/영화'],
+    [`youtu.be/${id}`, null],
+  ])('in a field of its own, %j, is %j', (text, link) => {
+    expect(pastedLink(text)).toBe(link)
   })
 })

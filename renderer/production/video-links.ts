@@ -38,12 +38,13 @@ function idIn(url: URL): string | null | undefined {
   return prefix && url.pathname.slice(prefix.length).split('/')[0]
 }
 
-/** The link in a field of its own, without a particle or a comma that was copied along. Null for any other text. */
+/** The link in a field of its own; a video's without the particle or comma that was copied along. Null for other texts. */
 export function pastedLink(text: string): string | null {
   const pasted = text.trim()
   if (!/^https?:\/\/\S/i.test(pasted)) return null
+  const [link = ''] = pasted.match(linkPattern) ?? []
   // Further words would be lost without a word.
-  return /\s/.test(pasted) ? pasted : (pasted.match(linkPattern)?.[0] ?? pasted)
+  return !/\s/.test(pasted) && youtubeVideoId(link) ? link : pasted
 }
 
 /** What is wrong with a text that should be the link of one video; null when nothing is. */
