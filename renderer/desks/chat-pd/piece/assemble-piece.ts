@@ -9,7 +9,7 @@ import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { resumeButton, viewOnlyNewerText } from '../../../office/projects/reopen-texts.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { capcutButtonLabel, deliveredDraftNote, isPremiereDelivered } from '../../longform/delivery/draft-place.ts'
-import { revoiceCostText, revoiceDecision } from '../../longform/reopening/revoicing.ts'
+import { revoiceCostText, revoiceDecision, speaksForFree } from '../../longform/reopening/revoicing.ts'
 import { runWithReproduceConsent } from '../../longform/run/reproduce-consent.ts'
 import {
   beginChatPdWork,
@@ -147,9 +147,10 @@ async function maySpeakAnew({ bridge, choose }: DeskContext, dir: string): Promi
   const profile = longformProfileOf(await bridge.getLongformProfile(chatPd))
   if (!profile) return true
   const voice = { provider: profileVoiceProvider({ ...profile }), voiceId: profile.voiceId.trim() }
-  // Without an estimate there is nothing to ask; the assembly itself says what is wrong.
-  const plan = await bridge.longformTtsPlan({ dir, ...voice }).catch(() => null)
-  if (!plan || !revoiceDecision({ plan, ...voice, speed: null, engine: null, pinned: null }).paidChanges) return true
+  if (speaksForFree(voice.provider)) return true
+  // Without an estimate nobody can agree to it.
+  const plan = await bridge.longformTtsPlan({ dir, ...voice })
+  if (!revoiceDecision({ plan, ...voice, speed: null, engine: null, pinned: null }).paidChanges) return true
   const answer = await choose({
     title: revoiceCostText(plan.changedLines, plan.estUsd),
     choices: [

@@ -25,10 +25,12 @@ export interface RevoiceDecision {
 }
 
 const freeProviders: readonly string[] = ['local', 'fishaudio']
+/** Lines may be spoken again without a question. */
+export const speaksForFree = (provider: string): boolean => freeProviders.includes(provider)
 const sameSpeedWithin = 0.000_001
 
 export function revoiceDecision({ plan, provider, pinned, ...voice }: RevoiceRequest): RevoiceDecision {
-  const paidChanges = !freeProviders.includes(provider) && plan.changedLines > 0
+  const paidChanges = !speaksForFree(provider) && plan.changedLines > 0
   const pinnedDiffers = pinned !== null && !isSameVoice(pinned, { provider, ...voice })
   const ask = paidChanges || pinnedDiffers
   return {

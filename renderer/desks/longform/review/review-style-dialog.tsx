@@ -4,6 +4,7 @@ import { Button } from '../../../kit/button.tsx'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { DialogHead } from '../../../kit/dialog-head.tsx'
 import { ModalLayer } from '../../../kit/modal-layer.tsx'
+import { showToast } from '../../../kit/toast.tsx'
 import { ColorField } from '../../../style-editor/controls/color-field.tsx'
 import { StyleSection } from '../../../style-editor/controls/style-section.tsx'
 import { StyleSlider } from '../../../style-editor/controls/style-slider.tsx'
@@ -11,6 +12,7 @@ import { usePicture } from '../../../style-editor/use-picture.ts'
 import { parseVoiceKey, voiceKey } from '../../../voice/catalogue/voice-key.ts'
 import { VoiceChip } from '../../../voice/voice-chip.tsx'
 import { VoicePickerDialog } from '../../../voice/voice-picker-dialog.tsx'
+import { readableFailure } from '../delivery/readable-failure.ts'
 import { FishAudioKeyForm } from './fish-audio-key.tsx'
 import { type ReviewRenderStyle, reviewRenderStyleDefaults } from './render-style.ts'
 import { dialChange, dialValue, type ReviewDial, reviewDials } from './review-dials.ts'
@@ -97,9 +99,15 @@ export function ReviewStyleDialog({ style, onChange, voice, keys, onClose }: Rev
 function LogoRow({ path, onPath }: { readonly path: string; readonly onPath: (path: string) => void }) {
   const desktop = useDesktop()
   const pick = async () => {
-    const picked = await desktop.stylePickImage().catch(() => null)
-    const prepared = picked ? await desktop.stylePrepareImage({ path: picked }).catch(() => null) : null
-    if (prepared?.path) onPath(prepared.path)
+    try {
+      const picked = await desktop.stylePickImage()
+      if (!picked) return
+      const prepared = await desktop.stylePrepareImage({ path: picked })
+      if (prepared.path) onPath(prepared.path)
+      else showToast({ kind: 'error', text: '로고로 쓸 수 없는 그림이에요 — 다른 그림을 골라 주세요.' })
+    } catch (failure) {
+      showToast({ kind: 'error', text: `로고를 넣지 못했어요 — ${readableFailure(failure)}` })
+    }
   }
   return (
     <div className={styles.row}>
