@@ -133,6 +133,16 @@ describe('a script write', () => {
     }
   })
 
+  it('makes a script whole whose last change a locked file had stopped', async () => {
+    writeScript('첫 대본')
+    await begin().ok({ written: {}, profile })
+    writeFileSync(join(dir, 'plan.json.tmp'), '{"clips":[]}')
+    const mark = { files: [{ name: 'plan.json', ready: 'plan.json.tmp' }], removed: [] }
+    writeFileSync(join(dir, '.tlw', 'script-set.json'), JSON.stringify(mark))
+    await desk.operations.projectsOpen(desk.call, { projectId })
+    expect(readFileSync(join(dir, 'plan.json'), 'utf8')).toBe('{"clips":[]}')
+  })
+
   it('makes the manifest that a new folder still lacks, under the promised id', async () => {
     rmSync(join(dir, '.tlw'), { recursive: true })
     const dirKey = canonicalPathKey(dir)

@@ -73,9 +73,9 @@ async function exists(path: string): Promise<boolean> {
 }
 
 /**
- * A script write that ended with its process may have replaced some of the files and left others. The script from
- * before is put back before anybody reads or keeps the mixture. Returns the manifest as it is then; fails when files
- * can't be replaced.
+ * A script write that ended with its process, or before a locked file, may have replaced some of the files and left
+ * others. The set is made whole, or the script from before put back, before anybody reads or keeps the mixture. Returns
+ * the manifest as it is then; fails when files can't be replaced.
  */
 export async function recoverInterruptedScript(
   dirKey: string,
@@ -84,8 +84,10 @@ export async function recoverInterruptedScript(
 ): Promise<JsonRecord> {
   const { status, bootId, filesAt, backupRev } = recordOf(recordOf(manifest.state).write)
   const projectId = textOrNull(manifest.projectId)
-  if (status !== 'running' || bootId === manifests.currentBootId || projectId === null) return manifest
+  const isBeingWritten = status === 'running' && bootId === manifests.currentBootId
+  if (isBeingWritten || projectId === null) return manifest
   await finishFileSet(dirKey, scriptSetMark)
+  if (status !== 'running') return manifest
   if (textOrNull(filesAt) || typeof backupRev !== 'number' || !(await restoreScriptFiles(dirKey, backupRev))) {
     return manifest
   }
