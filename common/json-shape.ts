@@ -7,6 +7,11 @@ import { listOf, recordOf } from './json-fields.ts'
 export type Reader<T> = (value: unknown) => T
 
 export const text: Reader<string> = (value) => (typeof value === 'string' ? value : '')
+/**
+ * What people read, type and search for, such as titles and names: some systems send Korean letters in pieces. Never for
+ * paths, which stay as the disk has them.
+ */
+export const words: Reader<string> = (value) => text(value).normalize('NFC')
 export const number: Reader<number> = (value) => numberOrNull(value) ?? 0
 export const flag: Reader<boolean> = (value) => value === true
 export const numberOrNull: Reader<number | null> = (value) =>

@@ -1,5 +1,5 @@
 import { type JsonRecord, recordOf, textsOf } from '../json-fields.ts'
-import { flag, list, number, numberOrNull, oneOf, orNull, type Reader, shape, text } from '../json-shape.ts'
+import { flag, list, number, numberOrNull, oneOf, orNull, type Reader, shape, text, words } from '../json-shape.ts'
 
 /** What the runner answers to the desks that make a short out of a link and what they find for it. */
 
@@ -18,7 +18,7 @@ export interface ReferenceCue {
 
 export const readIssueReference: Reader<IssueReference> = shape<IssueReference>({
   url: text,
-  title: text,
+  title: words,
   top_text: text,
   cues: list(shape<ReferenceCue>({ start: number, text })),
 })
@@ -38,7 +38,7 @@ export type PreparedReference =
   | { readonly long_reference: LongReference }
   | { readonly reference: IssueReference; readonly card: FactCard; readonly warnings: readonly string[] }
 
-const readLongReference = shape<LongReference>({ duration_sec: number, limit_sec: number, lane: text, title: text })
+const readLongReference = shape<LongReference>({ duration_sec: number, limit_sec: number, lane: text, title: words })
 
 export function readPreparedReference(value: unknown): PreparedReference {
   const answer = recordOf(value)
@@ -64,7 +64,7 @@ export interface IssuePhoto {
   readonly added: boolean
 }
 
-const source = { source: text, domain: text, page_url: text, title: text }
+const source = { source: text, domain: text, page_url: text, title: words }
 
 export const readIssuePhoto: Reader<IssuePhoto> = shape<IssuePhoto>({
   ...source,
@@ -99,7 +99,7 @@ export interface FoundPhotos {
 
 export const readFoundPhotos: Reader<FoundPhotos> = shape<FoundPhotos>({
   photos: list(readIssuePhoto),
-  query: text,
+  query: words,
   warnings: textsOf,
   more_photos: list(readPhotoCandidate),
 })
@@ -119,9 +119,9 @@ export interface IssueClip {
 export const readIssueClip: Reader<IssueClip> = shape<IssueClip>({
   video_id: text,
   url: text,
-  title: text,
+  title: words,
   thumb: text,
-  channel: text,
+  channel: words,
   date: text,
   duration_text: text,
   source: oneOf('youtube', 'tiktok', 'instagram'),
@@ -158,7 +158,7 @@ export interface IssueScriptLine {
 }
 
 export const readIssueScript: Reader<IssueScript> = shape<IssueScript>({
-  title: text,
+  title: words,
   hook_top: text,
   hook_bottom: text,
   tone: text,
@@ -256,10 +256,10 @@ export const readSceneUnit: Reader<SceneUnit> = shape<SceneUnit>({
       start_sec: number,
       key: text,
       url: text,
-      title: text,
-      credit: text,
+      title: words,
+      credit: words,
       score: number,
-      poster: text,
+      poster: words,
     }),
   ),
   alts: number,
@@ -295,9 +295,9 @@ const idText = (value: unknown) => (typeof value === 'number' ? String(value) : 
 
 export const readSceneArticle: Reader<SceneArticle> = shape<SceneArticle>({
   id: idText,
-  site: text,
+  site: words,
   published: text,
-  title: text,
+  title: words,
   url: text,
 })
 
@@ -305,7 +305,9 @@ export const readFoundScenes: Reader<FoundScenes> = shape<FoundScenes>({
   units: list(readSceneUnit),
   look: text,
   articles: list(readSceneArticle),
-  found: list(shape<SceneCandidate>({ key: text, kind: pickKind, poster: text, title: text, credit: text, url: text })),
+  found: list(
+    shape<SceneCandidate>({ key: text, kind: pickKind, poster: words, title: words, credit: words, url: text }),
+  ),
   warnings: textsOf,
 })
 

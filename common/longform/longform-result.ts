@@ -1,5 +1,5 @@
 import { recordOf, textOrNull } from '../json-fields.ts'
-import { flag, list, number, numberOrNull, oneOf, orNull, type Reader, shape, text } from '../json-shape.ts'
+import { flag, list, number, numberOrNull, oneOf, orNull, type Reader, shape, text, words } from '../json-shape.ts'
 import { type EditorKind, editorKinds } from '../projects/longform-state.ts'
 import type { LongformInvoice, SourceCredit, ThumbText } from './job-records.ts'
 
@@ -34,11 +34,11 @@ export const readLongformResult: Reader<LongformResult> = shape<LongformResult>(
   durationSec: number,
   blocks: number,
   subtitles: number,
-  titles: list(text),
+  titles: list(words),
   lead: list(text),
   source: (value) => {
     const { url, channel } = recordOf(value)
-    return { url: text(url), channel: text(channel) }
+    return { url: text(url), channel: words(channel) }
   },
   thumbTexts: list(shape<ThumbText>({ top: text, bottom: text })),
   thumbnails: list(text),

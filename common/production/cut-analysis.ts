@@ -1,5 +1,5 @@
 import { textOrNull } from '../json-fields.ts'
-import { flag, list, number, oneOf, orNull, type Reader, shape, text } from '../json-shape.ts'
+import { flag, list, number, oneOf, orNull, type Reader, shape, text, words } from '../json-shape.ts'
 
 /** Modes A and B: a source film is cut into one or several shorts, which the user edits before CapCut gets them. */
 export interface CutAnalysis {
@@ -55,7 +55,7 @@ export const readCutAnalysis: Reader<CutAnalysis> = shape<CutAnalysis>({
   subtitles: list(readCut),
   proxy_path: textOrNull,
   shorts: list(
-    shape<AnalysedShort>({ short_index: number, title: text, subtitles: list(readCut), proxy_path: textOrNull }),
+    shape<AnalysedShort>({ short_index: number, title: words, subtitles: list(readCut), proxy_path: textOrNull }),
   ),
 })
 
@@ -95,7 +95,7 @@ export const readFinishedCuts: Reader<FinishedCuts> = shape<FinishedCuts>({
   execution: orNull(readDraft),
   cuts_from_match: orNull(number),
   cuts_from_fill: orNull(number),
-  shorts: list(shape<FinishedShort>({ title: text, confidence: number, cut_count: number, execution: readDraft })),
+  shorts: list(shape<FinishedShort>({ title: words, confidence: number, cut_count: number, execution: readDraft })),
 })
 
 export interface CutStructureTemplate {

@@ -1,5 +1,5 @@
 import { isRecord, textsOf } from '../json-fields.ts'
-import { number, shape, text } from '../json-shape.ts'
+import { number, shape, text, words } from '../json-shape.ts'
 
 /** Earlier work of the shorts wizard: one entry for each analysed video. */
 export interface HistoryEntry extends HistoryFacts {
@@ -35,7 +35,7 @@ const readPresentFields = shape<Omit<HistoryEntry, 'thumb_url' | 'draft_paths' |
   created_at: text,
   updated_at: text,
   mode: text,
-  title: text,
+  title: words,
   source_url: text,
   status: text,
   short_count: number,

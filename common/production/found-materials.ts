@@ -1,5 +1,5 @@
 import { textsOf } from '../json-fields.ts'
-import { list, number, oneOf, type Reader, shape, text } from '../json-shape.ts'
+import { list, number, oneOf, type Reader, shape, text, words } from '../json-shape.ts'
 
 /** A picture or clip that was found for a script. What is not known of it is empty. */
 export type MediaItem = {
@@ -26,14 +26,14 @@ export const readMediaItem: Reader<MediaItem> = shape<MediaItem>({
   id: text,
   kind: oneOf('image', 'video'),
   url: text,
-  title: text,
-  query: text,
+  title: words,
+  query: words,
   thumb: text,
   source: text,
   domain: text,
   path: text,
   video_id: text,
-  channel: text,
+  channel: words,
   duration: number,
   duration_text: text,
 })

@@ -1,5 +1,5 @@
 import { textsOf } from '../json-fields.ts'
-import { flag, list, number, type Reader, shape, text } from '../json-shape.ts'
+import { flag, list, number, type Reader, shape, text, words } from '../json-shape.ts'
 import { type FoundSegment, readSearchResult } from '../search/search-result.ts'
 
 export interface ScriptSegment {
@@ -30,7 +30,7 @@ const readScreenText = shape<ScreenText>({ timecode: text, kind: text, text })
 
 export const readReferenceExtract: Reader<ReferenceExtract> = shape<ReferenceExtract>({
   style_id: text,
-  title: text,
+  title: words,
   top_text: text,
   segments: list(readScreenText),
   screen_texts: list(readScreenText),
@@ -97,7 +97,7 @@ export interface RemakeStyles {
 }
 
 export const readRemakeStyles: Reader<RemakeStyles> = shape<RemakeStyles>({
-  styles: list(shape<{ id: string; name: string }>({ id: text, name: text })),
+  styles: list(shape<{ id: string; name: string }>({ id: text, name: words })),
 })
 
 export interface RemakeStylePresets {
@@ -113,7 +113,7 @@ export interface RemakeStylePreset {
 }
 
 export const readRemakeStylePresets: Reader<RemakeStylePresets> = shape<RemakeStylePresets>({
-  presets: list(shape<RemakeStylePreset>({ id: text, name: text, summary: text, kind: text, default_count: number })),
+  presets: list(shape<RemakeStylePreset>({ id: text, name: words, summary: text, kind: text, default_count: number })),
 })
 
 /** Script lines that were found in the original after all. */

@@ -1,5 +1,5 @@
 import { textOrNull, textsOf } from '../json-fields.ts'
-import { list, number, oneOf, orNull, type Reader, shape, text } from '../json-shape.ts'
+import { list, number, oneOf, orNull, type Reader, shape, text, words } from '../json-shape.ts'
 
 /** Several new shorts that were made out of one, each with its own cuts. */
 export interface RemakeAnalysis {
@@ -66,7 +66,7 @@ export const readRemakeAnalysis: Reader<RemakeAnalysis> = shape<RemakeAnalysis>(
   analysis_id: text,
   variants: list(
     shape<RemakeVariant>({
-      title: text,
+      title: words,
       concept: text,
       rationale: text,
       cut_count: number,

@@ -79,6 +79,7 @@ export const titleLimit = 120
 export function sanitizeTitle(value: unknown): string {
   if (typeof value !== 'string') return ''
   return value
+    .normalize('NFC')
     .replace(/[\x00-\x1f\x7f-\x9f]/g, ' ')
     .trim()
     .slice(0, titleLimit)

@@ -1,5 +1,5 @@
 import { recordOf, textOrNull } from '../json-fields.ts'
-import { flag, list, number, oneOf, type Reader, shape, text } from '../json-shape.ts'
+import { flag, list, number, oneOf, type Reader, shape, text, words } from '../json-shape.ts'
 
 const notUnderstood = '서버가 보낸 답을 읽지 못했어요 — 조금 뒤 다시 해 주세요.'
 
@@ -58,7 +58,7 @@ export const readReferenceItems: Reader<readonly ReferenceItem[]> = listed(
     id: text,
     video_id: text,
     url: text,
-    title: text,
+    title: words,
     bucket: textOrNull,
     yt_type: textOrNull,
     country: textOrNull,
@@ -128,7 +128,7 @@ export interface FollowedChannel {
   readonly avatar_url: string
 }
 
-const readChannel = shape<FollowedChannel>({ channel_id: text, title: text, channel_url: text, avatar_url: text })
+const readChannel = shape<FollowedChannel>({ channel_id: text, title: words, channel_url: text, avatar_url: text })
 
 export const readFollowedChannel: Reader<FollowedChannel> = readChannel
 export const readFollowedChannels: Reader<readonly FollowedChannel[]> = listed(readChannel)

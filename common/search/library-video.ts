@@ -1,5 +1,5 @@
 import { textOrNull } from '../json-fields.ts'
-import { list, number, type Reader, shape, text } from '../json-shape.ts'
+import { list, number, type Reader, shape, text, words } from '../json-shape.ts'
 
 /** A film or sound file of this computer that clips can be traced back to. */
 export interface LibraryVideo {
@@ -25,7 +25,7 @@ export type ListedLibraryVideo = LibraryVideo & {
 
 export const readLibraryVideo: Reader<LibraryVideo> = shape<LibraryVideo>({
   local_video_id: text,
-  file_name: text,
+  file_name: words,
   file_path: text,
   status: text,
   chunks: number,
@@ -48,7 +48,7 @@ export interface ChannelSubscription {
 }
 
 export const readChannelSubscriptions: Reader<readonly ChannelSubscription[]> = list(
-  shape<ChannelSubscription>({ channel_id: text, title: text, avatar_url: text }),
+  shape<ChannelSubscription>({ channel_id: text, title: words, avatar_url: text }),
 )
 
 export interface ChannelSubscribed {

@@ -1,5 +1,5 @@
 import { textOrNull, textsOf } from '../json-fields.ts'
-import { flag, list, number, numberOrNull, oneOf, orNull, type Reader, shape, text } from '../json-shape.ts'
+import { flag, list, number, numberOrNull, oneOf, orNull, type Reader, shape, text, words } from '../json-shape.ts'
 
 export const ttsProviders = ['google', 'typecast', 'fishaudio', 'local', 'elevenlabs', 'minimax'] as const
 export type TtsProvider = (typeof ttsProviders)[number]
@@ -73,10 +73,7 @@ const readMeta = shape<VoiceMeta>({
   rate: numberOrNull,
 })
 
-/** Voices that were named on a Mac are found by what anybody types. */
-const name: Reader<string> = (value) => text(value).normalize('NFC')
-
-export const readVoice: Reader<Voice> = shape<Voice>({ id: text, label: name, meta: orNull(readMeta) })
+export const readVoice: Reader<Voice> = shape<Voice>({ id: text, label: words, meta: orNull(readMeta) })
 
 const readOption = shape<VoiceOptionSpec>({
   key: text,
@@ -98,7 +95,7 @@ const readOption = shape<VoiceOptionSpec>({
 export const readVoiceCatalog: Reader<VoiceCatalog> = shape<VoiceCatalog>({
   providers: list(
     shape<TtsProviderEntry>({
-      name: text,
+      name: words,
       label: text,
       requires_api_key: flag,
       cost: textOrNull,

@@ -78,6 +78,13 @@ function createLibrary(heavyJobs = createHeavyJobs(log, platform.timers.now), re
 const settled = () => platform.timers.advance(0)
 
 describe('the list of films', () => {
+  it('names films as people type them, while their paths stay as the disk has them', async () => {
+    const path = film('별빛정원.mp4'.normalize('NFD'))
+    writeList([{ ...entry('a', path), file_name: '별빛정원.mp4'.normalize('NFD') }])
+    const { operations } = createLibrary()
+    expect(await operations.searchListLibrary(call)).toMatchObject([{ file_name: '별빛정원.mp4', file_path: path }])
+  })
+
   it('holds each film once, the latest analysed at the end, and says once when all their pictures are ready', async () => {
     const { operations } = createLibrary()
     const [a, b] = [film('a.mp4'), film('b.mp4')]

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
-import { list, numberOrNull, type Reader, shape, text } from '../../common/json-shape.ts'
+import { list, numberOrNull, type Reader, shape, text, words } from '../../common/json-shape.ts'
 import { KeyedSingleFlight } from '../../common/races.ts'
 import {
   type IndexedVideo,
@@ -38,7 +38,7 @@ type LibraryCore = Pick<Core, 'platform' | 'log' | 'page' | 'runner'> & {
 const soundSearch = { min_confidence: 0.5, per_window_limit: 48 }
 
 const readSharedVideos: Reader<readonly SharedVideo[]> = list(
-  shape<SharedVideo>({ video_id: text, title: text, channel_title: text, duration_seconds: numberOrNull }),
+  shape<SharedVideo>({ video_id: text, title: words, channel_title: words, duration_seconds: numberOrNull }),
 )
 
 /**

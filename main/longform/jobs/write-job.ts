@@ -1,6 +1,6 @@
 import { messageOf } from '../../../common/error-message.ts'
 import { recordOf } from '../../../common/json-fields.ts'
-import { list, number, type Reader, shape, text } from '../../../common/json-shape.ts'
+import { list, number, type Reader, shape, text, words } from '../../../common/json-shape.ts'
 import type {
   LongformPrep,
   LongformWriteArgs,
@@ -29,8 +29,8 @@ const readPrep: Reader<LongformPrep> = shape<LongformPrep>({
   subsClean: text,
   subsTimed: text,
   durationSec: number,
-  title: text,
-  channel: text,
+  title: words,
+  channel: words,
   source: text,
   warnings: list(text),
 })

@@ -35,7 +35,7 @@ const type = (text: string) => typeInto(findByText('input', '파일 이름 찾�
 it('lists every file with its state, finds them by any letters, and hands over the chosen one', async () => {
   const { onPick, onClose } = await open(async () => [
     film('Tidewater 01.mkv'),
-    film('별빛정원.mp4'.normalize('NFD'), { indexed_at: '' }),
+    film('별빛정원.mp4', { indexed_at: '', file_path: `D:\\원본\\${'별빛정원.mp4'.normalize('NFD')}` }),
     film('gone.mp4', { file_missing: true }),
   ])
   expect(names()).toEqual([
@@ -46,7 +46,7 @@ it('lists every file with its state, finds them by any letters, and hands over t
   await press(document.querySelectorAll<HTMLElement>('li button')[2] ?? document.body)
   expect(onPick).not.toHaveBeenCalled()
 
-  await type('  별빛 ')
+  await type('  별빛 '.normalize('NFD'))
   await press(document.querySelector<HTMLElement>('li button') ?? document.body)
   expect(onPick).toHaveBeenCalledExactlyOnceWith({
     video_id: expect.any(String),

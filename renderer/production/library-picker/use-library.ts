@@ -15,17 +15,12 @@ export function useLibrary(): Library {
   const [library, setLibrary] = useState<Library>({ status: 'loading' })
   useEffect(() => {
     const following = followLibrary(desktop, {
-      onListed: (videos) => setLibrary({ status: 'listed', videos: videos.map(withComposedName) }),
+      onListed: (videos) => setLibrary({ status: 'listed', videos }),
       onFailed: (message) => setLibrary((last) => (last.status === 'listed' ? last : { status: 'failed', message })),
     })
     return following.end
   }, [desktop])
   return library
-}
-
-/** Some systems store Korean names in single letters, which no typed text would match. */
-function withComposedName(video: ListedLibraryVideo): ListedLibraryVideo {
-  return { ...video, file_name: video.file_name.normalize('NFC') }
 }
 
 export function filterText(typed: string): string {
