@@ -1,5 +1,5 @@
-import { textOrNull } from '../json-fields.ts'
-import { flag, list, number, oneOf, type Reader, range, shape, text } from '../json-shape.ts'
+import { recordOf, textOrNull } from '../json-fields.ts'
+import { flag, list, number, numberOrNull, oneOf, type Reader, range, shape, text } from '../json-shape.ts'
 
 /** Where the pieces of a short clip come from. */
 export interface SearchResult<Segment = MatchSegment> {
@@ -58,3 +58,18 @@ export const readSearchResult: Reader<SearchResult<FoundSegment>> = shape<Search
   found_by: textOrNull,
   duration_ms: number,
 })
+
+/** A match out of a stored record: what the library knew of each film may be missing. */
+export const readStoredMatch: Reader<SearchResult> = (value) => {
+  const found = readSearchResult(value)
+  const segments = found.segments.map((segment) => {
+    const { file_path, file_name, source_duration_seconds } = recordOf(segment)
+    return {
+      ...segment,
+      file_path: textOrNull(file_path),
+      file_name: textOrNull(file_name),
+      source_duration_seconds: numberOrNull(source_duration_seconds),
+    }
+  })
+  return { ...found, segments }
+}

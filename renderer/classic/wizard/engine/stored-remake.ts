@@ -1,28 +1,13 @@
-import { isRecord, recordOf, textOrNull } from '../../../../common/json-fields.ts'
-import { list, number, numberOrNull, oneOf, orNull, type Reader, shape, text } from '../../../../common/json-shape.ts'
+import { isRecord, recordOf } from '../../../../common/json-fields.ts'
+import { list, number, oneOf, orNull, shape, text } from '../../../../common/json-shape.ts'
 import { type FrameLayout, type OriginalClip, readFrameLayout } from '../../../../common/production/remake-export.ts'
 import { readReferenceExtract, readScriptVariants } from '../../../../common/production/remake-script.ts'
-import { readSearchResult, type SearchResult } from '../../../../common/search/search-result.ts'
+import { readStoredMatch, type SearchResult } from '../../../../common/search/search-result.ts'
 import type { LineKind } from '../../../production/script-lines.ts'
 import type { ComposeSnapshot, ExtractedRemake } from './wizard-record.ts'
 
 type StoredRemake = ExtractedRemake &
   ComposeSnapshot & { readonly original: SearchResult | null; readonly layout: FrameLayout | null }
-
-/** What the library knows of a film may be missing. */
-const readOriginal: Reader<SearchResult> = (value) => {
-  const found = readSearchResult(value)
-  const segments = found.segments.map((segment) => {
-    const { file_path, file_name, source_duration_seconds } = recordOf(segment)
-    return {
-      ...segment,
-      file_path: textOrNull(file_path),
-      file_name: textOrNull(file_name),
-      source_duration_seconds: numberOrNull(source_duration_seconds),
-    }
-  })
-  return { ...found, segments }
-}
 
 const readClipPlace = shape<Omit<OriginalClip, 'url' | 'file_path'>>({
   source: oneOf('shared', 'private'),
@@ -61,7 +46,7 @@ export function readRemakeEdits(value: unknown): StoredRemake | null {
       : null,
     origClips: Array.isArray(value.origClips) ? value.origClips.map(readClipPlace) : null,
     scripts: isRecord(value.scripts) ? readScriptVariants(value.scripts) : null,
-    original: isRecord(value.original) ? readOriginal(value.original) : null,
+    original: isRecord(value.original) ? readStoredMatch(value.original) : null,
     layout: readFrameLayout(value.layout),
   }
 }

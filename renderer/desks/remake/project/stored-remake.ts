@@ -1,15 +1,5 @@
 import { isRecord, listOf, recordOf, textOrNull, textsOf } from '../../../../common/json-fields.ts'
-import {
-  flag,
-  list,
-  number,
-  numberOrNull,
-  oneOf,
-  orNull,
-  type Reader,
-  shape,
-  text,
-} from '../../../../common/json-shape.ts'
+import { flag, list, number, numberOrNull, oneOf, orNull, shape, text } from '../../../../common/json-shape.ts'
 import { type ReferenceExtract, readReferenceExtract } from '../../../../common/production/remake-script.ts'
 import {
   type MerritBoard,
@@ -18,7 +8,7 @@ import {
   type RemakeState,
   remakeExportTargets,
 } from '../../../../common/projects/remake-state.ts'
-import { readSearchResult, type SearchResult } from '../../../../common/search/search-result.ts'
+import { readStoredMatch, type SearchResult } from '../../../../common/search/search-result.ts'
 import type { LibraryPick, OriginalWork } from '../../../office/state/member-state.ts'
 
 /** A remake as its project keeps it, with the records that only the desk knows. The script is as it was stored. */
@@ -29,21 +19,6 @@ export type StoredRemake<Script = unknown> = Omit<RemakeState, 'extract' | 'comp
 }
 
 const readFilm = shape<LibraryPick>({ video_id: text, file_name: text, file_path: text })
-
-/** What the library knows of a film beyond its place is asked for anew. */
-const readOriginal: Reader<SearchResult> = (value) => {
-  const found = readSearchResult(value)
-  const segments = found.segments.map((segment) => {
-    const { file_path, file_name, source_duration_seconds } = recordOf(segment)
-    return {
-      ...segment,
-      file_path: textOrNull(file_path),
-      file_name: textOrNull(file_name),
-      source_duration_seconds: numberOrNull(source_duration_seconds),
-    }
-  })
-  return { ...found, segments }
-}
 
 const readBoard = shape<MerritBoard>({
   status: oneOf('idle', 'running', 'done', 'error'),
@@ -66,7 +41,7 @@ const readFields = shape<StoredRemake>({
   compose: (value) => value,
   match: shape<StoredRemake['match']>({
     status: oneOf(...matchStatuses),
-    original: orNull(readOriginal),
+    original: orNull(readStoredMatch),
     origPickMiss: orNull(readFilm),
     error: textOrNull,
   }),
