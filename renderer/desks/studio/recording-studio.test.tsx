@@ -199,7 +199,10 @@ it('gives back a paragraph that was deleted with its words', async () => {
   await press(findByText('button', '＋ 단락 추가 — 단락마다 파일이 따로 나와요'))
   await press(findByText('button', '단락 1 삭제'))
   expect(paragraph(1).value).toBe('')
-  await press(findByText('button', '↩ 단락 되살리기'))
+  const wayBack = findByText('button', '↩ 단락 되살리기')
+  // Below a long script nobody would see it in time.
+  expect(wayBack.compareDocumentPosition(paragraph(1)) & Node.DOCUMENT_POSITION_FOLLOWING).toBeTruthy()
+  await press(wayBack)
   expect([paragraph(1).value, paragraph(2).value]).toEqual(['하나', ''])
 })
 

@@ -1,7 +1,6 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { groupedNumber } from '../../../../common/number-text.ts'
 import { Button } from '../../../kit/button.tsx'
-import { classNames } from '../../../kit/class-names.ts'
 import { useFlashText } from '../../../kit/flash-text.ts'
 import { parseVoiceKey } from '../../../voice/catalogue/voice-key.ts'
 import { isPickedVoice } from '../../../voice/catalogue/voice-rows.ts'
@@ -53,41 +52,41 @@ export function ScriptRack({ workshop, stars, onManageKey }: ScriptRackProps) {
     editScript(tab.id, changeParagraph(picked.id, { voice: key }))
     workshop.setSpeed(favoriteSpeed(voice.provider, voice.voice))
   }
+  const cards: readonly ReactNode[] = script.map((paragraph, index) => (
+    <ParagraphCard
+      key={paragraph.id}
+      workshop={workshop}
+      paragraph={paragraph}
+      number={index + 1}
+      stars={stars}
+      sound={sound}
+      onPickVoice={() => {
+        sound.stop()
+        setPicking(paragraph.id)
+      }}
+      onRemove={script.length > 1 ? () => remove(paragraph, index) : null}
+      onManageKey={onManageKey}
+    />
+  ))
+  /** Stands where the paragraph stood: below a long script nobody would see it in time. */
+  const wayBack = removed && removedName && (
+    <li key="removed" className={lines.note}>
+      <span role="status">{`${removedName} 대본을 지웠어요`}</span>
+      <Button
+        look="tiny"
+        title="방금 지운 단락을 되살려요"
+        onClick={() => {
+          editScript(tab.id, insertParagraph(removed.paragraph, removed.place))
+          removal.clear()
+        }}
+      >
+        ↩ 단락 되살리기
+      </Button>
+    </li>
+  )
   return (
     <Rack title="🎙 목소리 제작" head={<span>{`단락 ${script.length}개 · ${groupedNumber(characters)}자`}</span>}>
-      <ol className={styles.paragraphs}>
-        {script.map((paragraph, index) => (
-          <ParagraphCard
-            key={paragraph.id}
-            workshop={workshop}
-            paragraph={paragraph}
-            number={index + 1}
-            stars={stars}
-            sound={sound}
-            onPickVoice={() => {
-              sound.stop()
-              setPicking(paragraph.id)
-            }}
-            onRemove={script.length > 1 ? () => remove(paragraph, index) : null}
-            onManageKey={onManageKey}
-          />
-        ))}
-      </ol>
-      {removed && removedName && (
-        <p className={classNames(lines.note, styles.removed)} role="status">
-          {`${removedName} 대본을 지웠어요`}
-          <Button
-            look="tiny"
-            title="방금 지운 단락을 되살려요"
-            onClick={() => {
-              editScript(tab.id, insertParagraph(removed.paragraph, removed.place))
-              removal.clear()
-            }}
-          >
-            ↩ 단락 되살리기
-          </Button>
-        </p>
-      )}
+      <ol className={styles.paragraphs}>{cards.toSpliced(removed?.place ?? 0, 0, wayBack)}</ol>
       {script.length < maxParagraphs && (
         <button type="button" className={styles.add} onClick={() => editScript(tab.id, addParagraph(usualVoice))}>
           ＋ 단락 추가 — 단락마다 파일이 따로 나와요
