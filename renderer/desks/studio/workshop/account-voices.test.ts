@@ -54,6 +54,15 @@ it('adds a voice once the service has shown that it is there', async () => {
   await saysAfterAdding(first, '이미 담겨 있어요.')
 })
 
+it('empties the field of whoever left while their voice was looked up', async () => {
+  keepText(pastedVoice('fishaudio'), first)
+  voices.add(first)
+  stop()
+  expect(unfinishedText(pastedVoice('fishaudio'))).toBe(first)
+  stop = voices.follow(null)
+  await vi.waitFor(() => expect(unfinishedText(pastedVoice('fishaudio'))).toBe(''))
+})
+
 it.each([
   ['is gone', () => ({ ok: true, voices: [own], missing: [first] }), '그 목소리를 불러오지 못했어요', first],
   ['is the user’s own', () => ({ ok: true, voices: [{ ...own, id: first }], missing: [] }), '이미 내 계정 목록에', ''],

@@ -131,6 +131,8 @@ export class AccountVoices {
     if (added) this.#unverified = null
     if (answer.ok) {
       patchStore(this.state, { remote: answer.voices, missing: answer.missing })
+      // Also for whoever left while theirs was looked up.
+      for (const { id } of answer.voices) if (picked.includes(id)) this.#taken(id)
       if (added) this.#verify(added, answer.missing.includes(added) ? undefined : answer.voices)
     } else {
       // What was read before is still there; only the latest isn't known.
@@ -146,7 +148,6 @@ export class AccountVoices {
       if (this.picks) this.#refuse(id, pickedVoiceTexts[this.picks].notFound)
       return
     }
-    this.#taken(id)
     if (voice.meta?.category === 'picked') {
       const rate = voice.meta.rate ?? 1
       const price = rate > 1 ? ` 이 목소리는 글자당 크레딧이 ${rate}배 들어요.` : ''
