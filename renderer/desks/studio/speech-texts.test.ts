@@ -57,7 +57,7 @@ it('says what went wrong, and where the user can mend it', () => {
   expect(speechFailureText({ ...error, retryable: true })).toBe('녹음 실패: 안 돼요 — 잠시 뒤 다시 눌러 주세요')
   expect(speechFailureText({ ...error, kind: 'cancelled', message: '녹음을 중단했어요.' })).toBe('녹음을 중단했어요.')
   const message = '러너 응답이 시간 안에 오지 않았어요 — 다시 시도해주세요. (tts.render_lines timed out after 30 s)'
-  expect(speechFailureText({ ...error, kind: 'timeout', message })).toBe(
+  expect(speechFailureText({ ...error, kind: 'timeout', message, retryable: true })).toBe(
     '녹음 실패: 러너 응답이 시간 안에 오지 않았어요 — 다시 시도해주세요.',
   )
   expect(speechFailureText({ ...error, kind: 'unknown', message: 'HTTP 429 Too Many Requests' })).toContain('붐벼요')

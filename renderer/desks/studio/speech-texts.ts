@@ -70,7 +70,8 @@ export function errorHelpLink({ kind, help_url }: TtsStudioError): HelpLink | nu
 export function speechFailureText(error: TtsStudioError): string {
   const { kind, message, retryable } = error
   const told = kind === 'cancelled' ? message : `녹음 실패: ${refusalText(error)}`
-  return retryable ? `${told} — 잠시 뒤 다시 눌러 주세요` : told
+  // Most sentences say by themselves when to try again.
+  return retryable && !told.includes('다시') ? `${told} — 잠시 뒤 다시 눌러 주세요` : told
 }
 
 const planLabels: Readonly<Record<string, string>> = { free: '무료', payg: '종량제' }
