@@ -65,7 +65,12 @@ export function DownloadRack({ workshop, onManageKey }: DownloadRackProps) {
         {render && (
           <>
             <Meter render={render} />
-            <Button look="bannerQuiet" title="지금 단락까지만 만들고 멈춰요" onClick={cancelStudioRender}>
+            <Button
+              look="bannerQuiet"
+              disabled={render.isStopping === true}
+              title="지금 단락까지만 만들고 멈춰요"
+              onClick={cancelStudioRender}
+            >
               ■ 중단
             </Button>
           </>
@@ -115,8 +120,9 @@ function Meter({ render: { percent, detail } }: { readonly render: StudioRender 
 }
 
 /** Another tab's recording says whose it is. */
-function progressText({ tab, detail, percent }: StudioRender, shownTab: string): string {
+function progressText({ tab, detail, percent, isStopping }: StudioRender, shownTab: string): string {
   const place = tab.id === shownTab ? '' : `${tab.label} · `
+  if (isStopping) return `⏳ ${place}멈추는 중이에요 — 지금 단락까지만 만들어요`
   return `⏳ ${place}${detail || '녹음 중'} · ${wholePercent(percent)}%`
 }
 

@@ -109,6 +109,8 @@ it('records once, whatever is pressed meanwhile, and stops nothing but itself', 
   cancelStudioRender()
   cancelStudioRender()
   expect(calls.filter(([name]) => name === 'runnerCancel')).toEqual([['runnerCancel', token]])
+  // The paragraph that is being spoken may take a while yet.
+  expect(studioRender.get()).toMatchObject({ isStopping: true })
   const error = { kind: 'cancelled', provider: 'fishaudio', message: '녹음을 중단했어요.', retryable: false }
   asked[0]?.answer({ ok: false, error })
   await render

@@ -62,6 +62,8 @@ export interface StudioRender {
   readonly paragraph: number | null
   readonly percent: number
   readonly detail: string
+  /** The user has stopped it; the paragraph that is being spoken may take a while yet. */
+  readonly isStopping?: true
 }
 
 export const studioRender = createStore<StudioRender | null>(null)
@@ -167,6 +169,7 @@ registerAccountReset('studio', () => {
 
 /** Stops the studio's own recording, and nothing else that the runner does. */
 export function cancelStudioRender(): void {
+  studioRender.update((now) => now && { ...now, isStopping: true })
   stopRender?.()
 }
 
