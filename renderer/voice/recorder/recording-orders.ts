@@ -53,6 +53,22 @@ export async function answerTo(
   desktop: Pick<Desktop, 'ttsRecording'>,
   { run_token }: RecordingOrder,
 ): Promise<SpeechAnswer<NarrationResult>> {
+  const ask = () => desktop.ttsRecording({ run_token })
   const lost = { kind: 'lost', provider: '', message: lostText, retryable: false, batch_fatal: false }
-  return (await desktop.ttsRecording({ run_token })) ?? { ok: false, error: lost }
+  return (await ask().catch(ask)) ?? { ok: false, error: lost }
+}
+
+/**
+ * A call that broke off says nothing of its recording, which goes on without the page. The question waits for the
+ * connection, and for ever where the application has ended: then the order is still noted when it starts again. Fails as
+ * the call did where nothing was recorded.
+ */
+export async function madeAllTheSame(
+  desktop: Pick<Desktop, 'ttsRecording'>,
+  { run_token }: RecordingOrder,
+  failure: unknown,
+): Promise<NarrationResult & { readonly ok: true }> {
+  const answer = await desktop.ttsRecording({ run_token }).catch(() => null)
+  if (answer?.ok) return answer
+  throw failure
 }

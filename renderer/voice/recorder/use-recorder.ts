@@ -13,7 +13,7 @@ import { useStore } from '../../kit/use-store.ts'
 import { refusalText, speechFailureSentence } from '../speech-refusal.ts'
 import type { Recording } from './recorder-strip.tsx'
 import { spokenLines } from './recorder-strip.tsx'
-import { answerTo, forgetOrder, noteOrder, orderOf, type RecordingOrder } from './recording-orders.ts'
+import { answerTo, forgetOrder, madeAllTheSame, noteOrder, orderOf, type RecordingOrder } from './recording-orders.ts'
 
 interface Recorder {
   /** When the run under way began; null while there is none. */
@@ -95,7 +95,8 @@ export function useRecorder(video: string, { render, onTake }: RecorderWork) {
     const now = pageTimers.now()
     const order = { run_token: newRunToken(now, Math.random), startedAt: now, text, label: '', audio: true }
     noteOrder(video, order)
-    void follow(recorder, place, order, { render: render(lines, order.run_token), onTake })
+    const made = render(lines, order.run_token).catch((failure: unknown) => madeAllTheSame(desktop, order, failure))
+    void follow(recorder, place, order, { render: made, onTake })
   }
   const openFolder = async () => {
     const first = take?.files[0]?.path

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { NarrationRequest } from '../../../../common/speech/narration.ts'
 import { enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
-import { noteOrder } from '../../../voice/recorder/recording-orders.ts'
+import { noteOrder, orderOf } from '../../../voice/recorder/recording-orders.ts'
 import { studioTab } from '../studio-tabs.ts'
 import {
   cancelStudioRender,
@@ -180,6 +180,21 @@ it('tells of a connection that broke like of any other failure', async () => {
   const { desktop } = createDesktopDouble()
   await renderStudioLines(desktop, order())
   await vi.waitFor(() => expect(work().failed?.error).toMatchObject({ kind: 'unknown', provider: 'fishaudio' }))
+})
+
+it('waits for a recording whose connection broke, and still knows of it after a crash', async () => {
+  write('하나')
+  const recording = Promise.withResolvers<unknown>()
+  const { desktop } = createDesktopDouble({
+    ttsStudioRenderLines: () => Promise.reject(new Error('앱과의 연결이 끊겼어요.')),
+    ttsRecording: () => recording.promise,
+  })
+  const render = renderStudioLines(desktop, order())
+  await new Promise((resolve) => setTimeout(resolve))
+  expect([studioRender.get(), orderOf('studio fish')]).toMatchObject([{ tab }, { label: '전체 음성' }])
+  recording.resolve(made)
+  await render
+  expect([work().done, orderOf('studio fish')]).toMatchObject([{ n: 1 }, null])
 })
 
 it('goes on with a recording that a page before this one has ordered, and says so when it is lost', async () => {

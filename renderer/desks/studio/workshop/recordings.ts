@@ -16,6 +16,7 @@ import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import {
   answerTo,
   forgetOrder,
+  madeAllTheSame,
   noteOrder,
   orderOf,
   type RecordingOrder,
@@ -186,7 +187,10 @@ export async function renderStudioLines(desktop: RenderDesktop, order: RenderOrd
   const text = paragraphOf(sent, paragraph)?.text ?? ''
   const noted = { run_token, startedAt, text, label, audio }
   noteOrder(placeOf(tab), noted)
-  const send = () => desktop.ttsStudioRenderLines({ ...request, run_token })
+  const send = () =>
+    desktop
+      .ttsStudioRenderLines({ ...request, run_token })
+      .catch((failure: unknown) => madeAllTheSame(desktop, noted, failure))
   await followRender(desktop, { tab, order: noted, paragraph: paragraphOf(sent, paragraph) ?? null, send })
 }
 
