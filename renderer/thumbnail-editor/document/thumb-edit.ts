@@ -175,7 +175,8 @@ const usualLooks = {
 export function resolvedText(line: TextOverrides, role: keyof typeof usualLooks, proposed = ''): ThumbTextBlock {
   const usual = usualLooks[role]
   return {
-    text: line.text ?? proposed,
+    // No font of the editor has letters that come in pieces, as from names of files on a Mac.
+    text: (line.text ?? proposed).normalize('NFC'),
     font: line.font !== null && isThumbFont(line.font) ? line.font : usual.font,
     color: line.color ?? usual.color,
     size: line.size,

@@ -10,7 +10,7 @@ import { pressCanvasKey } from '../canvas/canvas-keys.ts'
 import { withTextLine } from '../document/thumb-edit.ts'
 import { TextMeasure } from '../scene/text-layout.ts'
 import { changeEdit, createThumbEditor, type ThumbnailInput } from './editor.ts'
-import { boxOf } from './editor-scene.ts'
+import { boxOf, sceneOf } from './editor-scene.ts'
 import {
   addFrame,
   chooseProposal,
@@ -352,6 +352,12 @@ describe('on the canvas', () => {
     key('z', { ctrlKey: true })
     key('z', { ctrlKey: true })
     expect(place()).toBe(64)
+  })
+
+  it('letters that come in pieces are drawn in the font of all others', async () => {
+    const opened = await openEditor({ status: 'absent' })
+    typeTop(opened, '서울의 첫날'.normalize('NFD'))
+    expect(sceneOf(opened.editor).top.text).toBe('서울의 첫날')
   })
 
   it('a crop is applied by a press outside the picture, and given up by undo', async () => {
