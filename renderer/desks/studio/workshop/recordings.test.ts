@@ -15,7 +15,7 @@ import {
   studioSpending,
   workOfTab,
 } from './recordings.ts'
-import { addParagraph, changeParagraph, removeParagraph } from './script.ts'
+import { addParagraph, changeParagraph, insertParagraph, maxParagraphs, removeParagraph } from './script.ts'
 
 beforeEach(() => localStorage.clear())
 afterEach(() => runAccountResets())
@@ -70,6 +70,16 @@ it('keeps a script for whoever wrote it', () => {
   expect(texts()).toEqual(['예전 대본', '로그아웃하고 쓴 대본'])
   enterAccount('signed-out')
   expect(texts()).toEqual([''])
+})
+
+it('gives a deleted paragraph back though others were begun meanwhile and there is room for no more', () => {
+  const numbers = Array.from({ length: maxParagraphs - 1 }, (_, index) => String(index + 1))
+  write(...numbers)
+  const second = work().script[1] ?? expect.fail()
+  editScript(tab.id, removeParagraph(second.id))
+  for (const voice of ['a', 'b']) editScript(tab.id, addParagraph(voice))
+  editScript(tab.id, insertParagraph(second, 1))
+  expect(work().script.map(({ text }) => text)).toEqual(numbers)
 })
 
 it('asks for the paragraphs that have text, each with what stands around it', () => {

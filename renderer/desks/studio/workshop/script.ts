@@ -89,11 +89,13 @@ export const removeParagraph =
   (script) =>
     script.length > 1 ? script.filter((paragraph) => paragraph.id !== id) : script
 
-/** Puts one back that was taken out. */
+/** Puts one back that was taken out. In a full script those without a word make room. */
 export const insertParagraph =
   (paragraph: StudioParagraph, place: number): ScriptChange =>
-  (script) =>
-    script.length < maxParagraphs ? script.toSpliced(place, 0, paragraph) : script
+  (script) => {
+    const others = script.length < maxParagraphs ? script : script.filter(hasText)
+    return others.length < maxParagraphs ? others.toSpliced(place, 0, paragraph) : script
+  }
 
 export const giveFirstParagraph =
   (voice: string): ScriptChange =>
