@@ -46,8 +46,9 @@ afterEach(() => mounted.unmount())
 
 const show = async (next: AccountSession) => {
   await act(async () => accounts.replace(next))
-  // The working screens are fetched on first use.
+  // The working screens are fetched on first use, and so is what asks for left orders.
   await act(() => import('./office/team-workspace.tsx').then(() => undefined))
+  await import('./classic/wizard/engine/left-orders.ts')
 }
 const text = () => mounted.container.textContent
 
