@@ -46,7 +46,8 @@ export function forgetOrder(place: string, { run_token }: RecordingOrder): void 
   kept.writeJson(others)
 }
 
-const lostText = '녹음이 끝나기 전에 앱이 꺼졌어요 — 다시 눌러 주세요.'
+/** It may have ended unseen, before the application did: whoever looks first doesn't pay for it again. */
+const lostText = '녹음이 끝나기 전에 앱이 꺼진 것 같아요 — 폴더에 파일이 없으면 다시 눌러 주세요.'
 
 /** What becomes of a recording that an earlier page has ordered. */
 export async function answerTo(

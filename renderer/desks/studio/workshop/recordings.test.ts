@@ -228,7 +228,7 @@ it('goes on with a recording that a page before this one has ordered, and says s
   noteOrder('studio fish', { ...ordered, run_token: 'run-of-yesterday', text: '' })
   await resumeStudioRender(desktop)
   expect([work().failed?.error.message, studioRender.get()]).toEqual([
-    expect.stringContaining('녹음이 끝나기 전에 앱이 꺼졌어요'),
+    expect.stringContaining('폴더에 파일이 없으면 다시 눌러 주세요'),
     null,
   ])
 })
