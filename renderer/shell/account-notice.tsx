@@ -3,10 +3,11 @@ import type { AccountSession, AccountStatus } from '../../common/account/account
 import { Generation } from '../../common/races.ts'
 import { useDesktop } from '../kit/desktop-context.ts'
 import { failureSentence } from '../kit/task-errors.ts'
+import { signInFirstText } from '../office/actions/sign-in-first.ts'
 import styles from './account-notice.module.css'
 
 const texts: Readonly<Partial<Record<AccountStatus, string>>> = {
-  none: '로그인하면 직원들이 일을 시작할 수 있어요.',
+  none: signInFirstText,
   invalid: '로그인이 풀렸어요. 다시 로그인하면 하던 일을 이어 갈 수 있어요.',
   unvalidated: '계정 서비스에 연결하지 못했어요. 연결되면 저절로 이어져요.',
 }

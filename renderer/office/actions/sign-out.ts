@@ -1,5 +1,6 @@
 import { staffRoster } from '../../../common/staff/staff-roster.ts'
 import { failureSentence } from '../../kit/task-errors.ts'
+import { unsavedWork } from '../../kit/unsaved-work.tsx'
 import { isAtWork } from '../desk/desk-kind.ts'
 import type { DeskContext } from './desk-context.ts'
 import { tell } from './desk-questions.ts'
@@ -8,12 +9,17 @@ import { tell } from './desk-questions.ts'
 export async function signOut(
   context: Pick<DeskContext, 'desks' | 'saving' | 'bridge' | 'choose' | 'confirm' | 'member' | 'runs'>,
 ): Promise<void> {
-  const isWorking = staffRoster.some(({ id }) => isAtWork(context, id))
+  const losses = [
+    ...(staffRoster.some(({ id }) => isAtWork(context, id))
+      ? ['만드는 중인 작업이 있어요 — 지금 로그아웃하면 결과가 프로젝트에 남지 않아요.']
+      : []),
+    ...(unsavedWork.get().size > 0 ? ['아직 저장하지 못한 것이 있어요 — 지금 로그아웃하면 사라져요.'] : []),
+  ]
   const agreed = await context.confirm({
     title: '로그아웃할까요?',
-    description: `${isWorking ? '만드는 중인 작업이 있어요 — 지금 로그아웃하면 결과가 프로젝트에 남지 않아요. ' : ''}다시 로그인하면 「최근 프로젝트」에서 이어 갈 수 있어요.`,
+    description: [...losses, '다시 로그인하면 「최근 프로젝트」에서 이어 갈 수 있어요.'].join(' '),
     confirmLabel: '로그아웃',
-    danger: isWorking,
+    danger: losses.length > 0,
   })
   if (!agreed) return
   context.saving.flush()

@@ -1,8 +1,8 @@
-import { namesAccount } from '../../../common/account/account-scope.ts'
 import { stampedName } from '../../../common/local-time-stamps.ts'
 import { isWebLink } from '../../../common/search/web-link.ts'
 import { patchStore } from '../../../common/store.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
+import { signInFirst } from '../../office/actions/sign-in-first.ts'
 import { closeProjectToken } from '../../office/state/project-tokens.ts'
 import { referenceToScript } from '../rules/reference-script.ts'
 import type { LaneId, ShortBoard } from '../short-board.ts'
@@ -21,13 +21,9 @@ export async function prepareReference(
 ): Promise<void> {
   const { desk } = kind
   const { board, stages } = desk
-  if (!isWebLink(board.get().url)) {
-    patchStore(board, { error: '유튜브 링크를 넣어 주세요.' })
-    return
-  }
-  // What is made for nobody is gone as soon as somebody signs in.
-  if (!namesAccount(context.session())) {
-    patchStore(board, { error: '로그인하면 직원들이 일을 시작할 수 있어요.' })
+  const problem = isWebLink(board.get().url) ? signInFirst(context) : '유튜브 링크를 넣어 주세요.'
+  if (problem) {
+    patchStore(board, { error: problem })
     return
   }
   startOver(context, desk)

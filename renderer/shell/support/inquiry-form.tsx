@@ -1,6 +1,5 @@
 import { type RefObject, useState } from 'react'
 import { groupedNumber } from '../../../common/number-text.ts'
-import { patchStore } from '../../../common/store.ts'
 import {
   fallbackAreaId,
   inquiryKinds,
@@ -9,8 +8,7 @@ import {
   supportBodyMax,
   supportTitleMax,
 } from '../../../common/support/inquiry.ts'
-import { useStore } from '../../kit/use-store.ts'
-import { unsentInquiryDraft } from './inquiry-draft.ts'
+import { changeInquiry, useUnsentInquiry } from './inquiry-draft.ts'
 import styles from './inquiry-form.module.css'
 import { logLineCount, reportText } from './send-inquiry.ts'
 
@@ -33,7 +31,7 @@ interface InquiryFormProps {
 
 /** What the user writes lands in the draft at once, so nothing is lost with the dialog. */
 export function InquiryForm({ areas, area, titleField, prepared, attachments, onAttachments }: InquiryFormProps) {
-  const draft = useStore(unsentInquiryDraft)
+  const draft = useUnsentInquiry()
   const kind = inquiryKinds.find(({ id }) => id === draft.kind) ?? inquiryKinds[0]
   const named = areas.filter(({ id }) => id !== fallbackAreaId)
   return (
@@ -48,7 +46,7 @@ export function InquiryForm({ areas, area, titleField, prepared, attachments, on
                 name="inquiry-kind"
                 aria-label={`${label} — ${hint}`}
                 checked={id === draft.kind}
-                onChange={() => patchStore(unsentInquiryDraft, { kind: id })}
+                onChange={() => changeInquiry({ kind: id })}
               />
               <b>{label}</b>
               <span>{hint}</span>
@@ -62,7 +60,7 @@ export function InquiryForm({ areas, area, titleField, prepared, attachments, on
           <select
             className={styles.input}
             value={area}
-            onChange={({ target }) => patchStore(unsentInquiryDraft, { area: target.value })}
+            onChange={({ target }) => changeInquiry({ area: target.value })}
           >
             {named.map(({ id, name }) => (
               <option key={id} value={id}>
@@ -81,7 +79,7 @@ export function InquiryForm({ areas, area, titleField, prepared, attachments, on
           value={draft.title}
           maxLength={supportTitleMax}
           placeholder={kind.titleExample}
-          onChange={({ target }) => patchStore(unsentInquiryDraft, { title: target.value })}
+          onChange={({ target }) => changeInquiry({ title: target.value })}
         />
       </label>
       <label className={styles.group}>
@@ -92,7 +90,7 @@ export function InquiryForm({ areas, area, titleField, prepared, attachments, on
           value={draft.body}
           maxLength={supportBodyMax}
           placeholder={kind.bodyExample.join('\n')}
-          onChange={({ target }) => patchStore(unsentInquiryDraft, { body: target.value })}
+          onChange={({ target }) => changeInquiry({ body: target.value })}
         />
       </label>
       <p className={styles.note}>

@@ -1,6 +1,6 @@
 import type { InquiryResult, PreparedSupport, SupportDiagnostics } from '../../../common/support/inquiry.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { unsentInquiryDraft } from './inquiry-draft.ts'
+import { inquirySent, unsentInquiry } from './inquiry-draft.ts'
 
 /** Stands in for a report that could not be made: an inquiry without one is better than none. */
 export const nothingPrepared: PreparedSupport = {
@@ -21,9 +21,9 @@ export async function sendInquiry(
   /** The area as it is shown now, and what goes along. */
   shown: { readonly area: string; readonly withScreenshot: boolean; readonly withDiagnostics: boolean },
 ): Promise<InquiryResult> {
-  const draft = unsentInquiryDraft.get()
+  const draft = unsentInquiry()
   const result = await desktop.supportSend({ ...draft, ...shown }).catch(() => callFailed)
-  if (result.ok && unsentInquiryDraft.get() === draft) unsentInquiryDraft.reset()
+  if (result.ok) inquirySent(draft)
   return result
 }
 

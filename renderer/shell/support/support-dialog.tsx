@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import type { ToastRecord } from '../../../common/app/toast.ts'
 import {
   fallbackAreaId,
   type InquiryResult,
@@ -8,9 +9,10 @@ import {
 import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
 import { DialogButton } from '../../kit/dialog-button.tsx'
 import { ModalLayer } from '../../kit/modal-layer.tsx'
+import { showToast } from '../../kit/toast.tsx'
+import { useIsShown } from '../../kit/use-is-shown.ts'
 import { useLoaded } from '../../kit/use-loaded.ts'
-import { useStore } from '../../kit/use-store.ts'
-import { unsentInquiryDraft } from './inquiry-draft.ts'
+import { unsentInquiry, useUnsentInquiry } from './inquiry-draft.ts'
 import { type Attachments, InquiryForm } from './inquiry-form.tsx'
 import { sendInquiry } from './send-inquiry.ts'
 import styles from './support-dialog.module.css'
@@ -33,6 +35,7 @@ const writing: Phase = { kind: 'write', error: null, browser: false }
 export function SupportDialog({ prepared, onClose, onSent }: SupportDialogProps) {
   const desktop = useDesktop()
   const [phase, setPhase] = useState(writing)
+  const isShown = useIsShown()
   const [attachments, setAttachments] = useState<Attachments>({
     withScreenshot: prepared.screenshot !== null,
     withDiagnostics: true,
@@ -43,14 +46,14 @@ export function SupportDialog({ prepared, onClose, onSent }: SupportDialogProps)
     'config',
   )
   const isOffline = config?.ok === false
-  const draft = useStore(unsentInquiryDraft)
+  const draft = useUnsentInquiry()
   /** The site may have dropped the one that an earlier draft was written for. */
   const area = config?.ok && !config.areas.some(({ id }) => id === draft.area) ? fallbackAreaId : draft.area
   const sending = phase.kind === 'sending'
   const openPage = (page: SupportPage) => ignoreFailure(desktop.supportOpenWeb(page))
 
   const continueInBrowser = () => {
-    const { kind, title, body } = unsentInquiryDraft.get()
+    const { kind, title, body } = unsentInquiry()
     openPage({ to: 'new', kind, title, body })
     onClose()
   }
@@ -67,6 +70,7 @@ export function SupportDialog({ prepared, onClose, onSent }: SupportDialogProps)
     }
     setPhase({ kind: 'sending' })
     const result = await sendInquiry(desktop, { area, ...attachments })
+    if (!isShown()) showToast(sentNotice(result))
     if (!result.ok) {
       setPhase({ kind: 'write', error: result.message, browser: result.browser })
       return
@@ -136,6 +140,14 @@ export function SupportDialog({ prepared, onClose, onSent }: SupportDialogProps)
   )
 }
 
+/** For a user who has gone on to other screens while it was sent. */
+function sentNotice(result: InquiryResult): ToastRecord {
+  if (result.ok) return { kind: 'success', text: sentTitle(result), hold: true }
+  return { kind: 'error', text: `고객지원 문의 — ${result.message}`, hold: true }
+}
+
+const sentTitle = ({ no }: Extract<InquiryResult, { readonly ok: true }>) => `문의를 보냈어요 · #${no}`
+
 interface SentInquiryProps {
   readonly result: Extract<InquiryResult, { readonly ok: true }>
   readonly onOpen: () => void
@@ -147,7 +159,7 @@ function SentInquiry({ result, onOpen, onClose }: SentInquiryProps) {
   useEffect(() => closeButton.current?.focus(), [])
   return (
     <>
-      <h2 className={styles.title}>{`문의를 보냈어요 · #${result.no}`}</h2>
+      <h2 className={styles.title}>{sentTitle(result)}</h2>
       <p className={styles.text}>
         개발자가 확인하고 답하면 메일과 머리글 「고객지원」의 빨간 점으로 알려 드려요.
         {result.extras === 'failed' && (

@@ -1,18 +1,17 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
 import { afterEach, expect, it } from 'vitest'
-import { patchStore } from '../../../common/store.ts'
 import type { InquiryResult } from '../../../common/support/inquiry.ts'
-import { runAccountResets } from '../../kit/account-resets.ts'
+import { enterAccount } from '../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, pressKey, typeInto } from '../../kit/mount-for-test.tsx'
-import { unsentInquiryDraft } from './inquiry-draft.ts'
+import { changeInquiry, inquirySent, unsentInquiry } from './inquiry-draft.ts'
 import { Support } from './support.tsx'
 
 let mounted: MountedForTest | undefined
 afterEach(async () => {
   await mounted?.unmount()
-  unsentInquiryDraft.reset()
+  inquirySent(unsentInquiry())
 })
 
 const areas = [
@@ -71,7 +70,7 @@ it('sends what the user has written and read, and forgets it then', async () => 
   await act(async () => answer.resolve({ ok: true, no: 7, extras: 'failed' }))
   expect(text()).toContain('문의를 보냈어요 · #7')
   expect(text()).toContain('화면 사진·기록은 붙이지 못했어요.')
-  expect(unsentInquiryDraft.get()).toMatchObject({ kind: 'bug', title: '' })
+  expect(unsentInquiry()).toMatchObject({ kind: 'bug', title: '' })
 })
 
 it('keeps an unsent inquiry for whoever wrote it, and for nobody else', async () => {
@@ -84,12 +83,14 @@ it('keeps an unsent inquiry for whoever wrote it, and for nobody else', async ()
   await press(findByText('button', '닫기'))
   await press(findByText('button', '고객지원 — 새 답 10개'))
   expect(field('input')).toHaveProperty('value', '비밀')
-  await act(async () => void runAccountResets())
+  await act(async () => enterAccount('other'))
   expect(field('input')).toHaveProperty('value', '')
+  await act(async () => enterAccount('signed-out'))
+  expect(field('input')).toHaveProperty('value', '비밀')
 })
 
 it('sends the area that it shows, also for a draft whose area is gone', async () => {
-  patchStore(unsentInquiryDraft, { area: 'closed', title: '제목', body: '내용' })
+  changeInquiry({ area: 'closed', title: '제목', body: '내용' })
   const { calls } = await openDialog({ supportSend: () => ({ ok: true, no: 1, extras: 'saved' }) })
   expect(document.querySelector('select')?.value).toBe('etc')
   await press(findByText('button', '보내기'))

@@ -1,6 +1,7 @@
 import type { UserInput } from '../../../../common/assistant/thread-records.ts'
 import { Generation } from '../../../../common/races.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
+import { signInFirst } from '../../../office/actions/sign-in-first.ts'
 import { showMember } from '../../../office/state/workspace-state.ts'
 import { deskOfEdition } from '../desk-editions.ts'
 import { railPreset } from '../presets/preset-actions.ts'
@@ -25,7 +26,6 @@ import { currentModelChoice } from './model-choice.ts'
 /** What the user does in a conversation: opens it, writes, adds to what the agent is doing, stops it. */
 
 const previewChars = 200
-const signedOut = '로그인하면 직원들이 일을 시작할 수 있어요.'
 const notConnected = '먼저 위쪽에서 Claude를 연결해 주세요.'
 const tooEarly = 'Pobbin가 막 일을 시작했어요. 첫 반응이 보이면 그때 덧붙여 주세요.'
 const notMade = '새 대화를 만들지 못했어요. 다시 보내 주세요.'
@@ -122,7 +122,8 @@ export async function sendAssistantMessage(context: AssistantContext, message: s
   const place = shownPlace(state)
   const { activeId, sending } = talkOf(state, place)
   if (text === '' || sending) return false
-  if (context.session().status === 'none') return refuse(place, signedOut)
+  const signedOut = signInFirst(context)
+  if (signedOut) return refuse(place, signedOut)
   if (state.conn.phase !== 'connected') return refuse(place, notConnected)
   const input: readonly UserInput[] = [{ type: 'text', text }]
   const running = runningTurn(state, activeId)

@@ -1,5 +1,6 @@
 import type { TasteMemoryOp } from '../../../../common/longform/taste-memory.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
+import { signInFirst } from '../../../office/actions/sign-in-first.ts'
 import { videoLinkProblem, withSecureScheme } from '../../../production/video-links.ts'
 import { appendChatPdMessage, getChatPdSession, isChatPdBusy } from '../chat-pd-session.ts'
 import { notesButton } from '../piece/chat-texts.ts'
@@ -29,7 +30,7 @@ export async function sendChatLine(context: DeskContext, input: string, ready: R
   if (!link && followMemory(context, line)) return
   const { phase, result } = getChatPdSession()
   if (link) {
-    const problem = videoLinkProblem(link)
+    const problem = videoLinkProblem(link) ?? signInFirst(context)
     if (problem) return say(problem)
     return startChatPiece(context, withSecureScheme(link), wishBeside(line, link), ready)
   }

@@ -3,6 +3,7 @@ import { textTaken } from '../../../kit/unfinished-texts.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { tell } from '../../../office/actions/desk-questions.ts'
 import { runMemberTask } from '../../../office/actions/member-task.ts'
+import { signInFirst } from '../../../office/actions/sign-in-first.ts'
 import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
@@ -42,6 +43,8 @@ export function runTeodinProduce(context: DeskContext, member: string, order: Re
       ? newReviewRequest(order.sourcePath, pastedLink(order.referenceUrl) ?? '')
       : reviewProduceRequest(order.snap, order.openToken)
     try {
+      const signedOut = signInFirst(context)
+      if (signedOut) throw new Error(signedOut)
       const result = await task.call(
         'longform_execute',
         (run_token) => bridge.teodinProduce({ ...request, profile: { ...request.profile }, run_token }),

@@ -7,6 +7,7 @@ import { textTaken } from '../../../kit/unfinished-texts.ts'
 import { wholePercent } from '../../../kit/whole-percent.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { type MemberTask, runMemberTask } from '../../../office/actions/member-task.ts'
+import { signInFirst } from '../../../office/actions/sign-in-first.ts'
 import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { orderFields } from '../source/order-fields.ts'
@@ -45,6 +46,8 @@ export function writeLongform(context: DeskContext, member: string, order: Write
 async function writePiece(context: DeskContext, task: MemberTask, order: WriteOrder): Promise<void> {
   const { bridge, tokens, now } = context
   const { member } = task
+  const signedOut = signInFirst(context)
+  if (signedOut) return task.patch({ lfPhase: 'idle', lfError: signedOut })
   const profile = await bridge.getLongformProfile(longformHeroId(member))
   if (task.isStale()) return
   if (!profile) return task.patch({ lfPhase: 'idle', lfError: channelSetupMissingBeforeScript })
