@@ -1,4 +1,5 @@
 import type { AccountSession, ProfileUpdate } from '../../common/account/account-session.ts'
+import { isRecord } from '../../common/json-fields.ts'
 import type { Images } from '../platform/platform.ts'
 import type { AccountClient } from './account-client.ts'
 import { readProfileImage } from './profile-image.ts'
@@ -37,6 +38,9 @@ export async function updateProfile(
     return { ok: false, message: '계정이 변경되어 프로필 저장을 취소했어요.' }
   }
   if (!reply.ok) return { ok: false, message: reply.message }
+  // A page that says that the server is being mended comes as a success, too.
+  if (!isRecord(reply.data.profile))
+    return { ok: false, message: '서버가 보낸 답을 읽지 못했어요 — 조금 뒤 다시 해 주세요.' }
   account.keepProfile(normaliseProfile(reply.data.profile))
   return { ok: true, state: await account.refresh() }
 }

@@ -1,4 +1,4 @@
-import { messageOf } from '../../common/error-message.ts'
+import { isForTheUser, messageOf } from '../../common/error-message.ts'
 import type { BundleRefusal, BundleRefusalReason } from '../../common/projects/project-bundle.ts'
 
 const newerMessage = '이 앱보다 새 버전에서 만든 묶음이에요 — 앱을 업데이트한 뒤 열어 주세요.'
@@ -49,6 +49,6 @@ export const unreadableFailure: BundleFailure = { status: 'failed', message: mes
 export function errorTextOf(error: unknown): string {
   const text = messageOf(error).trim()
   if (text === '') return '알 수 없는 오류가 났어요.'
-  if (/[가-힣]/.test(text)) return text
-  return `${/ENOSPC|no space/i.test(text) ? messages.no_space : messages.unreadable} (${text})`
+  if (isForTheUser(text)) return text
+  return /ENOSPC|no space/i.test(text) ? messages.no_space : messages.unreadable
 }

@@ -12,6 +12,7 @@ import {
 } from '../../common/support/inquiry.ts'
 import type { NotifyToken, NotifyTokenFile } from './notify-token.ts'
 import { supportProjectId } from './support-pages.ts'
+import { siteMessage } from './support-request.ts'
 import { createSupportSession, type Refusal, type SupportSessionParts } from './support-session.ts'
 
 export interface SupportClientParts extends Omit<SupportSessionParts, 'keepNotifyToken'> {
@@ -68,7 +69,7 @@ export function createSupportClient(parts: SupportClientParts): SupportClient {
       if (!answer.ok) return answer
       const { status, body } = answer.response
       if (status < 200 || status > 299) {
-        return { ok: false, reason: 'config_failed', message: textOrNull(body.message) || '문의 종류를 받지 못했어요.' }
+        return { ok: false, reason: 'config_failed', message: siteMessage(body) || '문의 종류를 받지 못했어요.' }
       }
       const project = listOf(body.projects).find((entry) => recordOf(entry).id === supportProjectId)
       return { ok: true, areas: listOf(recordOf(project).areas).flatMap(supportArea) }
@@ -98,7 +99,7 @@ export function createSupportClient(parts: SupportClientParts): SupportClient {
       const { status, body: reply } = answer.response
       const { no } = reply
       if (status !== 201 || typeof no !== 'number' || !Number.isSafeInteger(no) || no <= 0) {
-        const message = textOrNull(reply.message) || '문의를 보내지 못했어요.'
+        const message = siteMessage(reply) || '문의를 보내지 못했어요.'
         const reason = textOrNull(reply.code) ?? 'create_failed'
         // The site refuses this text; it would do so in the browser too.
         if (status === 400 || status === 403) return { ok: false, reason, message, browser: false }

@@ -1,4 +1,5 @@
-import { type JsonRecord, parseJson, recordOf } from '../../common/json-fields.ts'
+import { isForTheUser } from '../../common/error-message.ts'
+import { type JsonRecord, parseJson, recordOf, trimmedText } from '../../common/json-fields.ts'
 
 export interface SupportRequest {
   readonly method: 'GET' | 'POST'
@@ -16,6 +17,12 @@ export interface SupportResponse {
 
 /** Fails only when no answer came in time. */
 export type SendSupportRequest = (request: SupportRequest) => Promise<SupportResponse>
+
+/** What the site wrote for the user; empty for the words of a server in trouble. */
+export function siteMessage({ message }: JsonRecord): string {
+  const text = trimmedText(message)
+  return isForTheUser(text) ? text : ''
+}
 
 const supportRequestTimeoutMs = 20_000
 

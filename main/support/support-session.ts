@@ -1,7 +1,6 @@
 import { messageOf } from '../../common/error-message.ts'
-import { textOrNull } from '../../common/json-fields.ts'
 import { SingleFlight } from '../../common/races.ts'
-import type { SendSupportRequest, SupportRequest, SupportResponse } from './support-request.ts'
+import { type SendSupportRequest, type SupportRequest, type SupportResponse, siteMessage } from './support-request.ts'
 import type { SupportTicket } from './support-ticket.ts'
 
 export interface Refusal {
@@ -57,7 +56,7 @@ export function createSupportSession(parts: SupportSessionParts): SupportSession
     const cookie = sessionCookie(response.cookies)
     if (status < 200 || status > 299 || !cookie) {
       warn('[support] 고객지원 로그인 거절', { status, code: body.code })
-      const message = textOrNull(body.message) || '고객지원에 로그인하지 못했어요.'
+      const message = siteMessage(body) || '고객지원에 로그인하지 못했어요.'
       return { ok: false, reason: 'support_login_failed', message }
     }
     parts.keepNotifyToken(owner, body.notifyToken)

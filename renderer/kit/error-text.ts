@@ -1,3 +1,5 @@
+export { isForTheUser } from '../../common/error-message.ts'
+
 /** What the transport puts before the service process's own sentence. */
 const transportMark = ': Error: '
 
@@ -6,16 +8,6 @@ const stoppedPattern = /-32099|\bcancelled by user\b/i
 
 /** Work that the user has given up; nothing is to be said of it. */
 export const stoppedWork = () => new Error('cancelled by user')
-
-const hangulPattern = /[가-힣]/
-/** What systems say of files names folders, which may be Korean though the sentence isn't. */
-const systemFailurePattern = /^(?:E[A-Z]{3,}:|\[(?:Errno|WinError))/
-const pathPattern = /'[^']*[\\/][^']*'|"[^"]*[\\/][^"]*"|\S*[\\/]\S*/g
-
-/** Korean was written to be read by the user. */
-export function isForTheUser(message: string): boolean {
-  return !systemFailurePattern.test(message) && hangulPattern.test(message.replaceAll(pathPattern, ''))
-}
 
 /** Where the user can put a cookie file so that downloads are let through again. */
 export const cookieFileHint = '~\\.kestrelby\\cookies.txt'

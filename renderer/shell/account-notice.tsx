@@ -12,6 +12,8 @@ const texts: Readonly<Partial<Record<AccountStatus, string>>> = {
   unvalidated: '계정 서비스에 연결하지 못했어요. 연결되면 저절로 이어져요.',
 }
 
+const signInFailed = '로그인하지 못했어요. 잠시 뒤 다시 해 주세요.'
+
 /** A line above the workspace while the account isn't confirmed, with the way to sign in. */
 export function AccountNotice({ session }: { readonly session: AccountSession }) {
   const { pending, problem, signIn } = useSignIn()
@@ -43,8 +45,8 @@ function useSignIn() {
     setPending(true)
     setProblem(null)
     const failure = await desktop.accountSignIn().then(
-      (result) => (result.ok ? null : result.message),
-      (error: unknown) => failureSentence(error, 'company', '로그인하지 못했어요. 잠시 뒤 다시 해 주세요.'),
+      (result) => (result.ok ? null : failureSentence(result.message, 'company', signInFailed)),
+      (error: unknown) => failureSentence(error, 'company', signInFailed),
     )
     if (attempts.isStale(attempt)) return
     setPending(false)

@@ -3,6 +3,7 @@ import { act, useState } from 'react'
 import { afterEach, expect, it } from 'vitest'
 import type { AccountProfile, AccountSession } from '../../../common/account/account-session.ts'
 import { createStore, type Store } from '../../../common/store.ts'
+import { enterAccount, runAccountResets } from '../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
 import { useStore } from '../../kit/use-store.ts'
@@ -25,6 +26,7 @@ afterEach(async () => {
   await mounted?.unmount()
   leave()
   window.localStorage.clear()
+  runAccountResets()
 })
 
 async function openPage(
@@ -131,8 +133,12 @@ it('begins anew with another account', async () => {
   const { session } = await openPage({ nickname: '민아' }, () => undefined)
   await typeInto(field('회사 이름'), '아직 저장 안 함')
   const other = { ...session.get(), email: 'other@example.com', profile: { ...noProfile, nickname: '서준' } }
-  await act(async () => session.set(other))
+  await act(async () => {
+    enterAccount('other')
+    session.set(other)
+  })
   expect([field('대표 이름').value, field('회사 이름').value]).toEqual(['서준', ''])
+  enterAccount('signed-out')
 })
 
 it('removes a picture only after a question, which stays until it is gone', async () => {

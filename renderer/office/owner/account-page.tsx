@@ -4,6 +4,7 @@ import { Button } from '../../kit/button.tsx'
 import { officeTagline } from '../../kit/company-name.ts'
 import { PanelCard } from '../../kit/panel-card.tsx'
 import { TextField } from '../../kit/text-field.tsx'
+import { changeForm, formTaken, useUnfinishedForm } from '../../kit/unfinished-form.ts'
 import { ProfileImageEditor } from '../../shell/profile/profile-image-editor.tsx'
 import { changedTexts, useCompanyProfile } from '../../shell/profile/use-company-profile.ts'
 import { signOut } from '../actions/sign-out.ts'
@@ -23,8 +24,10 @@ import styles from './account-page.module.css'
 export default function AccountPage() {
   const { session, replaceSession, ownerTitle, setOwnerTitle, context } = useOfficeRoom()
   const profile = useCompanyProfile(session, replaceSession)
-  const { nickname, companyName, companySlogan, busy, error, message } = profile
-  const [title, setTitle] = useOwnerTitleField(ownerTitle)
+  const { nickname, companyName, companySlogan, busy, message } = profile
+  const { title = ownerTitle } = useUnfinishedForm(titlePlace)
+  const [titleProblem, setTitleProblem] = useState<string | null>(null)
+  const error = titleProblem ?? profile.error
 
   const changes = changedTexts(profile, session)
   const textsChanged = Object.keys(changes).length > 0
@@ -32,11 +35,13 @@ export default function AccountPage() {
   const canSave = (textsChanged || titleChanged) && !busy
   const save = () => {
     if (!canSave) return
+    setTitleProblem(null)
     if (titleChanged) {
       const clamped = clampOwnerTitle(title)
-      writeOwnerTitle(accountScopeId(session), clamped)
-      setOwnerTitle(clamped || defaultOwnerTitle)
-      setTitle(clamped || defaultOwnerTitle)
+      if (writeOwnerTitle(accountScopeId(session), clamped)) {
+        setOwnerTitle(clamped || defaultOwnerTitle)
+        formTaken(titlePlace, { title })
+      } else setTitleProblem('칭호를 저장하지 못했어요 — 이 컴퓨터에 남은 공간이 있는지 확인해 주세요.')
     }
     if (textsChanged) void profile.apply(changes)
   }
@@ -143,13 +148,11 @@ export default function AccountPage() {
   )
 }
 
-/** Follows the title that is in force; typing goes its own way until it is saved. */
-function useOwnerTitleField(ownerTitle: string): readonly [string, (text: string) => void] {
-  const [{ typed, from }, setField] = useState({ typed: ownerTitle, from: ownerTitle })
-  if (from !== ownerTitle) setField({ typed: ownerTitle, from: ownerTitle })
+const titlePlace = { desk: 'company', field: 'title' }
+
+function setTitle(text: string): void {
   // A blank at the end may be the one between two words.
-  const cut = (text: string) => [...text.trimStart()].slice(0, ownerTitleMaxLength).join('')
-  return [from === ownerTitle ? typed : ownerTitle, (text) => setField({ typed: cut(text), from: ownerTitle })]
+  changeForm(titlePlace, { title: [...text.trimStart()].slice(0, ownerTitleMaxLength).join('') })
 }
 
 function RoleBadges() {

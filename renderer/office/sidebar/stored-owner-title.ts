@@ -27,8 +27,10 @@ export function readOwnerTitle(scopeId: string, storage: Preferences = preferenc
   return clampOwnerTitle(storage.read(titleKey(scopeId)) ?? '') || defaultOwnerTitle
 }
 
-export function writeOwnerTitle(scopeId: string, title: string, storage: Preferences = preferences): void {
+/** Tells whether it is stored now. */
+export function writeOwnerTitle(scopeId: string, title: string, storage: Preferences = preferences): boolean {
   const clamped = clampOwnerTitle(title)
-  if (clamped) storage.write(titleKey(scopeId), clamped)
-  else storage.remove(titleKey(scopeId))
+  if (clamped) return storage.write(titleKey(scopeId), clamped)
+  storage.remove(titleKey(scopeId))
+  return true
 }

@@ -2,6 +2,9 @@ import { useState } from 'react'
 import type { AccountSession } from '../../../common/account/account-session.ts'
 import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
 import { failureSentence } from '../../kit/task-errors.ts'
+import { showToast } from '../../kit/toast.tsx'
+import { changeForm, formTaken, useUnfinishedForm } from '../../kit/unfinished-form.ts'
+import { useIsShown } from '../../kit/use-is-shown.ts'
 
 type ProfilePatch = Parameters<Desktop['profileUpdate']>[0]
 export type ProfileImage = 'avatar' | 'logo'
@@ -25,7 +28,6 @@ export function storedTexts({ profile }: Pick<AccountSession, 'profile'>): Profi
 }
 
 const textNames = ['nickname', 'companyName', 'companySlogan'] as const
-const sameTexts = (one: ProfileTexts, other: ProfileTexts) => textNames.every((name) => one[name] === other[name])
 
 /** What differs from what is stored, without the blanks around it. */
 export function changedTexts(typed: ProfileTexts, session: Pick<AccountSession, 'profile'>): Partial<ProfileTexts> {
@@ -34,62 +36,41 @@ export function changedTexts(typed: ProfileTexts, session: Pick<AccountSession, 
   return Object.fromEntries(changed.map((name) => [name, typed[name].trim()]))
 }
 
-interface Editing {
-  readonly email: string
-  /** The stored texts that the typed ones began with. */
-  readonly stored: ProfileTexts
-  readonly typed: ProfileTexts
-  readonly message: string | null
-  readonly error: string | null
-}
+/** What was typed and not saved waits here, also for the other screen that shows the profile. */
+const place = { desk: 'company', field: 'profile' }
+const nothingSaid: { readonly message: string | null; readonly error: string | null } = { message: null, error: null }
 
-const beginWith = (session: AccountSession): Editing => {
-  const stored = storedTexts(session)
-  return { email: session.email, stored, typed: stored, message: null, error: null }
-}
-
-/** The company as the user is editing it. Another account, or a change made elsewhere, begins anew. */
+/** The company as the user is editing it. Fields that nobody has touched follow changes made elsewhere. */
 export function useCompanyProfile(session: AccountSession, onSessionChange: (session: AccountSession) => void) {
   const desktop = useDesktop()
-  const [kept, setEditing] = useState(() => beginWith(session))
+  const edits = useUnfinishedForm(place)
+  const [said, setSaid] = useState(nothingSaid)
   const [busy, setBusy] = useState(false)
-  let editing = kept
-  // The session brings what this very page is saving before the answer comes.
-  const changedElsewhere = !busy && !sameTexts(kept.stored, storedTexts(session))
-  if (kept.email !== session.email || changedElsewhere) {
-    editing = beginWith(session)
-    setEditing(editing)
+  const isShown = useIsShown()
+  const stored = storedTexts(session)
+  const typed: ProfileTexts = { ...stored, ...edits }
+  const fail = (failure: unknown, fallback: string) => {
+    const error = failureSentence(failure, 'company', fallback)
+    setSaid({ message: null, error })
+    if (!isShown()) showToast({ kind: 'error', text: `회사 정보 — ${error}`, hold: true })
   }
-  const { typed, message, error } = editing
-  const fail = (failure: string) => setEditing((now) => ({ ...now, message: null, error: failure }))
 
   const apply = async (patch: ProfilePatch, done = '저장했어요.'): Promise<boolean> => {
     setBusy(true)
-    setEditing((now) => ({ ...now, message: null, error: null }))
+    setSaid(nothingSaid)
+    const sent = Object.fromEntries(textNames.flatMap((name) => (name in patch ? [[name, typed[name]]] : [])))
     try {
       const answer = await desktop.profileUpdate(patch)
       if (!answer.ok) {
-        fail(answer.message || '저장에 실패했어요.')
+        fail(answer.message, '저장에 실패했어요.')
         return false
       }
-      const saved = storedTexts(answer.state)
-      setEditing((now) => {
-        // What was typed while the save ran, or what it didn't hold, is still to be saved.
-        const isSaved = (name: keyof ProfileTexts) =>
-          now.typed[name] === (patch[name] === undefined ? now.stored[name] : typed[name])
-        const unsaved = textNames.filter((name) => !isSaved(name)).map((name) => [name, now.typed[name]])
-        return {
-          email: answer.state.email,
-          stored: saved,
-          typed: { ...saved, ...Object.fromEntries(unsaved) },
-          message: done,
-          error: null,
-        }
-      })
+      formTaken(place, sent)
+      setSaid({ message: done, error: null })
       onSessionChange(answer.state)
       return true
     } catch (failure) {
-      fail(failureSentence(failure, 'company', '저장에 실패했어요.'))
+      fail(failure, '저장에 실패했어요.')
       return false
     } finally {
       setBusy(false)
@@ -99,17 +80,19 @@ export function useCompanyProfile(session: AccountSession, onSessionChange: (ses
   return {
     ...typed,
     busy,
-    message,
-    error,
+    ...said,
     apply,
-    edit: (name: keyof ProfileTexts, text: string) =>
-      setEditing((now) => ({ ...now, typed: { ...now.typed, [name]: text.slice(0, profileTextLimits[name]) } })),
+    edit: (name: keyof ProfileTexts, text: string) => {
+      const cut = text.slice(0, profileTextLimits[name])
+      if (cut === stored[name]) formTaken(place, { [name]: typed[name] })
+      else changeForm(place, { [name]: cut })
+    },
     pickAndUpload: async (kind: ProfileImage): Promise<boolean> => {
       try {
         const path = await desktop.profilePickImage()
         return path ? await apply(kind === 'avatar' ? { avatarPath: path } : { logoPath: path }) : false
       } catch (failure) {
-        fail(failureSentence(failure, 'company', '이미지를 불러오지 못했어요.'))
+        fail(failure, '이미지를 불러오지 못했어요.')
         return false
       }
     },
