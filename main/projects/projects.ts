@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import type { ToastRecord } from '../../common/app/toast.ts'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import type { ProjectsChangedEvent } from '../../common/projects/recent-card.ts'
 import { hasRecentProjects, memberKinds } from '../../common/staff/member-kinds.ts'
@@ -77,7 +78,8 @@ export function createProjects(
   const tokens = new OpenTokens()
   const places = new ProjectPlaces({ system, folders: workFolders, roots: workRoots })
   const recentFolder = join(platform.system.folders.userData, 'recent-projects')
-  const recent = new RecentIndexes({ system, folder: recentFolder, json, places, log, now, onChanged })
+  const showToast = (toast: ToastRecord) => page.send('onToast', toast)
+  const recent = new RecentIndexes({ system, folder: recentFolder, json, places, log, now, onChanged, showToast })
   const folderCheck = new RecentFolderCheck({ system, timers, places })
 
   /** What nearly every module of the area is made with. */
@@ -99,7 +101,7 @@ export function createProjects(
     folderCheck,
   }
   const texts = createRecordTexts(platform.system)
-  const records = new ProjectRecords({ ...shared, showToast: (toast) => page.send('onToast', toast) })
+  const records = new ProjectRecords({ ...shared, showToast })
   const recordParts = { ...shared, records, texts }
   const newProjects = new NewProjects({ ...shared, workspaceDir: () => workFolders.workspaceDir() })
   const plotProjects = new PlotProjects(shared)

@@ -15,11 +15,16 @@ export interface RecentCardParts {
 
 const cardsPerTab = 2
 
-/** The newest projects of a home tab, with what became of their folders. */
+/**
+ * The newest projects of a home tab, with what became of their folders. A list that is there and can't be read fails: it
+ * would be taken for an empty one.
+ */
 export async function listRecentCards(tab: string, parts: RecentCardParts): Promise<readonly RecentCard[]> {
   const owner = parts.owner()
-  const index = owner === null ? null : await parts.indexes.readRecentIndex(owner)
-  if (index === null || index.lock === 'newer') return []
+  if (owner === null) return []
+  const index = await parts.indexes.readRecentIndex(owner)
+  if (index === null) throw new Error('최근 프로젝트 목록을 지금 읽지 못했어요.')
+  if (index.lock === 'newer') throw new Error('새 버전에서 만든 목록이에요 — 앱을 업데이트하면 보여요.')
   const ofTab = index.entries.filter((entry) => memberGenres[entry.member] === tab && hasRecentProjects(entry.kind))
   return Promise.all(
     newestFirst(ofTab)

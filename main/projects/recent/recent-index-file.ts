@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '../../../common/json-fields.ts'
+import { isRecord, type JsonRecord, parseJson } from '../../../common/json-fields.ts'
 import type { JsonReadResult } from '../../files/json-read.ts'
 import { normalizeRecentEntry, type RecentEntry } from './recent-entry.ts'
 
@@ -53,6 +53,16 @@ function parseRecentIndex(document: JsonRecord | null): RecentIndexContent {
 
 export function recentIndexDocument({ rev, entries }: Pick<RecentIndexContent, 'rev' | 'entries'>): JsonRecord {
   return { v: indexVersion, minWriter: indexVersion, rev, entries }
+}
+
+/** An entry as the list is written, between others that may be damaged. */
+const writtenEntry = /^ {4}\{\n[\s\S]*?^ {4}\}/gm
+
+/** What can still be read of a damaged list, and what only its older copy has. */
+export function rescuedEntries(damaged: string, olderCopy: readonly RecentEntry[]): readonly RecentEntry[] {
+  const readable = [...damaged.matchAll(writtenEntry)].flatMap(([text]) => normalizeRecentEntry(parseJson(text)) ?? [])
+  const known = new Set(readable.map(({ projectId }) => projectId))
+  return [...readable, ...olderCopy.filter(({ projectId }) => !known.has(projectId))]
 }
 
 const indexFilePattern = /^acct-([0-9a-f]{24})\.json$/

@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import type { ToastRecord } from '../../../common/app/toast.ts'
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import { pathLastPart } from '../../../common/path-parts.ts'
 import type { ProjectsChangedEvent, RecentCheck } from '../../../common/projects/recent-card.ts'
@@ -9,6 +10,7 @@ import { ensureDir, errorCode } from '../../files/atomic-write.ts'
 import { jsonSizeLimits, readJsonFile } from '../../files/json-read.ts'
 import type { JsonStore, JsonWriteFailure, JsonWriteResult } from '../../files/json-store.ts'
 import { canonicalPathKey } from '../../files/local-paths.ts'
+import { readPatiently } from '../../files/patience.ts'
 import type { SystemId } from '../../platform/platform.ts'
 import { isAccountKey } from './account-key.ts'
 import type { ProjectPlaces } from './project-places.ts'
@@ -20,7 +22,13 @@ import {
   type RecentLocation,
   timeOf,
 } from './recent-entry.ts'
-import { indexFileName, type RecentIndexContent, readIndexContent, recentIndexDocument } from './recent-index-file.ts'
+import {
+  indexFileName,
+  type RecentIndexContent,
+  readIndexContent,
+  recentIndexDocument,
+  rescuedEntries,
+} from './recent-index-file.ts'
 
 export type RecentWriteRefusal = 'signed_out' | 'bad_entry' | 'disabled' | 'unreadable' | 'locked'
 
@@ -42,6 +50,7 @@ export interface RecentIndexParts {
   readonly log: Pick<Logger, 'info'>
   readonly now: () => number
   readonly onChanged: (event: ProjectsChangedEvent) => void
+  readonly showToast: (toast: ToastRecord) => void
 }
 
 const memberEntriesMax = 6
@@ -214,6 +223,7 @@ export class RecentIndexes {
     }
     const index: RecentIndex = { accountKey, ...content }
     this.#indexes.set(accountKey, index)
+    if (read.kind === 'parse_error' && index.quarantine) await this.#rescue(index, file)
     const members = Object.fromEntries(
       Map.groupBy(index.entries, (entry) => entry.member)
         .entries()
@@ -222,6 +232,15 @@ export class RecentIndexes {
     const { entries, lock, quarantine } = index
     this.#log('[recent] 색인 읽음', { read: read.kind, entries: entries.length, members, lock, quarantine })
     return index
+  }
+
+  /** Puts a damaged list in order again, and tells what became of it. */
+  async #rescue(index: RecentIndex, file: string): Promise<void> {
+    const damaged = await readPatiently(join(this.#parts.folder, file), 'utf8').catch(() => '')
+    index.entries = rescuedEntries(damaged, index.entries)
+    await this.writeRecentIndex(index)
+    const text = `최근 프로젝트 목록(${file})이 깨져 있어 읽히는 것만 남겼어요. 영상은 작업 폴더에 그대로 있어요.`
+    this.#parts.showToast({ kind: 'info', text, hold: true })
   }
 
   #log(message: string, data: JsonRecord): void {

@@ -37,6 +37,7 @@ let places: ProjectPlaces
 let indexes: RecentIndexes
 let check: RecentFolderCheck
 let events: ProjectsChangedEvent[]
+let toasts: string[]
 const indexFolder = () => join(home, 'recent-projects')
 const indexFile = () => join(indexFolder(), `acct-${owner}.json`)
 
@@ -56,6 +57,7 @@ afterEach(() => rmSync(home, { recursive: true, force: true }))
 /** A new run of the application over the same files. */
 function startAgain(): void {
   events = []
+  toasts = []
   indexes = new RecentIndexes({
     system: platform.system.id,
     folder: indexFolder(),
@@ -64,6 +66,7 @@ function startAgain(): void {
     log,
     now: platform.timers.now,
     onChanged: (event) => events.push(event),
+    showToast: ({ text }) => toasts.push(text),
   })
 }
 
@@ -151,6 +154,17 @@ describe('the index', () => {
     startAgain()
     await add('p2')
     expect(await listed()).toEqual(['p2', 'from-copy'])
+  })
+
+  it('keeps what can be read of a list that was cut off, and says so once', async () => {
+    for (const project of ['lost', 'p1', 'p2']) await add(project)
+    for (const name of readdirSync(indexFolder())) if (name.includes('.old-')) rmSync(join(indexFolder(), name))
+    writeFileSync(indexFile(), readFileSync(indexFile(), 'utf8').slice(0, -200))
+    startAgain()
+    expect(await listed()).toEqual(['p2', 'p1'])
+    expect(toasts).toEqual([expect.stringContaining(`acct-${owner}.json`)])
+    startAgain()
+    expect([await listed(), toasts]).toEqual([['p2', 'p1'], []])
   })
 
   it('drops entries that would lead elsewhere', () => {
@@ -260,6 +274,14 @@ describe('the cards of a tab', () => {
     makeProject('p2')
     expect((await list('longform'))[1]).toMatchObject({ check: 'ok', missingSince: null })
     expect(await list('no such tab')).toEqual([])
+  })
+
+  it('are not none when the list can’t be read', async () => {
+    mkdirSync(indexFile(), { recursive: true })
+    await expect(list('longform')).rejects.toThrow('지금 읽지 못했어요')
+    rmSync(indexFile(), { recursive: true })
+    writeIndex({ v: 2, entries: [] })
+    await expect(list('longform')).rejects.toThrow('새 버전에서')
   })
 
   it('do not wait for a drive that sleeps', async () => {

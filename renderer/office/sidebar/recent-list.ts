@@ -2,12 +2,15 @@ import type { RecentCard } from '../../../common/projects/recent-card.ts'
 import type { RunningInfo } from '../../../common/projects/running-info.ts'
 import { Generation } from '../../../common/races.ts'
 import { isLiveRunningCard, keepCardOrder } from '../../../common/staff/recent-projects.ts'
-import { createStore, type Store } from '../../../common/store.ts'
+import { createStore, patchStore, type Store } from '../../../common/store.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
+import { failureSentence } from '../../kit/task-errors.ts'
 
 export interface RecentList {
   /** Null until the first list has come. */
   readonly cards: readonly RecentCard[] | null
+  /** Why the newest list could not be had. The one before it stands meanwhile. */
+  readonly problem: string | null
   /** The projects that are being made now, by their ids. */
   readonly running: ReadonlyMap<string, RunningInfo>
 }
@@ -16,7 +19,7 @@ type ProjectsDesktop = Pick<Desktop, 'projectsList' | 'projectsAttach' | 'onProj
 
 /** The newest projects of one tab, kept up to date as long as somebody looks. Only the newest load counts. */
 export class RecentProjects {
-  readonly list: Store<RecentList> = createStore<RecentList>({ cards: null, running: new Map() })
+  readonly list: Store<RecentList> = createStore<RecentList>({ cards: null, problem: null, running: new Map() })
   readonly #desktop: ProjectsDesktop
   readonly #tab: string
   readonly #loads = new Generation()
@@ -41,16 +44,19 @@ export class RecentProjects {
 
   readonly load = async (): Promise<void> => {
     const load = this.#loads.begin()
-    const answer = await this.#desktop.projectsList({ tab: this.#tab }).catch(() => null)
+    const answer = await this.#desktop
+      .projectsList({ tab: this.#tab })
+      .catch((failure: unknown) => failureSentence(failure, 'company', '최근 프로젝트 목록을 지금 읽지 못했어요.'))
     if (this.#loads.isStale(load)) return
-    const cards = keepCardOrder(this.#order, answer?.cards ?? [])
+    if (typeof answer === 'string') return patchStore(this.list, { problem: answer })
+    const cards = keepCardOrder(this.#order, answer.cards)
     this.#order = cards.map((card) => card.projectId)
-    this.list.update(({ running }) => ({ cards, running }))
+    patchStore(this.list, { cards, problem: null })
     const running = new Map<string, RunningInfo>()
     for (const { projectId } of cards.filter(isLiveRunningCard)) {
       const attached = await this.#desktop.projectsAttach({ projectId }).catch(() => null)
       if (attached?.running) running.set(projectId, attached.running)
     }
-    if (!this.#loads.isStale(load)) this.list.set({ cards, running })
+    if (!this.#loads.isStale(load)) patchStore(this.list, { running })
   }
 }

@@ -75,6 +75,22 @@ it('takes a lost project’s folder in again, as often as the user agrees', asyn
   expect(asked('projectsAdoptFolder')).toEqual([{ member: 'marlo' }, { confirmToken: 't1' }, { confirmToken: 't2' }])
 })
 
+it('never takes a list that can’t be read for an empty one', async () => {
+  let isBusy = true
+  await openPanel(made, {
+    projectsList: () => {
+      if (isBusy) throw new Error('최근 프로젝트 목록을 지금 읽지 못했어요.')
+      return { cards: [made] }
+    },
+  })
+  expect(panelText()).toContain('지금 읽지 못했어요')
+  expect(panelText()).not.toContain('여기 보여요')
+  isBusy = false
+  await press(findByText('button', '[다시 읽기]'))
+  expect(panelText()).toContain('서울의 첫날')
+  expect(panelText()).not.toContain('지금 읽지 못했어요')
+})
+
 it('tells why a folder can’t be taken in, until the user has read it', async () => {
   const refusal = { status: 'refused', reason: 'not_project', message: '여기엔 프로젝트가 없어요.' }
   await openPanel({ ...made, check: 'no_manifest' }, { projectsAdoptFolder: () => refusal })

@@ -15,6 +15,7 @@ import { saveAppReport } from '../../shell/app-report.ts'
 import type { ZipTask } from '../bundles/zip-dialog.tsx'
 import { zipTexts } from '../bundles/zip-texts.ts'
 import { adoptFolder } from '../projects/adopt-folder.ts'
+import { BracketLink } from './bracket-link.tsx'
 import { EmptyRecentList } from './empty-recent-list.tsx'
 import { FoldHead } from './fold-head.tsx'
 import { useInlineQuestion } from './inline-question.tsx'
@@ -50,7 +51,7 @@ function RecentProjectsPanel(props: RecentProjectsPanelProps) {
   const { tab, members, onOpen, onViewProgress } = props
   const desktop = useDesktop()
   const [projects] = useState(() => new RecentProjects(desktop, tab))
-  const { cards, running } = useStore(projects.list)
+  const { cards, problem, running } = useStore(projects.list)
   const [collapsed, setCollapsed] = useState(() => readRecentCollapsed(localStorage))
   /** Whose menu is open: a project's, or the panel's own. */
   const [menu, setMenu] = useState<string | null>(null)
@@ -166,7 +167,13 @@ function RecentProjectsPanel(props: RecentProjectsPanelProps) {
               {notice}
             </button>
           )}
-          {cards?.length === 0 && <EmptyRecentList members={members} onAdopt={adopt} />}
+          {problem && (
+            <p className={styles.moved} role="status">
+              {`${problem} `}
+              <BracketLink label="다시 읽기" onClick={() => void projects.load()} />
+            </p>
+          )}
+          {cards?.length === 0 && !problem && <EmptyRecentList members={members} onAdopt={adopt} />}
           {folded.rootMissingLine && <p className={styles.moved}>{texts.rootMissingGroup}</p>}
           <ul className={styles.cards}>
             {folded.cards.map((card) => (
