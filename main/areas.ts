@@ -120,7 +120,7 @@ export function createAreas(services: CoreServices) {
     zoomOperations,
     logOperations(core),
     mediaOperations({ runner, media, library }),
-    settingsOperations({ settings, keyCheck, redactor }),
+    settingsOperations({ settings, keyCheck, redactor, showToast: (toast) => page.send('onToast', toast) }),
     shellOperations({
       platform,
       uncRoots: () => [...library.libraryFolders(), ...projects.workRoots.knownRoots()],

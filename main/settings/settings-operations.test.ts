@@ -15,9 +15,11 @@ function operationsOver(stored: Map<string, string | null>) {
       writeSavedKey: (kind: SavedKeyKind, key) => void stored.set(kind, key),
       readLongformProfile: (id) => ({ id }),
       writeLongformProfile: () => {},
+      takeNews: () => null,
     },
     keyCheck: createKeyCheck({ request: async () => new Response('{}') }),
     redactor: { registerSecret: () => {} },
+    showToast: () => {},
   })
 }
 

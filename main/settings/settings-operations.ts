@@ -1,3 +1,4 @@
+import type { ToastRecord } from '../../common/app/toast.ts'
 import { isRecord, textOrNull } from '../../common/json-fields.ts'
 import type { KeyCheckResult } from '../../common/settings/key-check-result.ts'
 import { type SavedKeyKind, savedKeyHandle } from '../../common/settings/saved-keys.ts'
@@ -12,11 +13,18 @@ export interface SettingsOperationParts {
   readonly settings: SettingsStore
   readonly keyCheck: Pick<KeyCheck, 'checkApiKey'>
   readonly redactor: Pick<Redactor, 'registerSecret'>
+  readonly showToast: (toast: ToastRecord) => void
 }
 
 /** API keys and the longform desks' profiles. Keys come in as texts and go out as handles only. */
-export function settingsOperations({ settings, keyCheck, redactor }: SettingsOperationParts) {
-  const handleOf = (kind: SavedKeyKind) => savedKeyHandle(kind, settings.readSavedKey(kind))
+export function settingsOperations({ settings, keyCheck, redactor, showToast }: SettingsOperationParts) {
+  const handleOf = (kind: SavedKeyKind) => {
+    const handle = savedKeyHandle(kind, settings.readSavedKey(kind))
+    // The page that asks is there to show it.
+    const news = settings.takeNews()
+    if (news) showToast({ kind: 'error', text: news, hold: true })
+    return handle
+  }
   const store = (kind: SavedKeyKind, key: unknown) =>
     settings.writeSavedKey(kind, (textOrNull(key) ?? '').trim() || null)
 

@@ -97,6 +97,18 @@ it('sets a damaged file aside and goes on from the version beside it', () => {
   ])
 })
 
+it('keeps the whole fields of a file that was cut off, and says so once', () => {
+  settings.writeSavedKey('gemini', 'my gemini key')
+  settings.writeSavedKey('tts-fishaudio', 'my fish key')
+  settings.writeLongformProfile({ channelName: 'TLW' })
+  writeFileSync(path, readFileSync(path, 'utf8').slice(0, -60))
+  const next = storeOf(platform)
+  expect([next.readSavedKey('gemini'), next.readSavedKey('tts-fishaudio')]).toEqual(['my gemini key', 'my fish key'])
+  expect([next.takeNews(), next.takeNews()]).toEqual([expect.stringContaining('settings.json'), null])
+  const after = storeOf(platform)
+  expect([after.readSavedKey('gemini'), after.takeNews()]).toEqual(['my gemini key', null])
+})
+
 it('gives both longform desks the one profile of earlier versions until they have their own', () => {
   const [old, own] = [{ channelName: 'old' }, { channelName: 'own' }]
   store({ longformProfile: old })

@@ -1,12 +1,13 @@
-import { mkdirSync } from 'node:fs'
+import { mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { isRecord, type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import { isSavedKeyKind, type SavedKeyKind } from '../../common/settings/saved-keys.ts'
 import type { TtsProvider } from '../../common/speech/voice-catalogue.ts'
 import { type LongformHeroId, longformHeroIds } from '../../common/staff/member-kinds.ts'
 import { decryptFromStorage, encryptForStorage, isEncryptedText } from '../account/encrypted-text.ts'
-import { readJsonFileSync } from '../files/json-read.ts'
+import { type JsonReadResult, parseJsonGuarded, readJsonFileSync } from '../files/json-read.ts'
 import { JsonSaveError, writeJsonSyncOrThrow } from '../files/json-store.ts'
+import { errorCode, patientlySync } from '../files/patience.ts'
 import type { Redactor } from '../logging/redaction.ts'
 import type { SecureStrings, SystemFacts } from '../platform/platform.ts'
 
@@ -28,6 +29,8 @@ export interface SettingsStore {
   /** Null when none is stored. Fails while the file could not be read yet: defaults would be saved over the profile. */
   readLongformProfile(id?: LongformHeroId): StoredLongformProfile | null
   writeLongformProfile(profile: StoredLongformProfile | null, id?: LongformHeroId): void
+  /** What the user has to hear of the settings, once; null when there is nothing. */
+  takeNews(): string | null
 }
 
 export interface SettingsParts {
@@ -53,16 +56,31 @@ export function createSettingsStore({ system, secureStrings, redactor }: Setting
   const path = join(userData, 'settings.json')
   /** What the file held when it was last read or written, for the moments when a scanner locks it. Null before that. */
   let lastKnown: JsonRecord | null = null
+  let news: string | null = null
 
   function readSettings(): JsonRecord | null {
-    const file = readJsonFileSync(path, { maxBytes })
+    const file = readFile()
     if (file.kind !== 'io_error') lastKnown = file.kind === 'ok' ? file.value : (file.recovered?.value ?? {})
     return lastKnown
   }
 
+  /** A damaged file without a version beside it gives way to what can still be read of it. */
+  function readFile(): JsonReadResult {
+    const file = readJsonFileSync(path, { maxBytes })
+    if (file.kind !== 'parse_error' || file.recovered) return file
+    try {
+      const value = readableFields(patientlySync(() => readFileSync(path, 'utf8')))
+      writeJsonSyncOrThrow(path, value, { maxBytes, mode: 0o600, quarantineExisting: true })
+      news = '설정 파일(settings.json)이 깨져 있어 읽히는 것만 남겼어요 — API 키와 채널 설정을 확인해 주세요.'
+      return { kind: 'ok', value }
+    } catch (error) {
+      return { kind: 'io_error', code: errorCode(error) }
+    }
+  }
+
   /** An unreadable file is not an empty one: writing over it would wipe every other key. */
   function changeSettings(change: (settings: JsonRecord) => JsonRecord): void {
-    const file = readJsonFileSync(path, { maxBytes })
+    const file = readFile()
     if (file.kind === 'io_error') throw new JsonSaveError(path, file.code)
     const current = file.kind === 'ok' ? file.value : (file.recovered?.value ?? {})
     const changed = withoutPlainKeys(change(current))
@@ -127,7 +145,24 @@ export function createSettingsStore({ system, secureStrings, redactor }: Setting
     writeLongformProfile: (profile, id = 'marlo') => {
       changeSettings((settings) => mergeLongformProfile(settings, profile, id))
     },
+    takeNews: () => {
+      const told = news
+      news = null
+      return told
+    },
   }
+}
+
+/** The fields that are whole in a damaged file: each begins on a line of its own. */
+function readableFields(damaged: string): JsonRecord {
+  const fields = damaged.split(/\n(?= {2}")/).slice(1)
+  return Object.fromEntries(
+    fields.flatMap((field) => {
+      const text = field.replace(/\n\}\s*$/, '').replace(/,\s*$/, '')
+      const read = parseJsonGuarded(Buffer.from(`{${text}}`), maxBytes)
+      return read.ok ? Object.entries(read.value) : []
+    }),
+  )
 }
 
 function isSpeechKeyKind(kind: SavedKeyKind): kind is SpeechKeyKind {
