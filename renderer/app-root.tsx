@@ -2,6 +2,7 @@ import { lazy, Suspense, startTransition, useEffect, useState } from 'react'
 import { accountScopeId } from '../common/account/account-scope.ts'
 import { useLeftOrders } from './classic/use-left-orders.ts'
 import { PageFrame } from './kit/classic/surface.tsx'
+import { modalStack } from './kit/modal-stack.ts'
 import { ToastHost } from './kit/toast.tsx'
 import { useStore } from './kit/use-store.ts'
 import { AccountNotice } from './shell/account-notice.tsx'
@@ -88,6 +89,8 @@ function useHiddenScreens() {
       const setOn = switches[event.code]
       if (!setOn) return
       event.preventDefault()
+      // An open dialog is answered first: it would go away with its screen, and with what it is doing.
+      if (modalStack().topmost?.modal) return
       // What shows stays until the other screens are there, in place of nothing for a moment.
       if (!event.repeat) startTransition(() => setOn((on) => !on))
     }

@@ -15,6 +15,7 @@ import { keepText, unfinishedText } from '../kit/unfinished-texts.ts'
 import { useStore } from '../kit/use-store.ts'
 import { Support } from '../shell/support/support.tsx'
 import { createOffice, type Office } from './actions/office.ts'
+import { type Audience, questionsInTurn } from './actions/questions-in-turn.ts'
 import { buildDeskViewModel } from './desk/desk-view-model.ts'
 import { desks, projectSaving, StudioRoom } from './desks.ts'
 import { type OfficeRoom, OfficeRoomContext, useOfficeRoom } from './shell/office-room.ts'
@@ -34,7 +35,7 @@ import {
   type TeamWorkspaceState,
   typeAt,
   typedAt,
-  unfinishedLinks,
+  unfinishedLink,
 } from './state/workspace-state.ts'
 import { DepartmentTabBar } from './tabs/department-tab-bar.tsx'
 import { studioTabColor, studioTabTint } from './tabs/tab-colours.ts'
@@ -57,12 +58,15 @@ export default function TeamWorkspace({ session, onSessionChange, isShown }: Tea
   const bridge = useDesktop()
   const confirm = useConfirm()
   const { ask, dismiss, element: choiceDialog } = useChoiceDialog()
+  const [audience] = useState(() => createStore<Audience>(isShown ? 'here' : 'away'))
+  useEffect(() => audience.set(isShown ? 'here' : 'away'), [audience, isShown])
+  useEffect(() => () => audience.set('gone'), [audience])
   const [office] = useState(() =>
     createOffice({
       desks,
       saving: projectSaving,
       bridge,
-      confirm,
+      confirm: questionsInTurn(confirm, audience),
       choose: ask,
       dismissChoice: dismiss,
       timers: pageTimers,
@@ -165,7 +169,9 @@ function keepTypedLinks({ shown, change }: Office['store']): () => void {
     if (text && !typedAt(shown.get(), id)) change(typeAt(id, text))
   }
   return shown.subscribe(() => {
-    for (const [member, text] of unfinishedLinks(shown.get())) {
+    const state = shown.get()
+    for (const member of Object.keys(state.typed)) {
+      const text = unfinishedLink(state, member)
       if (unfinishedText(placeOf(member)) !== text) keepText(placeOf(member), text)
     }
   })

@@ -3,9 +3,9 @@ import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { explainBusyMember } from '../actions/busy-member.ts'
 import type { DeskContext } from '../actions/desk-context.ts'
 import { closeChoice } from '../actions/desk-questions.ts'
-import { dropMemberWork } from '../actions/hand-off.ts'
+import { makeRoomOnDesk } from '../actions/hand-off.ts'
 import { isAtWork } from '../desk/desk-kind.ts'
-import { showMember, typeAt } from '../state/workspace-state.ts'
+import { showMember } from '../state/workspace-state.ts'
 import { openWarningsDialog } from './reopen-texts.ts'
 
 /** A stored project on its way to its member's desk. */
@@ -38,14 +38,14 @@ export async function landOnDesk(
     void explainBusyMember(context, member)
     return false
   }
-  dropMemberWork(context, member)
+  makeRoomOnDesk(context, member)
   landing.takeOver()
   showDesk(context, member)
   return true
 }
 
 export function showDesk(context: DeskContext, member: string): void {
-  context.change((state) => typeAt(member, '')(showMember(member)(state)))
+  context.change(showMember(member))
 }
 
 async function showRefusal(

@@ -64,12 +64,11 @@ function typedOrFailed(state: TeamWorkspaceState, member: string): string {
   return typedAt(state, member) || (stage === 'input' && prodError && srcUrl) || ''
 }
 
-/** The texts that nobody has made anything of yet. */
-export function unfinishedLinks(state: TeamWorkspaceState): readonly (readonly [member: string, text: string])[] {
-  return Object.entries(state.typed).map(([member, text]) => {
-    const { extract, lfResult } = memberStateOf(state, member)
-    return [member, extract || lfResult ? '' : text]
-  })
+/** What is typed at the member's desk, as long as nobody has made anything of it; else empty. */
+export function unfinishedLink(state: TeamWorkspaceState, member: string): string {
+  const { extract, srcUrl, lfResult } = memberStateOf(state, member)
+  const text = typedAt(state, member)
+  return lfResult || (extract && text.trim() === srcUrl) ? '' : text
 }
 
 /** Opens a member's desk. */
