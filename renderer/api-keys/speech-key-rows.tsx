@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StepDot } from '../kit/desk-steps.tsx'
 import { useDesktop } from '../kit/desktop-context.ts'
-import { saveApiKey } from './key-access.ts'
+import { keySaveProblem, saveApiKey } from './key-access.ts'
 import { KeyForm } from './key-form.tsx'
 import { type KeyPricing, ttsKeyProviders, ttsPricingColours } from './speech-key-providers.ts'
 import styles from './speech-key-rows.module.css'
@@ -19,18 +19,18 @@ interface TtsKeyRowsProps {
 export function TtsKeyRows({ savedKeys, onSaved, startIndex = 2, onFlash }: TtsKeyRowsProps) {
   const desktop = useDesktop()
   const [drafts, setDrafts] = useState<Readonly<Partial<Record<SpeechKeyId, string>>>>({})
-  const [failed, setFailed] = useState<SpeechKeyId | null>(null)
+  const [problem, setProblem] = useState<{ readonly id: SpeechKeyId; readonly text: string } | null>(null)
   const setDraft = (id: SpeechKeyId, key: string) => setDrafts((all) => ({ ...all, [id]: key }))
 
   const save = async (id: SpeechKeyId, key: string) => {
-    setFailed(null)
+    setProblem(null)
     try {
       await saveApiKey(desktop, id, key)
-    } catch {
-      setFailed(id)
+    } catch (failure) {
+      setProblem({ id, text: keySaveProblem(failure) })
       return
     }
-    setDraft(id, '')
+    setDrafts((all) => (all[id]?.trim() === key ? { ...all, [id]: '' } : all))
     onSaved(id, true)
     onFlash?.('키 저장됐어요')
   }
@@ -62,9 +62,9 @@ export function TtsKeyRows({ savedKeys, onSaved, startIndex = 2, onFlash }: TtsK
                 issueUrl={issueUrl}
               />
             )}
-            {failed === id && (
+            {problem?.id === id && (
               <p className={styles.failed} role="alert">
-                저장에 실패했어요. 다시 시도해 주세요.
+                {problem.text}
               </p>
             )}
           </li>

@@ -10,6 +10,7 @@ import { Field, Switch, TextInput } from '../../kit/classic/form.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { useFlashText } from '../../kit/flash-text.ts'
 import { failureSentence } from '../../kit/task-errors.ts'
+import { changeForm, type FormTexts, formTaken, useUnfinishedForm } from '../../kit/unfinished-form.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { matchVoiceId } from '../../voice/catalogue/find-voice.ts'
 import { useNarratorVoices } from '../../voice/catalogue/narrator-voices.ts'
@@ -25,22 +26,25 @@ const anthropicKey: StoredKey = {
 const keeper = profileKeepers.marlo
 const flashMs = 2_000
 
-type ChannelEdits = Partial<
-  Pick<LongformProfile, 'channelName' | 'personaName' | 'contactEmail' | 'voiceId' | 'voiceProvider' | 'bgm'>
->
+/** What was typed and not saved is there again when the dialog is. */
+const typedPlace = { desk: 'marlo', field: 'channel' }
+
+type Choices = Partial<Pick<LongformProfile, 'voiceId' | 'voiceProvider' | 'bgm'>>
 
 /** The channel for which the longform PD works. */
 export function LongformChannelSection() {
   const desktop = useDesktop()
   const { profile } = useStore(keeper.store)
   const voices = useNarratorVoices()
-  const [edits, setEdits] = useState<ChannelEdits>({})
+  const typed = useUnfinishedForm(typedPlace)
+  const [choices, setChoices] = useState<Choices>({})
   const [problem, setProblem] = useState<string | null>(null)
   const [flash, flashText] = useFlashText()
   useEffect(() => void keeper.load(desktop), [desktop])
 
-  const edit = (change: ChannelEdits) => setEdits((now) => ({ ...now, ...change }))
-  const edited = { ...profile, ...edits }
+  const type = (change: FormTexts) => changeForm(typedPlace, change)
+  const choose = (change: Choices) => setChoices((now) => ({ ...now, ...change }))
+  const edited = { ...profile, ...typed, ...choices }
   const known = voices.loaded ? matchVoiceId(voices.rows, edited.voiceId) : edited.voiceId
   // Earlier versions stored the id without the label that it now carries.
   const shown = { ...edited, voiceId: known ?? edited.voiceId }
@@ -53,7 +57,7 @@ export function LongformChannelSection() {
       : { voiceId: defaultCloneVoiceId, voiceProvider: 'local' }
     try {
       await keeper.save(desktop, {
-        ...edits,
+        ...choices,
         ...voice,
         channelName: shown.channelName.trim(),
         personaName: shown.personaName.trim(),
@@ -63,7 +67,8 @@ export function LongformChannelSection() {
       setProblem(failureSentence(failure, 'company', '저장에 실패했어요. 다시 시도해 주세요.'))
       return
     }
-    setEdits({})
+    formTaken(typedPlace, typed)
+    setChoices((now) => (now === choices ? {} : now))
     fireAppEvent(appEvents.longformProfileChanged)
     flashText.flash('저장됐어요', flashMs)
   }
@@ -84,14 +89,14 @@ export function LongformChannelSection() {
       <Field label="채널명" hint="영상 로고 자막에 들어가요">
         <TextInput
           value={shown.channelName}
-          onChange={(channelName) => edit({ channelName })}
+          onChange={(channelName) => type({ channelName })}
           placeholder="예: 세계는 지금 한국"
         />
       </Field>
       <Field label="화자명 (페르소나)" hint="담당자·나레이터 이름">
         <TextInput
           value={shown.personaName}
-          onChange={(personaName) => edit({ personaName })}
+          onChange={(personaName) => type({ personaName })}
           placeholder="예: Marlo"
         />
       </Field>
@@ -109,7 +114,7 @@ export function LongformChannelSection() {
               type="button"
               className={styles.voice}
               aria-pressed={row.id === shown.voiceId}
-              onClick={() => edit(voiceSettingOf(row))}
+              onClick={() => choose(voiceSettingOf(row))}
             >
               <b>{row.parsed.title}</b>
               {row.parsed.code && row.parsed.code !== row.parsed.title && <span>{row.parsed.code}</span>}
@@ -127,12 +132,12 @@ export function LongformChannelSection() {
         <TextInput
           type="email"
           value={shown.contactEmail}
-          onChange={(contactEmail) => edit({ contactEmail })}
+          onChange={(contactEmail) => type({ contactEmail })}
           placeholder="contact@example.com"
         />
       </Field>
       <div className={styles.line}>
-        <Switch on={shown.bgm} onChange={(bgm) => edit({ bgm })} label="배경음 넣기" />
+        <Switch on={shown.bgm} onChange={(bgm) => choose({ bgm })} label="배경음 넣기" />
         <span className={styles.label}>
           배경음(BGM) 넣기 <span className={styles.note}>· 배경음 기능은 준비 중이에요</span>
         </span>
