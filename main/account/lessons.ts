@@ -12,8 +12,7 @@ export function createLessons(parts: CatalogueParts): Lessons {
     fileName: 'edu_lessons_cache.json',
     fn: 'edu_curriculum_get',
     staleMs: 5 * 60_000,
-    parse: parseCurriculum,
-    parseKept: (payload) => (isRecord(payload) && Array.isArray(payload.guides) ? parseCurriculum(payload) : null),
+    parse: (payload) => (isRecord(payload) && Array.isArray(payload.guides) ? parseCurriculum(payload) : null),
   })
   return { lessonCatalog: catalogue.read, warmLessons: catalogue.warm }
 }

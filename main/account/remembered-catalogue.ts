@@ -19,10 +19,8 @@ interface CatalogueForm<Payload> {
   readonly fn: string
   /** Age from which a newer list is fetched behind the reader's back. */
   readonly staleMs: number
-  /** The payload from the service's data; what it lacks reads as empty. */
-  readonly parse: (data: unknown) => Payload
-  /** The payload from the cache file, or null when that holds none. */
-  readonly parseKept: (payload: unknown) => Payload | null
+  /** The payload, from the service or the cache file. Null for an answer without the list, which is none at all. */
+  readonly parse: (data: unknown) => Payload | null
 }
 
 /**
@@ -46,7 +44,7 @@ const maxBytes = 8 * 1024 * 1024
 
 export function createRememberedCatalogue<Payload>(
   { userData, account, json, timers }: CatalogueParts,
-  { fileName, fn, staleMs, parse, parseKept }: CatalogueForm<Payload>,
+  { fileName, fn, staleMs, parse }: CatalogueForm<Payload>,
 ): RememberedCatalogue<Payload> {
   const path = join(userData, fileName)
   const refreshes = new SingleFlight<void>()
@@ -63,7 +61,7 @@ export function createRememberedCatalogue<Payload>(
   async function loadFile(): Promise<void> {
     const file = await readJsonFile(path, { maxBytes })
     const { fetched_at, payload } = recordOf(file.kind === 'ok' ? file.value : null)
-    const kept = parseKept(payload)
+    const kept = parse(payload)
     if (typeof fetched_at === 'number' && kept) cache = { fetched_at, payload: kept }
   }
 

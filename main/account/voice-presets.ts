@@ -35,8 +35,7 @@ export function createVoicePresets(parts: CatalogueParts, appVersion: string): V
     fileName: 'fish_presets_cache.json',
     fn: 'fish_presets_list',
     staleMs: 12 * 60 * 60_000,
-    parse: parsePresets,
-    parseKept: (payload) => (isRecord(payload) && Array.isArray(payload.presets) ? parsePresets(payload) : null),
+    parse: (payload) => (isRecord(payload) && Array.isArray(payload.presets) ? parsePresets(payload) : null),
   })
 
   const withModel = (params: JsonRecord, provider: unknown, voice: unknown): JsonRecord => {
