@@ -24,3 +24,13 @@ it('presses no button that a double click brought under the pointer', () => {
   expect(pressed).toEqual(['첫째', '첫째', '첫째', '둘째', '첫째', '첫째'])
   end()
 })
+
+it('lets the click through that a label hands to its field', () => {
+  document.body.innerHTML = '<label for="box">글</label><input id="box" type="checkbox">'
+  const [label, box] = [document.querySelector('label'), document.querySelector('input')]
+  const end = dropStraySecondPresses(document)
+  const click = () => new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX: 10 })
+  const passes = [label, box, label, box].map((element) => element?.dispatchEvent(click()))
+  expect(passes).toEqual([true, true, true, true])
+  end()
+})
