@@ -8,7 +8,13 @@ const hangulPattern = /[가-힣]/
 const systemFailurePattern = /^(?:E[A-Z]{3,}:|\[(?:Errno|WinError))/
 const pathPattern = /'[^']*[\\/][^']*'|"[^"]*[\\/][^"]*"|\S*[\\/]\S*/g
 
+/** An English sentence that a Korean name stands behind: "file not found: 여행.mp4". */
+const englishPattern = /\b[a-z]{2,} [a-z]{2,}\b/
+
 /** Korean was written to be read by the user. */
 export function isForTheUser(message: string): boolean {
-  return !systemFailurePattern.test(message) && hangulPattern.test(message.replaceAll(pathPattern, ''))
+  if (systemFailurePattern.test(message)) return false
+  const words = message.replaceAll(pathPattern, '')
+  const [hangulAt, englishAt] = [words.search(hangulPattern), words.search(englishPattern)]
+  return hangulAt >= 0 && (englishAt < 0 || hangulAt < englishAt)
 }

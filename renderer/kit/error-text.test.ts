@@ -34,6 +34,8 @@ it.each([
   ["EACCES: permission denied, open 'C:\\Users\\홍길동\\내 문서\\a.json'", false],
   ["[WinError 32] 다른 프로세스가 파일을 사용 중: 'C:\\a.mp4'", false],
   ['cannot open /home/홍길동/a.mp4', false],
-])('a Korean folder makes no Korean sentence: %s', (message, isSentence) => {
+  ['file not found: 여행 영상.mp4', false],
+  ['원본을 받지 못했어요 (unable to download video data)', true],
+])('a Korean name makes no Korean sentence: %s', (message, isSentence) => {
   expect(isForTheUser(message)).toBe(isSentence)
 })
