@@ -1,3 +1,4 @@
+import { endAll } from '../../common/end-all.ts'
 import type { Timer } from '../../common/races.ts'
 import { createStore } from '../../common/store.ts'
 import { registerAccountReset } from './account-resets.ts'
@@ -40,7 +41,7 @@ function retryAll(): void {
     timer?.cancel()
     timer = null
   }
-  for (const { retry } of all) retry()
+  endAll(all.map(({ retry }) => retry))
 }
 
 const diskAdvice = '디스크에 남은 공간이 있는지, 작업 폴더가 제자리에 있는지 확인해 주세요.'
