@@ -97,7 +97,7 @@ export function judgeBundleHead(
       missingRequired,
       duplicateOf,
       wrongTab,
-      title: shortText(info.title, 4_000)?.slice(0, titleLimit) ?? '',
+      title: shortText(info.title, 4_000)?.normalize('NFC').slice(0, titleLimit) ?? '',
       exportedAt: shortText(info.exportedAt, infoLimit),
       files: number(totals.files),
       bytes: number(totals.bytes),

@@ -68,7 +68,7 @@ export function normalizeRecentEntry(value: unknown): RecentEntry | null {
     projectId,
     kind,
     member,
-    title: textOrNull(value.title)?.slice(0, titleLimit) ?? '',
+    title: textOrNull(value.title)?.normalize('NFC').slice(0, titleLimit) ?? '',
     stage: shortText(value.stage, 40) ?? '',
     status: isProjectStatus(value.status) ? value.status : 'stopped',
     createdAt: shortText(value.createdAt, 40) ?? '',

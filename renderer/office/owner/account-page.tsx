@@ -152,7 +152,7 @@ const titlePlace = { desk: 'company', field: 'title' }
 
 function setTitle(text: string): void {
   // A blank at the end may be the one between two words.
-  changeForm(titlePlace, { title: [...text.trimStart()].slice(0, ownerTitleMaxLength).join('') })
+  changeForm(titlePlace, { title: [...text.normalize('NFC').trimStart()].slice(0, ownerTitleMaxLength).join('') })
 }
 
 function RoleBadges() {

@@ -20,7 +20,7 @@ export const defaultOwnerTitle: string = ownerTitleSuggestions[0]
 const titleKey = (scopeId: string) => `kivra.ownerTitle.v1.${scopeId}`
 
 export function clampOwnerTitle(text: string): string {
-  return [...text.trim()].slice(0, ownerTitleMaxLength).join('').trim()
+  return [...text.normalize('NFC').trim()].slice(0, ownerTitleMaxLength).join('').trim()
 }
 
 export function readOwnerTitle(scopeId: string, storage: Preferences = preferences): string {

@@ -83,7 +83,7 @@ export function useCompanyProfile(session: AccountSession, onSessionChange: (ses
     ...said,
     apply,
     edit: (name: keyof ProfileTexts, text: string) => {
-      const cut = text.slice(0, profileTextLimits[name])
+      const cut = text.normalize('NFC').slice(0, profileTextLimits[name])
       if (cut === stored[name]) formTaken(place, { [name]: typed[name] })
       else changeForm(place, { [name]: cut })
     },
