@@ -97,6 +97,12 @@ test('the makers get an inquiry with what the user has seen of it', async () => 
   await page.keyboard.type('소리가 안 나요')
   await page.keyboard.press('Tab')
   await page.keyboard.type('녹음실에서요')
+  // A press on the words beside a box is one on the box.
+  const withPicture = () => page.$eval('input[type=checkbox]', (box) => box.checked)
+  for (const isChosen of [false, true]) {
+    await (await page.waitForSelector('label ::-p-text(지금 앱 화면 사진)'))?.click()
+    expect(await withPicture()).toBe(isChosen)
+  }
   await press('보내기')
   await shows('문의를 보냈어요 · #1')
   const [inquiry] = service.account(owner).inquiries
@@ -105,11 +111,25 @@ test('the makers get an inquiry with what the user has seen of it', async () => 
   await page.keyboard.press('Escape')
 })
 
-test('a new name stands in the header at once', async () => {
+test('a new name that the server refuses is still there after other rooms and a reload, and stands in the header then', async () => {
+  const misbehave = (faults: object) =>
+    fetch(`${service.url}/stand-in/faults`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify(faults),
+    })
+  await misbehave({ '/api/subscription/profile': { fail: { status: 503 }, delayMs: 1_000 } })
   await press('대표 페이지 열기')
   const field = await page.waitForSelector('::-p-aria([name="회사 이름"])')
   await field?.type(' 서울')
   await page.keyboard.press('Enter')
+  await press('영화·드라마')
+  await shows('회사 정보 — 서버가 잠깐 말썽이에요')
+  await misbehave({})
+  await page.reload()
+  await press('대표 페이지 열기')
+  await shows('바뀐 내용 있음')
+  await press('저장')
   await until(async () =>
     expect(await page.$eval('header', (header) => header.innerText)).toContain('하늘 스튜디오 서울'),
   )
