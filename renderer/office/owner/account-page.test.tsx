@@ -130,6 +130,7 @@ it('keeps the title on this computer, and asks no service for it', async () => {
 })
 
 it('begins anew with another account', async () => {
+  enterAccount('one')
   const { session } = await openPage({ nickname: '민아' }, () => undefined)
   await typeInto(field('회사 이름'), '아직 저장 안 함')
   const other = { ...session.get(), email: 'other@example.com', profile: { ...noProfile, nickname: '서준' } }

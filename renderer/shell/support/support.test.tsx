@@ -74,6 +74,7 @@ it('sends what the user has written and read, and forgets it then', async () => 
 })
 
 it('keeps an unsent inquiry for whoever wrote it, and for nobody else', async () => {
+  enterAccount('one')
   await openDialog({ supportSend: () => ({ ok: false, reason: 'x', message: '안 돼요', browser: true }) })
   await typeInto(field('input'), '비밀')
   await typeInto(field('textarea'), '내용')
@@ -85,8 +86,9 @@ it('keeps an unsent inquiry for whoever wrote it, and for nobody else', async ()
   expect(field('input')).toHaveProperty('value', '비밀')
   await act(async () => enterAccount('other'))
   expect(field('input')).toHaveProperty('value', '')
-  await act(async () => enterAccount('signed-out'))
+  await act(async () => enterAccount('one'))
   expect(field('input')).toHaveProperty('value', '비밀')
+  enterAccount('signed-out')
 })
 
 it('sends the area that it shows, also for a draft whose area is gone', async () => {

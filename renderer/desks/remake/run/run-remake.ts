@@ -6,6 +6,7 @@ import { isStoppedByUser } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { type MemberTask, runMemberTask } from '../../../office/actions/member-task.ts'
+import { signInFirst } from '../../../office/actions/sign-in-first.ts'
 import type { MeasuredTimes, MemberProductionState } from '../../../office/state/member-state.ts'
 import { typedAt } from '../../../office/state/workspace-state.ts'
 import { resetRemakeSrt } from '../../../production/draft/production-stores.ts'
@@ -20,14 +21,13 @@ import { searchOriginal, settleOriginal, type WantedOriginal } from './original-
 import { beginProduction } from './production.ts'
 
 const nothingSaid = '이 쇼츠에서 말소리나 자막을 한 줄도 찾지 못했어요 — 말이나 자막이 있는 쇼츠 링크를 넣어 주세요.'
-const signInFirst = '로그인하면 직원들이 일을 시작할 수 있어요.'
 
 /** From the link in the desk's input line to the script of the reference, and its original beside it. */
 export async function runRemake(context: DeskContext, member: string): Promise<void> {
   const url = typedAt(context.state(), member).trim()
   if (!url) return context.patch(member, { prodError: '레퍼런스 쇼츠 링크를 넣어주세요.' })
-  // What is made for nobody is kept nowhere, and would be gone with the sign-in.
-  if (context.session().status === 'none') return context.patch(member, { prodError: signInFirst })
+  const signedOut = signInFirst(context)
+  if (signedOut) return context.patch(member, { prodError: signedOut })
   const { remakeSrt, remakeWork } = context.member(member)
   const wantsOriginal = remakeDeskOf(member).scenes === 'original'
   context.simulated.stop(member)
