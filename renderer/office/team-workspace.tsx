@@ -5,6 +5,7 @@ import { archiveManager } from '../../common/staff/desk-roles.ts'
 import { markOfficeConfigSettled, officeConfigStore, setAdminView } from '../../common/staff/office-config.ts'
 import { activeStaff, staffRoster } from '../../common/staff/staff-roster.ts'
 import { createStore } from '../../common/store.ts'
+import { accountScope } from '../kit/account-resets.ts'
 import { useChoiceDialog } from '../kit/choice-dialog.tsx'
 import { useConfirm } from '../kit/confirm.tsx'
 import { useDesktop } from '../kit/desktop-context.ts'
@@ -164,11 +165,14 @@ export default function TeamWorkspace({ session, onSessionChange, isShown }: Tea
 /** A link that nobody has taken yet is still there when the page was loaded anew. */
 function keepTypedLinks({ shown, change }: Office['store']): () => void {
   const placeOf = (member: string) => ({ desk: member, field: 'link' })
+  const account = accountScope()
   for (const { id } of staffRoster) {
     const text = unfinishedText(placeOf(id))
     if (text && !typedAt(shown.get(), id)) change(typeAt(id, text))
   }
   return shown.subscribe(() => {
+    // A late answer may still change this office when the next account is there already.
+    if (accountScope() !== account) return
     const state = shown.get()
     for (const member of Object.keys(state.typed)) {
       const text = unfinishedLink(state, member)
