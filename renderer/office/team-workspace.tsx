@@ -62,19 +62,20 @@ export default function TeamWorkspace({ session, onSessionChange, isShown }: Tea
   const [audience] = useState(() => createStore<Audience>(isShown ? 'here' : 'away'))
   useEffect(() => audience.set(isShown ? 'here' : 'away'), [audience, isShown])
   useEffect(() => () => audience.set('gone'), [audience])
-  const [office] = useState(() =>
-    createOffice({
+  const [office] = useState(() => {
+    const inTurn = questionsInTurn(audience)
+    return createOffice({
       desks,
       saving: projectSaving,
       bridge,
-      confirm: questionsInTurn(confirm, audience),
-      choose: ask,
+      confirm: inTurn(confirm, false),
+      choose: inTurn(ask, null),
       dismissChoice: dismiss,
       timers: pageTimers,
       nextFrame: nextPageFrame,
       session,
-    }),
-  )
+    })
+  })
   const { store, actions, context } = office
   const { shown, change } = store
   const signedIn = session.status === 'valid'

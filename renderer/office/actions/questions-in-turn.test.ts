@@ -5,7 +5,10 @@ import { type Audience, questionsInTurn } from './questions-in-turn.ts'
 it('keeps questions for a user who is away, asks one after the other, and none twice at once', async () => {
   const audience = createStore<Audience>('away')
   const open: { readonly title: string; readonly answer: (agreed: boolean) => void }[] = []
-  const confirm = questionsInTurn(({ title }) => new Promise((answer) => open.push({ title, answer })), audience)
+  const confirm = questionsInTurn(audience)(
+    ({ title }: { readonly title: string }) => new Promise<boolean>((answer) => open.push({ title, answer })),
+    false,
+  )
   const settled = () => new Promise(setImmediate)
   const answers = ['첫째', '둘째', '첫째'].map((title) => confirm({ title }))
   await settled()
