@@ -1,9 +1,11 @@
 import { accountScope, isSignedOut } from './account-resets.ts'
 import { type Preferences, preferences } from './preferences.ts'
 
+const signedOutKey = /^(.+):(?:signed-out|device-[^:]*)$/
+
 /**
- * A thing that the page remembers on this computer for each account by itself. Earlier versions kept some for everybody
- * together: that one goes to the account that asks first.
+ * A thing that the page remembers on this computer for each account by itself. What earlier versions kept for everybody
+ * together, and what was kept while nobody was signed in, goes to the first account that asks and has none of its own.
  */
 export class AccountPreference {
   readonly #key: string
@@ -19,11 +21,13 @@ export class AccountPreference {
   }
 
   read(): string | null {
-    const shared = this.#storage.read(this.#key)
     const own = this.#storage.read(this.#ownKey)
-    if (own !== null || shared === null || isSignedOut()) return own
-    if (this.#storage.write(this.#ownKey, shared)) this.#storage.remove(this.#key)
-    return shared
+    if (own !== null || isSignedOut()) return own
+    const isNobodys = (key: string) => key === this.#key || signedOutKey.exec(key)?.[1] === this.#key
+    const key = this.#storage.keys().find(isNobodys)
+    const found = key === undefined ? null : this.#storage.read(key)
+    if (key !== undefined && found !== null && this.#storage.write(this.#ownKey, found)) this.#storage.remove(key)
+    return found
   }
 
   readJson(): unknown {

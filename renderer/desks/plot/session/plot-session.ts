@@ -10,6 +10,7 @@ import {
 } from '../../../../common/plot/plot-records.ts'
 import { Generation, type Timer, type Timers } from '../../../../common/races.ts'
 import { createStore, type Store } from '../../../../common/store.ts'
+import { AccountPreference } from '../../../kit/account-preference.ts'
 import { registerAccountReset } from '../../../kit/account-resets.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { onLastMoment } from '../../../kit/last-moments.ts'
@@ -38,6 +39,8 @@ const plotNarrationConcurrency = 3
 const plotSaveDelayMs = 400
 
 const unsavedKey = 'plot on the desk'
+/** Knows what was written while nobody was signed in. */
+const lastWork = new AccountPreference('kestrelby:plotpd:last')
 
 const messageOf = (error: unknown) => failureSentence(error, 'company')
 
@@ -97,7 +100,7 @@ export class PlotSession {
   }
 
   #load(): PlotPlannerState {
-    const stored = preferences.read(this.#placeOf('last'))
+    const stored = preferences.read(this.#placeOf('last')) ?? lastWork.read()
     this.#quarantined = stored !== null && plotVersionStatus(parseJson(stored)) === 'future'
     if (!this.#quarantined) return parsePlotState(stored)
     if (stored !== null && preferences.read(this.#placeOf('quarantine')) !== stored)
