@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
-import { expect, it } from 'vitest'
+import { afterEach, expect, it } from 'vitest'
 import { dropStraySecondPresses } from './second-press.ts'
+
+afterEach(() => document.body.replaceChildren())
 
 it('presses no button that a double click brought under the pointer', () => {
   const pressed: string[] = []

@@ -4,6 +4,7 @@ import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
 import type { ConfirmOptions } from '../../kit/confirm.tsx'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { unsavedWork } from '../../kit/unsaved-work.tsx'
 import type { DeskTable } from '../desk/desk-kind.ts'
 import { desks, projectSaving } from '../desks.ts'
 import { createOffice } from './office.ts'
@@ -63,6 +64,8 @@ function leaveWithTest(close: () => void): () => void {
   let isOpen = true
   const leave = () => {
     if (isOpen) close()
+    // What its doubles took no save of is nobody's to send again.
+    unsavedWork.reset()
     isOpen = false
   }
   try {

@@ -3,7 +3,7 @@ import { act, useState } from 'react'
 import { afterEach, expect, it } from 'vitest'
 import type { AccountProfile, AccountSession } from '../../../common/account/account-session.ts'
 import { createStore, type Store } from '../../../common/store.ts'
-import { enterAccount, runAccountResets } from '../../kit/account-resets.ts'
+import { enterAccount } from '../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
 import { useStore } from '../../kit/use-store.ts'
@@ -25,8 +25,8 @@ let leave: () => void = () => undefined
 afterEach(async () => {
   await mounted?.unmount()
   leave()
+  enterAccount('signed-out')
   window.localStorage.clear()
-  runAccountResets()
 })
 
 async function openPage(
@@ -139,7 +139,6 @@ it('begins anew with another account', async () => {
     session.set(other)
   })
   expect([field('대표 이름').value, field('회사 이름').value]).toEqual(['서준', ''])
-  enterAccount('signed-out')
 })
 
 it('removes a picture only after a question, which stays until it is gone', async () => {

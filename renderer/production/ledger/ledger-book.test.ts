@@ -14,8 +14,8 @@ let changes = 0
 let book: LedgerBook
 
 beforeEach(() => {
-  localStorage.clear()
   enterAccount('one')
+  localStorage.clear()
   now = january
   changes = 0
   book = new LedgerBook(new Preferences(() => localStorage), () => now)

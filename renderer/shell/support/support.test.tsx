@@ -5,13 +5,14 @@ import type { InquiryResult } from '../../../common/support/inquiry.ts'
 import { enterAccount } from '../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, pressKey, typeInto } from '../../kit/mount-for-test.tsx'
-import { changeInquiry, inquirySent, unsentInquiry } from './inquiry-draft.ts'
+import { changeInquiry, unsentInquiry } from './inquiry-draft.ts'
 import { Support } from './support.tsx'
 
 let mounted: MountedForTest | undefined
 afterEach(async () => {
   await mounted?.unmount()
-  inquirySent(unsentInquiry())
+  enterAccount('signed-out')
+  localStorage.clear()
 })
 
 const areas = [
@@ -88,7 +89,6 @@ it('keeps an unsent inquiry for whoever wrote it, and for nobody else', async ()
   expect(field('input')).toHaveProperty('value', '')
   await act(async () => enterAccount('one'))
   expect(field('input')).toHaveProperty('value', '비밀')
-  enterAccount('signed-out')
 })
 
 it('sends the area that it shows, also for a draft whose area is gone', async () => {
