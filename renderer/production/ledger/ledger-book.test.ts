@@ -9,6 +9,9 @@ const january = new Date(2027, 0, 31, 23).getTime()
 const february = new Date(2027, 1, 1, 9).getTime()
 const work = { title: '도쿄 골목', durationSec: 610, draftPath: '/drafts/tokyo', at: january, usd: 1.2 }
 
+/** Others who share this page's storage may still be writing. */
+const storedLedgers = () => Object.keys(localStorage).filter((key) => key.includes('ledger'))
+
 let now = january
 let changes = 0
 let book: LedgerBook
@@ -48,7 +51,7 @@ it('adds costs up by piece, month and all time', () => {
 it('writes nothing for what costs nothing', () => {
   for (const usd of [0, -1, Number.NaN, Number.POSITIVE_INFINITY]) book.addPieceUsd('marlo', usd)
   expect(changes).toBe(0)
-  expect(localStorage.length).toBe(0)
+  expect(storedLedgers()).toEqual([])
 })
 
 it('keeps the eight newest works and goes on counting', () => {
@@ -62,7 +65,7 @@ it('moves the ledger that older versions kept for the chat PD', () => {
   localStorage.setItem('kestrelby:chatpd-ledger', JSON.stringify({ totalUsd: 3, works: [work, { title: '이름만' }] }))
   expect(book.readLedger('marlo')).toEqual(emptyLedger)
   expect(book.readLedger('kembo')).toMatchObject({ totalUsd: 3, totalWorks: 1 })
-  expect(Object.keys(localStorage)).toEqual(['kestrelby:pd-ledger:kembo:one'])
+  expect(storedLedgers()).toEqual(['kestrelby:pd-ledger:kembo:one'])
 })
 
 it('shows each account what it has spent itself, and the first one what earlier versions kept for everybody', () => {
