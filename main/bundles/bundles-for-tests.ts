@@ -1,5 +1,5 @@
 import { fileURLToPath } from 'node:url'
-import type { Runner } from '../app-core/core.ts'
+import type { PageEvents, Runner } from '../app-core/core.ts'
 import { silentLog as log } from '../app-core/core-for-tests.ts'
 import { createJsonStore } from '../files/json-store.ts'
 import { nodeTimers } from '../platform/node-timers.ts'
@@ -28,9 +28,9 @@ export function startTestRunner(folder: string, faultsFile?: string): RunnerClie
 }
 
 /** Exports and imports over the projects of a desk. */
-export function openBundles({ platform, projects }: ProjectsDesk, runner: Runner) {
+export function openBundles({ platform, projects }: ProjectsDesk, runner: Runner, page: PageEvents = { send() {} }) {
   return createBundles(
-    { platform, log, runner },
+    { platform, log, runner, page },
     {
       projects,
       json: createJsonStore(),

@@ -19,7 +19,9 @@ import { type JsonRecord, parseJson, recordOf } from '../../common/json-fields.t
 import type { BundleChoice, BundleInspection } from '../../common/projects/project-bundle.ts'
 import { readZipDirectory, readZipText, writeZip, type ZipSource } from '../../stand-ins/runner/documents/zip.ts'
 import { Work } from '../../stand-ins/runner/work.ts'
+import type { PageEvents, Runner } from '../app-core/core.ts'
 import { canonicalPathKey } from '../files/local-paths.ts'
+import { RecordedWindow } from '../platform/recorded-window.ts'
 import { manifestPath } from '../projects/manifest/manifest-file.ts'
 import { openProjectsDesk, type ProjectsDesk } from '../projects/projects-for-tests.ts'
 import { openBundles, startTestRunner } from './bundles-for-tests.ts'
@@ -47,15 +49,16 @@ beforeEach(async () => {
 afterEach(() => desk.remove())
 
 /** From here on the runner gets calls of this method only once they are let through. */
-function holdBack(method: string): () => void {
+function holdBack(method: string, page?: PageEvents): () => void {
   const gate = Promise.withResolvers<void>()
-  bundles = openBundles(desk, {
+  const held: Runner = {
     call: async (asked, ...rest) => {
       if (asked === method) await gate.promise
       return runner.call(asked, ...rest)
     },
     onProgress: (listener) => runner.onProgress(listener),
-  })
+  }
+  bundles = openBundles(desk, held, page)
   return gate.resolve
 }
 
@@ -243,6 +246,21 @@ describe('an export', () => {
     letThrough()
     expect(await exporting).toMatchObject({ status: 'done' })
     expect(locks.countProjectLocks()).toBe(0)
+  })
+
+  it('tells what came of it also a page that was loaded anew meanwhile', async () => {
+    const told: unknown[] = []
+    const letThrough = holdBack('project.bundle_write', { send: (_event, payload) => void told.push(payload) })
+    const window = new RecordedWindow(2, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
+    desk.platform.script.saveAnswers.push(downloads('a'))
+    const exporting = bundles.operations.projectsExport({ window }, { projectId, purpose: 'keep' })
+    await expect.poll(() => desk.projects.locks.countProjectLocks()).toBe(1)
+    window.navigate({ kind: 'navigate', url: 'http://tallowin.localhost/' })
+    letThrough()
+    await exporting
+    expect(told).toEqual([expect.objectContaining({ text: '프로젝트를 「a.zip」로 내보냈어요.' })])
+    await exportTo(downloads('b'))
+    expect(told).toHaveLength(1)
   })
 
   it('leaves nothing behind when it is stopped, however early', async () => {

@@ -1,6 +1,7 @@
+import type { ToastRecord } from '../../common/app/toast.ts'
 import { messageOf } from '../../common/error-message.ts'
 import type { JsonRecord } from '../../common/json-fields.ts'
-import { type BundleChoice, reproduceQuestion } from '../../common/projects/project-bundle.ts'
+import { type BundleChoice, type BundleExport, reproduceQuestion } from '../../common/projects/project-bundle.ts'
 import type { Core } from '../app-core/core.ts'
 import type { JsonStore } from '../files/json-store.ts'
 import { canonicalPathKey } from '../files/local-paths.ts'
@@ -8,6 +9,7 @@ import type { Redactor } from '../logging/redaction.ts'
 import type { Call } from '../operations.ts'
 import type { Projects } from '../projects/projects.ts'
 import { normalizeProjectOrigin } from '../projects/states/longform-document.ts'
+import { followPage } from '../runner/lasting-orders.ts'
 import { appReportOperations, reportFiles } from './app-report.ts'
 import { BundleJobs } from './bundle-jobs.ts'
 import { createBundleExport } from './export-bundle.ts'
@@ -27,8 +29,8 @@ export interface BundleAreaParts {
 }
 
 /** Projects on their way between computers, each as one zip file, and the report that helps the makers find a fault. */
-export function createBundles(core: Pick<Core, 'platform' | 'log' | 'runner'>, area: BundleAreaParts) {
-  const { platform, log, runner } = core
+export function createBundles(core: Pick<Core, 'platform' | 'log' | 'runner' | 'page'>, area: BundleAreaParts) {
+  const { platform, log, runner, page } = core
   const { json, projects, redactor } = area
   const { timers, system } = platform
   const reportParts = { ...area, platform, owner: projects.owner }
@@ -47,7 +49,12 @@ export function createBundles(core: Pick<Core, 'platform' | 'log' | 'runner'>, a
 
   const operations = {
     projectsExportPreview: (_call: Call, choice: BundleChoice) => previewBundleExport(choice, parts),
-    projectsExport: exportProjectBundle,
+    projectsExport: async (call: Call, choice: BundleChoice & { readonly ioToken?: string }): Promise<BundleExport> => {
+      const isAwaited = followPage(call.window)
+      const result = await exportProjectBundle(call, choice)
+      if (!isAwaited() && result.status !== 'cancelled') page.send('onToast', exportNotice(result))
+      return result
+    },
     projectsImportInspect: (call: Call, request: { readonly member?: string }) =>
       inspectProjectBundle(call, request, parts),
     projectsImportCommit: (_call: Call, request: { readonly token: string; readonly acceptDegrade?: boolean }) =>
@@ -77,6 +84,13 @@ export function createBundles(core: Pick<Core, 'platform' | 'log' | 'runner'>, a
       return typeof manifest !== 'string' && isImportedReport(manifest) ? reproduceQuestion : null
     },
   }
+}
+
+/** For a user whose page was loaded anew while the archive was written. */
+function exportNotice(result: Exclude<BundleExport, { readonly status: 'cancelled' }>): ToastRecord {
+  return result.status === 'done'
+    ? { kind: 'success', text: `프로젝트를 「${result.fileName}」로 내보냈어요.`, hold: true }
+    : { kind: 'error', text: `프로젝트 내보내기 — ${result.message}`, hold: true }
 }
 
 /** Whoever sent it wants a fault found; a bundle that does not say what it is for may be one, too. */

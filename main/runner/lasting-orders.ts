@@ -17,8 +17,6 @@ export class LastingOrders<Answer> {
   readonly #underWay = new Map<string, Order<Answer>>()
   /** Answers that nobody was there to take. */
   readonly #untaken = new Map<string, Answer>()
-  /** How often each window has shown a new page. */
-  readonly #pages = new WeakMap<Page, { loads: number }>()
 
   /** The key says all that the answer depends on. An order that the user has stopped is given anew, though it may still end. */
   async run(
@@ -32,7 +30,7 @@ export class LastingOrders<Answer> {
       this.#untaken.delete(key)
       return untaken
     }
-    const isAwaited = this.#follow(window)
+    const isAwaited = followPage(window)
     const known = this.#underWay.get(key)
     if (known && !known.isStopped()) {
       known.isAwaited = isAwaited
@@ -48,17 +46,20 @@ export class LastingOrders<Answer> {
       if (this.#underWay.get(key) === order) this.#underWay.delete(key)
     }
   }
+}
 
-  /** Tells whether the window still shows the same page. */
-  #follow(window: Page): () => boolean {
-    const page = this.#pages.get(window) ?? { loads: 0 }
-    if (!this.#pages.has(window)) {
-      this.#pages.set(window, page)
-      window.onNavigated(() => {
-        page.loads += 1
-      })
-    }
-    const { loads } = page
-    return () => page.loads === loads
+/** How often each window has shown a new page. */
+const pages = new WeakMap<Page, { loads: number }>()
+
+/** Tells whether the window still shows the page that it shows now: another one knows nothing of what this one asked. */
+export function followPage(window: Page): () => boolean {
+  const page = pages.get(window) ?? { loads: 0 }
+  if (!pages.has(window)) {
+    pages.set(window, page)
+    window.onNavigated(() => {
+      page.loads += 1
+    })
   }
+  const { loads } = page
+  return () => page.loads === loads
 }
