@@ -1,8 +1,8 @@
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
-import { ignoreFailure } from '../../kit/desktop-context.ts'
+import { failureSentence } from '../../kit/task-errors.ts'
 import { explainBusyMember } from '../actions/busy-member.ts'
 import type { DeskContext } from '../actions/desk-context.ts'
-import { closeChoice } from '../actions/desk-questions.ts'
+import { closeChoice, tell } from '../actions/desk-questions.ts'
 import { makeRoomOnDesk } from '../actions/hand-off.ts'
 import { isAtWork } from '../desk/desk-kind.ts'
 import { showMember } from '../state/workspace-state.ts'
@@ -58,5 +58,9 @@ async function showRefusal(
     body: message,
     choices: [...(reason === 'files_missing' ? [{ key: 'reveal', label: '폴더 열기' }] : []), closeChoice],
   })
-  if (answer === 'reveal') ignoreFailure(context.bridge.projectsReveal({ projectId }))
+  if (answer !== 'reveal') return
+  const shown = await context.bridge
+    .projectsReveal({ projectId })
+    .catch((failure: unknown) => ({ ok: false as const, message: failureSentence(failure, 'company') }))
+  if (!shown.ok) tell(context, '폴더를 열지 못했어요', shown.message)
 }

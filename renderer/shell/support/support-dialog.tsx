@@ -52,10 +52,14 @@ export function SupportDialog({ prepared, onClose, onSent }: SupportDialogProps)
   const sending = phase.kind === 'sending'
   const openPage = (page: SupportPage) => ignoreFailure(desktop.supportOpenWeb(page))
 
-  const continueInBrowser = () => {
+  const continueInBrowser = async () => {
     const { kind, title, body } = unsentInquiry()
-    openPage({ to: 'new', kind, title, body })
-    onClose()
+    try {
+      await desktop.supportOpenWeb({ to: 'new', kind, title, body })
+      onClose()
+    } catch {
+      setPhase({ kind: 'write', error: '브라우저를 열지 못했어요. 다시 시도해 주세요.', browser: true })
+    }
   }
   const send = async () => {
     if (draft.title.trim() === '' || draft.body.trim() === '') {
@@ -65,7 +69,7 @@ export function SupportDialog({ prepared, onClose, onSent }: SupportDialogProps)
       return
     }
     if (isOffline) {
-      continueInBrowser()
+      await continueInBrowser()
       return
     }
     setPhase({ kind: 'sending' })
@@ -128,7 +132,7 @@ export function SupportDialog({ prepared, onClose, onSent }: SupportDialogProps)
               닫기
             </DialogButton>
             {phase.kind === 'write' && phase.browser && !isOffline && (
-              <DialogButton onClick={continueInBrowser}>브라우저에서 이어서 보내기 ↗</DialogButton>
+              <DialogButton onClick={() => void continueInBrowser()}>브라우저에서 이어서 보내기 ↗</DialogButton>
             )}
             <DialogButton look="accent" disabled={sending} onClick={() => void send()}>
               {sending ? '보내는 중…' : isOffline ? '브라우저에서 이어서 보내기 ↗' : '보내기'}
