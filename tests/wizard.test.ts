@@ -192,4 +192,9 @@ test('what was ordered ends in the history, though the page is loaded anew and o
   await office.shows('이미 하고 있는 작업이에요')
   const isThere = async () => (await history()).some(({ source_url }) => source_url.endsWith('late-night1'))
   await until(async () => expect(await isThere()).toBe(true))
+  // Ordered again afterwards, it is new work, not what came of the old.
+  const message = '이번에는 영상을 받지 못했어요'
+  office.misbehave({ 'mode_c.extract_subtitles': { fail: { code: -32001, message } } })
+  await office.choose('다시 추출')
+  await office.shows(message)
 })

@@ -11,8 +11,9 @@ import {
 } from '../../common/production/cut-analysis.ts'
 import type { Call } from '../operations.ts'
 import { askRunner } from '../runner/ask-runner.ts'
+import { soleOrders } from '../runner/sole-orders.ts'
 import { completeParams } from './complete-params.ts'
-import type { ProductionParts } from './production-parts.ts'
+import { type ProductionParts, shortUnderWay } from './production-parts.ts'
 
 type SourceLink = { readonly source_url: string }
 type AnalysisRequest = SourceLink & UnderRunToken & { readonly work_dir: string; readonly gemini_api_key?: string }
@@ -36,6 +37,7 @@ type EditedCuts = UnderRunToken & { readonly analysis_id: string } & (
 export function cutOperations(parts: ProductionParts) {
   const ask = askRunner(parts.runner)
   const complete = completeParams(parts)
+  const alone = soleOrders(shortUnderWay)
 
   return {
     modeAExecute: async (_call: Call, request: JsonRecord) => {
@@ -70,7 +72,9 @@ export function cutOperations(parts: ProductionParts) {
 
     finalizeCapcut: async (_call: Call, request: EditedCuts & NarrationVoice) => {
       parts.requireCurrentAppVersion()
-      return ask('mode.finalize_capcut', readFinishedCuts, await complete.withVoice(request))
+      const { analysis_id, run_token = '' } = request
+      const finish = async () => ask('mode.finalize_capcut', readFinishedCuts, await complete.withVoice(request))
+      return alone(analysis_id, finish, () => parts.runs.wasCancelled(run_token))
     },
   }
 }

@@ -152,7 +152,13 @@ test('a reference that is being read is read once, unless the user has stopped t
     'mode_c.extract_subtitles': () => answers[calls.length - 1]?.promise,
   })
   const read = (run_token: string) =>
-    operations.modeCExtractSubtitles(call, { url: 'u', style_id: 'viral', job_id: run_token, run_token })
+    operations.modeCExtractSubtitles(call, {
+      url: 'u',
+      style_id: 'viral',
+      agent_id: 'zorrow',
+      job_id: run_token,
+      run_token,
+    })
   const orders = [read('run-one1'), read('run-two2')]
   await expect.poll(() => calls).toHaveLength(1)
   await operations.runnerCancel(call, 'run-one1')

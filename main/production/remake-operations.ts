@@ -111,6 +111,7 @@ export function remakeOperations(parts: ProductionParts) {
       request: UnderRunToken & {
         readonly url: string
         readonly script: string
+        readonly agent_id?: string
         readonly job_id?: string
         readonly gemini_api_key?: string
       },

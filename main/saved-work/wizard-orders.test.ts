@@ -1,14 +1,15 @@
 import { expect, it } from 'vitest'
 import { callForTests as call } from '../app-core/core-for-tests.ts'
+import type { Call } from '../operations.ts'
 import { keepWizardOrders } from './wizard-orders.ts'
 
 it('carries an order out once at a time, and has its answer for a page that was loaded anew', async () => {
   const ends: ((answer: string) => void)[] = []
   const stopped = new Set<string>()
-  const { order, wizardOrderAnswer } = keepWizardOrders({ wasCancelled: (token) => stopped.has(token) })
-  const extract = order(
+  const { sole, wizardOrderAnswer } = keepWizardOrders({ wasCancelled: (token) => stopped.has(token) })
+  const extract = sole(
     'extract',
-    (_call, _request: { url: string; run_token?: string; agent_id?: string }) =>
+    (_call: Call, _request: { url: string; run_token?: string; agent_id?: string }) =>
       new Promise<string>((resolve) => ends.push(resolve)),
   )
   const url = 'https://youtu.be/abcdefghijk'

@@ -60,7 +60,7 @@ export async function findWork(context: DeskContext, url: string, script: string
     })
     try {
       const { text } = await task.call('mode_c_find_original', (run_token) =>
-        context.bridge.modeCFindOriginal({ url, script, run_token }),
+        context.bridge.modeCFindOriginal({ url, script, agent_id: archiveManager, run_token }),
       )
       if (text.trim()) task.patch({ findPhase: 'done', findResult: text })
       else task.patch({ findPhase: 'error', findError: '결과가 비어 있어요 — 잠시 후 다시 시도해 주세요.' })

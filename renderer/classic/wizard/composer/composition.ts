@@ -164,7 +164,6 @@ export function addAll(composition: Composition, box: SourceBoxContent): void {
   edit(composition, addBox(box))
 }
 
-/** Removes the lines; the other texts stay. */
 /** Lines that the user has worded: they are in no script beside the final one. */
 export function ownLinesOf({ remake, script }: Composition): number {
   const { lines, scripts } = script.get()
@@ -176,7 +175,7 @@ export function ownLinesOf({ remake, script }: Composition): number {
   return lines.filter(({ text }) => text.trim() !== '' && !offered.has(text)).length
 }
 
-/** Asks only where something is lost that can't be taken over again. */
+/** Removes the lines; the other texts stay. Asks only where something is lost that can't be taken over again. */
 export async function clearLines(composition: Composition): Promise<void> {
   const own = ownLinesOf(composition)
   const agreed =
