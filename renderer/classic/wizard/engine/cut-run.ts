@@ -18,21 +18,20 @@ import { type CutEdits, type CutVoice, canStart, type WizardRecord } from './wiz
 /** Shorts that are cut out of a source film: analysed, edited by the user, and written for CapCut. */
 
 export async function startAnalysis(context: WizardContext): Promise<void> {
-  const { store, works } = context
-  if (store.get().starting || !canStart(store.get())) return
-  const before = works.current
+  const { store } = context
+  const ordered = store.get()
+  if (ordered.starting || !canStart(ordered)) return
+  const work = abandonWork(context)
   patchStore(store, { starting: true })
-  try {
-    if (store.get().mode === 'B' && !(await mayTakeLong(context))) return
-    if (!works.isStale(before)) await analyse(context)
-  } finally {
-    patchStore(store, { starting: false })
-  }
+  const isAgreed = ordered.mode !== 'B' || (await mayTakeLong(context, ordered.sourceUrl.trim()))
+  patchStore(store, { starting: false })
+  // The user may have gone on to something else, or have agreed that everything stops.
+  if (isAgreed && context.wanted.has(work)) await analyse(context, work, ordered)
 }
 
 /** Long films are downloaded for a long time, so the user is asked first. */
-async function mayTakeLong({ store, bridge, confirm }: WizardContext): Promise<boolean> {
-  const probe = await bridge.modeBProbeSource({ source_url: store.get().sourceUrl.trim() }).catch((failure) => {
+async function mayTakeLong({ bridge, confirm }: WizardContext, source_url: string): Promise<boolean> {
+  const probe = await bridge.modeBProbeSource({ source_url }).catch((failure) => {
     console.warn('[probe_source] failed, continuing anyway', failure)
     return null
   })
@@ -46,17 +45,16 @@ async function mayTakeLong({ store, bridge, confirm }: WizardContext): Promise<b
   })
 }
 
-async function analyse(context: WizardContext): Promise<void> {
-  const { store, works, kept } = context
-  const wanted = store.get()
-  const work = abandonWork(context)
-  showWork(context, { kind: 'analyzing', mode: wanted.mode }, { step: 2, progress: null })
+async function analyse(context: WizardContext, work: number, ordered: WizardRecord): Promise<void> {
+  const { works, kept } = context
+  const link = ordered.sourceUrl.trim()
+  if (!works.isStale(work)) showWork(context, { kind: 'analyzing', mode: ordered.mode }, { step: 2, progress: null })
   try {
-    const analysis = await askForCuts(context, work, wanted)
+    const analysis = await askForCuts(context, work, ordered)
     if (!context.wanted.has(work)) return
     const edits = initialEdits(analysis)
     if (countCuts(edits) === 0) throw new Error('영상에서 쓸 만한 구간을 찾지 못했어요 — 다른 영상으로 해 보세요.')
-    const record = newCutsRecord(context, analysis, wanted.sourceUrl.trim())
+    const record = newCutsRecord(context, analysis, link)
     if (!works.isStale(work)) {
       kept.cuts = record
       showWork(context, { kind: 'analyzed', mode: analysis.mode, analysis, edits }, { step: 3 })
@@ -64,7 +62,7 @@ async function analyse(context: WizardContext): Promise<void> {
     await record.save(edits)
     tellElsewhere(context, work, '쇼츠 분석이 끝났어요 — ‘내 결과물’에서 이어서 편집할 수 있어요.')
   } catch (failure) {
-    showFailure(context, work, failure, { produce: { kind: 'idle' }, step: 1 })
+    showFailure(context, work, failure, { produce: { kind: 'idle' }, step: 1, link })
   }
 }
 

@@ -20,7 +20,7 @@ import { forgetOrder, type OrderNote, takeLeftOrders } from './order-notes.ts'
 import { RemakeRecord } from './remake-record.ts'
 import { completionOfRemake, exportEnded, firstEdits, movieDramaStyle, originalOf } from './remake-run.ts'
 import { completionOfVariants } from './variants-run.ts'
-import type { WizardContext } from './wizard-context.ts'
+import { giveBackLink, type WizardContext } from './wizard-context.ts'
 
 type OrderParts = Pick<WizardContext, 'bridge' | 'timers' | 'owner'>
 
@@ -48,7 +48,11 @@ async function takeUp(parts: OrderParts, token: string, note: OrderNote): Promis
     }
   } catch (failure) {
     const sentence = failureSentence(failure)
-    if (sentence) showToast({ kind: 'error', text: `쇼츠 작업 실패: ${sentence}`, hold: true })
+    if (sentence) {
+      showToast({ kind: 'error', text: `쇼츠 작업 실패: ${sentence}`, hold: true })
+      if (note.kind === 'extract') giveBackLink(note.url)
+      if (note.kind === 'cuts') giveBackLink(note.link)
+    }
   }
   forgetOrder(token)
 }

@@ -3,6 +3,7 @@ import type { ScriptVariants } from '../../../../common/production/remake-script
 import { hasSearchMatch } from '../../../../common/search/search-match.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
 import { patchStore } from '../../../../common/store.ts'
+import { stoppedWork } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { searchAudioThenVisual } from '../../../production/matching/clip-search.ts'
@@ -43,17 +44,17 @@ export async function extractRemake(context: WizardContext, url: string, styleId
   const work = abandonWork(context)
   showWork(context, { kind: 'analyzing', mode: 'C' }, { progress: null })
   try {
-    const probe = await bridge.modeCProbeSource({ source_url: url }).catch(refusedByPlatform)
-    if (probe.is_too_long) {
-      const most = Math.round(probe.max_duration_sec / 60)
-      throw new Error(`영상이 ${Math.round(probe.duration_sec)}초예요. 리메이크는 ${most}분 이하 영상만 지원해요.`)
-    }
-    const search = styleId === movieDramaStyle ? findOriginal(context, work, url) : null
-    const extract = await callRunner(context, {
+    const { extract, search } = await callRunner(context, {
       work,
       job: 'mode_c_extract',
       note: { kind: 'extract', url, styleId },
-      send: (run_token) => bridge.modeCExtractSubtitles({ url, style_id: styleId, gemini_api_key: key, run_token }),
+      send: async (run_token) => {
+        await refuseLong(bridge, url)
+        if (!context.wanted.has(work)) throw stoppedWork()
+        const search = styleId === movieDramaStyle ? findOriginal(context, work, url) : null
+        const request = { url, style_id: styleId, gemini_api_key: key, run_token }
+        return { extract: await bridge.modeCExtractSubtitles(request), search }
+      },
     })
     if (!context.wanted.has(work)) return
     if (!extract.raw && extract.segments.length === 0) throw new Error(nothingReadText)
@@ -77,8 +78,15 @@ export async function extractRemake(context: WizardContext, url: string, styleId
     await record.save({ ...(record.latest ?? first), original: frame.original })
     tellElsewhere(context, work, '자막 추출이 끝났어요 — ‘내 결과물’에서 이어서 편집할 수 있어요.')
   } catch (failure) {
-    showFailure(context, work, failure, { produce: { kind: 'idle' }, step: 1 })
+    showFailure(context, work, failure, { produce: { kind: 'idle' }, step: 1, link: url })
   }
+}
+
+async function refuseLong(bridge: WizardContext['bridge'], source_url: string): Promise<void> {
+  const probe = await bridge.modeCProbeSource({ source_url }).catch(refusedByPlatform)
+  if (!probe.is_too_long) return
+  const most = Math.round(probe.max_duration_sec / 60)
+  throw new Error(`영상이 ${Math.round(probe.duration_sec)}초예요. 리메이크는 ${most}분 이하 영상만 지원해요.`)
 }
 
 const nothingReadText = '영상에서 글자를 읽지 못했어요 — 자막이나 말이 있는 영상으로 해 보세요.'

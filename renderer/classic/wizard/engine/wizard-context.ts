@@ -8,6 +8,7 @@ import { isStoppedByUser, stoppedWork } from '../../../kit/error-text.ts'
 import { RunnerRuns } from '../../../kit/runner-runs.ts'
 import { failureSentence, taskErrorText } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
+import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import type { CutsRecord } from './cuts-record.ts'
 import { noted, type OrderNote } from './order-notes.ts'
 import type { RemakeRecord } from './remake-record.ts'
@@ -68,17 +69,32 @@ export function tellElsewhere(context: WizardContext, work: number, text: string
   if (!isOnScreen(context, work)) showToast({ kind: 'success', text, hold: true })
 }
 
+/** Where a link stands that nothing has been made of yet. */
+export const linkPlace = { desk: 'shorts-wizard', field: 'link' } as const
+
+/** Nothing came of it, and no screen has it any more: the next wizard begins with it. */
+export function giveBackLink(link: string): void {
+  if (!unfinishedText(linkPlace)) keepText(linkPlace, link)
+}
+
+interface WorkBefore {
+  readonly produce: ProduceState
+  readonly step: number
+  /** What the work was to be made of, unless that is kept elsewhere. */
+  readonly link?: string
+}
+
 /** A stop leads back to what showed before; any other failure is told wherever the user is by then. */
 export function showFailure(
   context: WizardContext,
   work: number,
   failure: unknown,
-  before: { readonly produce: ProduceState; readonly step: number },
+  { produce, step, link }: WorkBefore,
 ): void {
-  const { produce, step } = before
   const { works, screen } = context
   const sentence = failureSentence(failure)
   if (sentence && !isOnScreen(context, work)) showToast({ kind: 'error', text: `쇼츠 작업 실패: ${sentence}` })
+  if (screen.isGone && sentence && link) giveBackLink(link)
   if (screen.isGone || works.isStale(work)) return
   if (wasStopped(failure)) showWork(context, produce, { step })
   else {

@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { readCutAnalysis } from '../../../../common/production/cut-analysis.ts'
 import { accountScope } from '../../../kit/account-resets.ts'
 import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
+import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { finalizeCuts, startAnalysis } from './cut-run.ts'
 import { initialEdits } from './history-texts.ts'
@@ -19,7 +20,7 @@ import {
 import { resumeFromHistory, takeLink, takeRequest } from './taking-up.ts'
 import { finalizeVariants } from './variants-run.ts'
 import { startOver, stopCurrentJob } from './wizard.ts'
-import { showWork } from './wizard-context.ts'
+import { linkPlace, showWork } from './wizard-context.ts'
 import { extract, openWizardForTests, scriptOf } from './wizard-for-tests.ts'
 import type { ComposeSnapshot } from './wizard-record.ts'
 
@@ -252,18 +253,22 @@ test('a page that was loaded anew puts what had been ordered before into the his
     `kestrelby:wizard-orders:${accountScope()}`,
     JSON.stringify({ one: note, two: drafts, three: note }),
   )
-  const { context, entries } = openForTests({
+  const { context, entries, leave } = openForTests({
     wizardOrderAnswer: (token) =>
       token === 'one' ? { answer: extract } : token === 'two' ? { answer: { draft_path: '/draft' } } : null,
   })
   const toasts = vi.fn()
   leavers.push(onAppEvent(appEvents.localToast, toasts))
   entries.set('sess_0', { edits: {} })
+  leave()
+  keepText(linkPlace, '')
   takeUpLeftOrders(context)
   await vi.waitFor(() => expect(toasts).toHaveBeenCalledTimes(3))
   expect(entries.get('sess_0')?.completion).toMatchObject({ draft_paths: ['/draft'], cut_count: 2 })
   expect(entries.get('sess_1')?.edits).toMatchObject({ remake: { url, styleId: 'tiki' } })
   expect(toasts).toHaveBeenCalledWith(expect.objectContaining({ kind: 'error' }))
+  // What was lost can be ordered again without looking for its link.
+  expect(unfinishedText(linkPlace)).toBe(url)
   takeUpLeftOrders(context)
   expect(entries.size).toBe(2)
 })
@@ -367,6 +372,30 @@ test('an analysis that ends when the user has gone back to the office knows its 
   answers[0]?.(analysis)
   await analysed
   expect(called('historyCreate')[0]?.[1]).toMatchObject({ source_url: 'https://youtu.be/abcdefghijk' })
+})
+
+test('a film that is ordered is analysed, though the user has gone on before its length was known', async () => {
+  const lengths: ((value: unknown) => void)[] = []
+  const { context, record, entries } = openForTests({
+    modeBProbeSource: () => new Promise((answer) => lengths.push(answer)),
+  })
+  await vi.waitFor(() => expect(record().isKeyRead).toBe(true))
+  const order = (link: string) => {
+    takeLink(context, link, 'B')
+    return startAnalysis(context)
+  }
+  const ordered = order('https://youtu.be/aaaaaaaaaaa')
+  takeLink(context, 'https://youtu.be/bbbbbbbbbbb', 'C')
+  lengths[0]?.({ is_long: false })
+  await ordered
+  expect(record()).toMatchObject({ produce: { kind: 'idle' }, step: 1, sourceUrl: 'https://youtu.be/bbbbbbbbbbb' })
+  expect(entries.size).toBe(1)
+
+  const stopped = order('https://youtu.be/ccccccccccc')
+  takeRequest(context, { url: 'https://youtu.be/bbbbbbbbbbb', mode: 'C', nonce: 1 })
+  lengths[1]?.({ is_long: false })
+  await stopped
+  expect(entries.size).toBe(1)
 })
 
 test('what fails when the user has gone back to the office is told there', async () => {

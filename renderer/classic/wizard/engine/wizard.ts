@@ -6,6 +6,7 @@ import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import {
   abandonWork,
   giveUpWork,
+  linkPlace,
   newWizardContext,
   saveNow,
   showWork,
@@ -50,8 +51,6 @@ export function openWizard(parts: WizardParts): Wizard {
     },
   }
 }
-
-const linkPlace = { desk: 'shorts-wizard', field: 'link' } as const
 
 /** A link that nothing has been made of yet is there again in the next wizard. */
 function keepLink({ store }: WizardContext): () => void {
