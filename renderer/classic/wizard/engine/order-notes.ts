@@ -1,6 +1,7 @@
 import { recordOf } from '../../../../common/json-fields.ts'
 import { number, text } from '../../../../common/json-shape.ts'
-import { AccountPreference } from '../../../kit/account-preference.ts'
+import { accountScope } from '../../../kit/account-resets.ts'
+import { preferences } from '../../../kit/preferences.ts'
 
 /** What becomes of a long order's answer when the page that gave the order was loaded anew before it came. */
 export type OrderNote =
@@ -13,7 +14,9 @@ export type OrderNote =
   | { readonly kind: 'scripts'; readonly entry: string }
   | { readonly kind: 'remake-draft'; readonly entry: string; readonly link: string; readonly cut_count: number }
 
-const kept = new AccountPreference('kestrelby:wizard-orders')
+const storageKey = 'kestrelby:wizard-orders'
+/** Each names its account. They lie together, because an order may end when its account has left. */
+const notes = () => recordOf(preferences.readJson(storageKey))
 /** Of this page, which waits for their answers itself. */
 const own = new Set<string>()
 
@@ -22,7 +25,7 @@ export const noted =
   <T>(note: OrderNote | null | undefined, send: (run_token: string) => Promise<T>) =>
   async (run_token: string): Promise<T> => {
     own.add(run_token)
-    if (note) kept.writeJson({ ...recordOf(kept.readJson()), [run_token]: note })
+    if (note) preferences.writeJson(storageKey, { ...notes(), [run_token]: { ...note, account: accountScope() } })
     try {
       return await send(run_token)
     } finally {
@@ -31,13 +34,15 @@ export const noted =
   }
 
 export function forgetOrder(token: string): void {
-  const { [token]: known, ...others } = recordOf(kept.readJson())
-  if (known !== undefined) kept.writeJson(others)
+  const { [token]: known, ...others } = notes()
+  if (known !== undefined) preferences.writeJson(storageKey, others)
 }
 
-/** Orders that no page waits for any more, by their run tokens. From now on this one does. */
+/** The account's orders that no page waits for any more, by their run tokens. From now on this one does. */
 export function takeLeftOrders(): readonly (readonly [token: string, note: OrderNote])[] {
-  const left = Object.entries(recordOf(kept.readJson())).filter(([token]) => !own.has(token))
+  const left = Object.entries(notes()).filter(
+    ([token, note]) => !own.has(token) && recordOf(note).account === accountScope(),
+  )
   for (const [token] of left) own.add(token)
   return left.flatMap(([token, value]) => {
     const note = readNote(value)

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { readCutAnalysis } from '../../../../common/production/cut-analysis.ts'
-import { accountScope } from '../../../kit/account-resets.ts'
+import { accountScope, enterAccount } from '../../../kit/account-resets.ts'
 import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
 import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { unsavedWork } from '../../../kit/unsaved-work.tsx'
@@ -247,12 +247,11 @@ test('a newer link owns the screen, and what was ordered for the older one ends 
 
 test('a page that was loaded anew puts what had been ordered before into the history', async () => {
   const url = 'https://youtu.be/aaaaaaaaaaa'
-  const note = { kind: 'extract', url, styleId: 'tiki' }
-  const drafts = { kind: 'remake-draft', entry: 'sess_0', link: url, cut_count: 2 }
-  localStorage.setItem(
-    `kestrelby:wizard-orders:${accountScope()}`,
-    JSON.stringify({ one: note, two: drafts, three: note }),
-  )
+  const account = accountScope()
+  const note = { kind: 'extract', url, styleId: 'tiki', account }
+  const two = { kind: 'remake-draft', entry: 'sess_0', link: url, cut_count: 2, account }
+  const orders = { one: note, two, three: note, other: { ...note, account: 'somebody else' } }
+  localStorage.setItem('kestrelby:wizard-orders', JSON.stringify(orders))
   const { context, entries, leave } = openForTests({
     wizardOrderAnswer: (token) =>
       token === 'one' ? { answer: extract } : token === 'two' ? { answer: { draft_path: '/draft' } } : null,
@@ -271,6 +270,23 @@ test('a page that was loaded anew puts what had been ordered before into the his
   expect(unfinishedText(linkPlace)).toBe(url)
   takeUpLeftOrders(context)
   expect(entries.size).toBe(2)
+})
+
+test('an order that ends when its account has left is no lost one when it comes back', async () => {
+  const answers: ((value: unknown) => void)[] = []
+  const { context, entries } = openForTests({
+    modeCExtractSubtitles: () => new Promise((answer) => answers.push(answer)),
+  })
+  const account = accountScope()
+  const extracted = extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  expect(localStorage.getItem('kestrelby:wizard-orders')).toContain('aaaaaaaaaaa')
+  enterAccount('somebody else')
+  answers[0]?.(extract)
+  await extracted
+  enterAccount(account)
+  expect(entries.size).toBe(1)
+  expect(localStorage.getItem('kestrelby:wizard-orders')).toBe('{}')
 })
 
 test('a finished remake reopens before its frame and is left as it was; an unfinished one goes on', async () => {
