@@ -1,9 +1,9 @@
-import { rename } from 'node:fs/promises'
+import { copyFile } from 'node:fs/promises'
 import { basename, dirname } from 'node:path'
 import { parseJson } from '../../common/json-fields.ts'
 import { SerialQueue } from '../../common/races.ts'
 import { atomicWrite, ensureDir, errorCode } from './atomic-write.ts'
-import { patiently, readPatiently } from './patience.ts'
+import { patiently, readPatiently, removePatiently } from './patience.ts'
 
 export interface JsonListParts<Entry> {
   readonly path: string
@@ -46,13 +46,11 @@ export class JsonListFile<Entry> {
     return this.#parse(await this.#text())
   }
 
-  async #parse(text: string): Promise<readonly Entry[]> {
+  async #parse(text: string | null): Promise<readonly Entry[]> {
+    if (text === null) return []
     const value = parseJson(text)
     // Set aside as a change of its own: a change under way may be putting a sound list in its place.
-    if (value === undefined && text.trim() !== '') {
-      return this.#changes.run(() => this.#load('unparsable'))
-    }
-    return this.#entriesOf(value)
+    return value === undefined ? this.#changes.run(() => this.#load('unparsable')) : this.#entriesOf(value)
   }
 
   /** Runs a change alone. `work` gets the list and, to replace it, the function that writes. Fails when either fails. */
@@ -69,20 +67,16 @@ export class JsonListFile<Entry> {
   /** A file that holds something else than a list is left alone until a list is to be written. */
   async #load(setAside: 'unparsable' | 'damaged'): Promise<readonly Entry[]> {
     const text = await this.#text()
+    if (text === null) return []
     const value = parseJson(text)
     const isDamaged = setAside === 'damaged' ? !Array.isArray(value) : value === undefined
-    if (!isDamaged || text.trim() === '') return this.#entriesOf(value)
-    const aside = `${this.#parts.path}.corrupt`
-    await patiently(() => rename(this.#parts.path, aside))
-    const rescued = (await this.#parts.onDamaged?.(basename(aside), text)) ?? []
-    if (rescued.length === 0) return rescued
-    try {
-      await this.#write(rescued)
-    } catch (error) {
-      // On a full disk, say: the next reader tries again.
-      await patiently(() => rename(aside, this.#parts.path))
-      throw error
-    }
+    if (!isDamaged) return this.#entriesOf(value)
+    const { path, onDamaged } = this.#parts
+    const aside = `${path}.corrupt`
+    // It stays in its place until a sound one is there: whoever is stopped between, also by a full disk, mends it later.
+    await patiently(() => copyFile(path, aside))
+    const rescued = (await onDamaged?.(basename(aside), text)) ?? []
+    await (rescued.length > 0 ? this.#write(rescued) : removePatiently(path))
     return rescued
   }
 
@@ -91,11 +85,12 @@ export class JsonListFile<Entry> {
     return value.map(this.#parts.read).filter((entry) => entry !== null)
   }
 
-  async #text(): Promise<string> {
+  /** Null when there is no file. An empty one is what a power cut leaves of a list. */
+  async #text(): Promise<string | null> {
     try {
       return await readPatiently(this.#parts.path, 'utf8')
     } catch (error) {
-      if (errorCode(error) === 'ENOENT') return ''
+      if (errorCode(error) === 'ENOENT') return null
       throw error
     }
   }

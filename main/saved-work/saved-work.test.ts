@@ -99,6 +99,9 @@ describe('the history of edits', () => {
     expect(await history.historyDelete(call, first.id)).toBe(true)
     expect(await ids(history)).toEqual([second.id])
     expect(toasts).toEqual([expect.stringContaining('history.json')])
+    // What a power cut leaves.
+    writeFileSync(userData('history.json'), '')
+    expect(await ids(history)).toEqual([second.id])
   })
 
   it('reaches no folder that a foreign list names', async () => {
