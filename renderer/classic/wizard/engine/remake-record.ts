@@ -3,7 +3,7 @@ import type { FrameLayout } from '../../../../common/production/remake-export.ts
 import type { ScriptVariants } from '../../../../common/production/remake-script.ts'
 import type { Timers } from '../../../../common/races.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
-import { createStore } from '../../../../common/store.ts'
+import { createStore, patchStore } from '../../../../common/store.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { HistoryRecord, type KeptEntry } from './history-record.ts'
 import { thumbnailUrlFromLink } from './history-texts.ts'
@@ -48,6 +48,8 @@ export class RemakeRecord extends HistoryRecord<RemakeEdits> {
 
   /** The remake was out of sight when they came. */
   async addLateScripts(scripts: ScriptVariants): Promise<void> {
+    // Nobody needs to know any more that they were still being written.
+    patchStore(this.proposals, { error: null })
     if (this.latest) await this.save({ ...this.latest, scripts })
     this.onLateScripts(scripts)
   }
