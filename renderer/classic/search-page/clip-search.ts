@@ -34,11 +34,14 @@ const search = createStore<ClipSearch>({ status: 'idle', problem: null })
 const searches = new Generation()
 let runs: RunnerRuns | null = null
 
-registerAccountReset('clip-search', () => {
+/** It is the only way out of a search for the wrong clip, which no other page ends. */
+export function stopClipSearch(): void {
   searches.begin()
   runs?.dropAll()
   search.reset()
-})
+}
+
+registerAccountReset('clip-search', stopClipSearch)
 
 export const closeClipSearch = search.reset
 
@@ -81,7 +84,8 @@ async function searchClip(desktop: Desktop, clip: string, kind: ClipQuery['kind'
       () => look(byEye),
       (phase) => show({ status: 'searching', query, phase, news: null }),
     )
-    show({ status: 'done', query, result, foundBy })
+    if (searches.isStale(round)) return
+    search.set({ status: 'done', query, result, foundBy })
     if (kind === 'url') textTaken(linkPlace, clip)
   } catch (failure) {
     const { text, aborted } = taskErrorText(failure, kind === 'url' ? 'video' : 'company')

@@ -2,9 +2,9 @@ import { Card } from '../../kit/classic/surface.tsx'
 import { Spinner } from '../../kit/progress.tsx'
 import { ProgressBar } from '../../kit/progress-bar.tsx'
 import { wholePercent } from '../../kit/whole-percent.ts'
-import type { ClipSearch } from './clip-search.ts'
+import { type ClipSearch, stopClipSearch } from './clip-search.ts'
 import styles from './search-cards.module.css'
-import { ColorTile } from './search-widgets.tsx'
+import { ColorTile, SearchButton } from './search-widgets.tsx'
 
 export function SearchProgressCard({ search }: { readonly search: Extract<ClipSearch, { status: 'searching' }> }) {
   const { query, phase, news } = search
@@ -20,6 +20,9 @@ export function SearchProgressCard({ search }: { readonly search: Extract<ClipSe
             <p className={styles.note}>{`${query.kind === 'url' ? 'URL 클립' : '클립 파일'} · 검색 중`}</p>
           </div>
           <Spinner />
+          <SearchButton kind="ghost" onClick={stopClipSearch}>
+            중단
+          </SearchButton>
         </div>
         <p className={isByEye ? styles.notice : styles.phase} role="status">
           {isByEye ? '🎬 음성에선 못 찾음 — 영상으로 찾는 중' : '🔊 음성으로 찾는 중…'}

@@ -1,5 +1,6 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { MatchSegment, SearchResult } from '../../../common/search/search-result.ts'
+import { stoppedWork } from '../../kit/error-text.ts'
 import { longestPrivateSource, type SearchOptions, type SearchPhase, searchAudioThenVisual } from './clip-search.ts'
 import { mergeVisualSegments } from './merge-visual-segments.ts'
 import { matchOf, pieceOf } from './search-results-for-tests.ts'
@@ -60,6 +61,12 @@ it('fails only with the search that had to decide', async () => {
     () => Promise.reject(new Error('화면')),
   )
   await expect(search).rejects.toThrow('화면')
+})
+
+it('looks at no pictures once the user has stopped it', async () => {
+  const seen = vi.fn(async () => nothing)
+  await expect(searchAudioThenVisual(() => Promise.reject(stoppedWork()), seen)).rejects.toThrow('cancelled by user')
+  expect(seen).not.toHaveBeenCalled()
 })
 
 it('adds only what lies beside the pieces it has', () => {

@@ -1,6 +1,6 @@
 import { audioCoverageThreshold, hasSearchMatch } from '../../../common/search/search-match.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
+import { cleanInvokeError, isStoppedByUser } from '../../kit/error-text.ts'
 import { mergeVisualSegments } from './merge-visual-segments.ts'
 
 export type SearchPhase = 'audio' | 'visual'
@@ -23,7 +23,7 @@ type Search = () => Promise<SearchResult>
 
 /**
  * Traces a clip back to its original: by sound, and by picture where sound fails, finds nothing or too little. Rejects
- * only when the picture search fails that had to decide.
+ * only when the picture search fails that had to decide, or when the user has stopped it.
  */
 export async function searchAudioThenVisual(
   searchAudio: Search,
@@ -34,7 +34,10 @@ export async function searchAudioThenVisual(
   onPhase('audio')
   const heard = await searchAudio().then(
     (result) => ({ result }),
-    (failure: unknown) => ({ audioError: cleanInvokeError(failure) }),
+    (failure: unknown) => {
+      if (isStoppedByUser(failure)) throw failure
+      return { audioError: cleanInvokeError(failure) }
+    },
   )
   const result = 'result' in heard ? heard.result : null
   const byPicture = result?.found_by === 'visual'

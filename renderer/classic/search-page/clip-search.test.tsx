@@ -1,0 +1,32 @@
+// @vitest-environment happy-dom
+import { act } from 'react'
+import { expect, it } from 'vitest'
+import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { findByText, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
+import LibrarySearchPage from './library-search-page.tsx'
+
+it('looks for a clip while its page is away, until the user stops it, and has the link for another try', async () => {
+  const asked: ((failure: Error) => void)[] = []
+  const { desktop, calls } = createDesktopDouble({
+    searchByUrl: () => new Promise((_, fail) => asked.push(fail)),
+    searchListLibrary: () => [],
+    searchListSubscriptions: () => [],
+    searchChannelProgressAll: () => [],
+    runnerCancel: () => undefined,
+    onProgress: () => () => undefined,
+  })
+  const page = await mountForTest(<LibrarySearchPage />, desktop)
+  const link = () => page.container.querySelector<HTMLInputElement>('form input')
+  const field = link()
+  if (!field) throw new Error('no field')
+  await typeInto(field, 'https://youtu.be/clip0000001')
+  await press(findByText('button', '찾기'))
+  await page.render(null)
+  await page.render(<LibrarySearchPage />)
+  expect(calls.filter(([name]) => name === 'runnerCancel')).toEqual([])
+  await press(findByText('button', '중단'))
+  expect(calls.filter(([name]) => name === 'runnerCancel')).toHaveLength(1)
+  await act(async () => asked[0]?.(new Error('cancelled by user')))
+  expect(link()?.value).toBe('https://youtu.be/clip0000001')
+  await page.unmount()
+})
