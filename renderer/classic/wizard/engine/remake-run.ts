@@ -64,8 +64,11 @@ export async function extractRemake(context: WizardContext, url: string, styleId
     const first = firstEdits({ original: null, savedLayout: null }, remake)
     void record.save(first)
     const frame = { original: await search, savedLayout: null }
-    // Stopped while the film was still being looked for.
-    if (!context.wanted.has(work)) return record.discard()
+    if (!context.wanted.has(work)) {
+      // Only the search for the film was still to be stopped.
+      tellElsewhere(context, work, '영상에서 읽은 자막은 ‘내 결과물’에 남겨 뒀어요.')
+      return
+    }
     if (!works.isStale(work)) {
       kept.remake = record
       showWork(

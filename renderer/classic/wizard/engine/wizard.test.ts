@@ -245,6 +245,18 @@ test('a newer link owns the screen, and what was ordered for the older one ends 
   expect(entries.size).toBe(1)
 })
 
+test('a stop that comes once the texts are there ends only the search for their film', async () => {
+  const search = Promise.withResolvers<never>()
+  const { context, record, entries } = openForTests({ searchByUrl: () => search.promise })
+  const extracted = extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'movie_drama')
+  await vi.waitFor(() => expect(entries.size).toBe(1))
+  stopCurrentJob(context)
+  search.reject(new Error('cancelled by user'))
+  await extracted
+  expect(record()).toMatchObject({ produce: { kind: 'idle' }, step: 1 })
+  expect(entries.get('sess_0')?.edits).toMatchObject({ remake: { url: 'https://youtu.be/aaaaaaaaaaa' } })
+})
+
 test('a page that was loaded anew puts what had been ordered before into the history', async () => {
   const url = 'https://youtu.be/aaaaaaaaaaa'
   const account = accountScope()
