@@ -52,18 +52,25 @@ async function analyse(context: WizardContext, work: number, ordered: WizardReco
   try {
     const analysis = await askForCuts(context, work, ordered)
     if (!context.wanted.has(work)) return
-    const edits = initialEdits(analysis)
-    if (countCuts(edits) === 0) throw new Error('영상에서 쓸 만한 구간을 찾지 못했어요 — 다른 영상으로 해 보세요.')
+    const edits = proposedEdits(analysis)
     const record = newCutsRecord(context, analysis, link)
     if (!works.isStale(work)) {
       kept.cuts = record
       showWork(context, { kind: 'analyzed', mode: analysis.mode, analysis, edits }, { step: 3 })
     }
     await record.save(edits)
+    await record.written()
     tellElsewhere(context, work, '쇼츠 분석이 끝났어요 — ‘내 결과물’에서 이어서 편집할 수 있어요.')
   } catch (failure) {
     showFailure(context, work, failure, { produce: { kind: 'idle' }, step: 1, link })
   }
+}
+
+/** An analysis without a cut has failed, whatever the answer says. */
+export function proposedEdits(analysis: CutAnalysis): CutEdits {
+  const edits = initialEdits(analysis)
+  if (countCuts(edits) > 0) return edits
+  throw new Error('영상에서 쓸 만한 구간을 찾지 못했어요 — 다른 영상으로 해 보세요.')
 }
 
 async function askForCuts(context: WizardContext, work: number, wanted: WizardRecord): Promise<CutAnalysis> {
@@ -136,6 +143,7 @@ export async function finalizeCuts(context: WizardContext, edits: CutEdits, voic
     if (!works.isStale(work)) showWork(context, { kind: 'done', mode, result }, { step: 4 })
     reportToMonitor(context, sourceUrl)
     await cuts?.complete(completion)
+    await cuts?.written()
     tellElsewhere(context, work, 'CapCut 파일을 만들었어요 — ‘내 결과물’에서 볼 수 있어요.')
   } catch (failure) {
     showFailure(context, work, failure, { produce: edited, step: 3 })

@@ -128,6 +128,19 @@ export class HistoryRecord<Edits> {
     return this.#save()
   }
 
+  /** Resolves once everything is in the history, however long the disk refuses. */
+  written(): Promise<void> {
+    const { saving } = this
+    if (saving.get() === 'saved') return Promise.resolve()
+    return new Promise((resolve) => {
+      const end = saving.subscribe(() => {
+        if (saving.get() !== 'saved') return
+        end()
+        resolve()
+      })
+    })
+  }
+
   /** The work is thrown away, and its entry with it; one with a finished draft is only let go of. */
   discard(): void {
     this.#pause?.cancel()

@@ -12,13 +12,12 @@ import { appEvents, fireAppEvent } from '../../../kit/app-events.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { findClipSource } from './clip-sources.ts'
-import { completionOfCuts, reportToMonitor } from './cut-run.ts'
+import { completionOfCuts, proposedEdits, reportToMonitor } from './cut-run.ts'
 import { newCutsRecord } from './cuts-record.ts'
 import { type Completion, openRecordOf } from './history-record.ts'
-import { initialEdits } from './history-texts.ts'
 import { forgetOrder, type OrderNote, takeLeftOrders } from './order-notes.ts'
 import { RemakeRecord } from './remake-record.ts'
-import { completionOfRemake, exportEnded, firstEdits, movieDramaStyle, originalOf } from './remake-run.ts'
+import { completionOfRemake, exportEnded, firstEdits, movieDramaStyle, originalOf, readRemake } from './remake-run.ts'
 import { completionOfVariants } from './variants-run.ts'
 import { giveBackLink, type WizardContext } from './wizard-context.ts'
 
@@ -62,13 +61,17 @@ async function file(parts: OrderParts, note: OrderNote, answer: unknown): Promis
   switch (note.kind) {
     case 'extract': {
       const { url, styleId } = note
-      const remake = { extract: readReferenceExtract(answer), url, styleId }
+      const remake = readRemake(readReferenceExtract(answer), url, styleId)
       const original = styleId === movieDramaStyle ? await originalOf(bridge, (find) => find(url)) : null
-      return new RemakeRecord(bridge, timers).save(firstEdits({ original, savedLayout: null }, remake))
+      const record = new RemakeRecord(bridge, timers)
+      await record.save(firstEdits({ original, savedLayout: null }, remake))
+      return record.written()
     }
     case 'cuts': {
       const analysis = readCutAnalysis(answer)
-      return newCutsRecord(parts, analysis, note.link).save(initialEdits(analysis))
+      const record = newCutsRecord(parts, analysis, note.link)
+      await record.save(proposedEdits(analysis))
+      return record.written()
     }
     case 'scripts':
       return addScripts(bridge, note.entry, readScriptVariants(answer))

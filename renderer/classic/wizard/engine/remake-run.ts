@@ -1,5 +1,5 @@
 import type { FrameLayout, RemakeExportResult } from '../../../../common/production/remake-export.ts'
-import type { ScriptVariants } from '../../../../common/production/remake-script.ts'
+import type { ReferenceExtract, ScriptVariants } from '../../../../common/production/remake-script.ts'
 import { hasSearchMatch } from '../../../../common/search/search-match.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
 import { patchStore } from '../../../../common/store.ts'
@@ -57,8 +57,7 @@ export async function extractRemake(context: WizardContext, url: string, styleId
       },
     })
     if (!context.wanted.has(work)) return
-    if (!extract.raw && extract.segments.length === 0) throw new Error(nothingReadText)
-    const remake = { extract, url, styleId }
+    const remake = readRemake(extract, url, styleId)
     const record = new RemakeRecord(bridge, timers)
     // It was paid for, so it is kept before the film has been found.
     const first = firstEdits({ original: null, savedLayout: null }, remake)
@@ -66,6 +65,7 @@ export async function extractRemake(context: WizardContext, url: string, styleId
     const frame = { original: await search, savedLayout: null }
     if (!context.wanted.has(work)) {
       // Only the search for the film was still to be stopped.
+      await record.written()
       tellElsewhere(context, work, '영상에서 읽은 자막은 ‘내 결과물’에 남겨 뒀어요.')
       return
     }
@@ -79,6 +79,7 @@ export async function extractRemake(context: WizardContext, url: string, styleId
     }
     // Out of the history somebody may have gone on with it already.
     await record.save({ ...(record.latest ?? first), original: frame.original })
+    await record.written()
     tellElsewhere(context, work, '자막 추출이 끝났어요 — ‘내 결과물’에서 이어서 편집할 수 있어요.')
   } catch (failure) {
     showFailure(context, work, failure, { produce: { kind: 'idle' }, step: 1, link: url })
@@ -92,7 +93,11 @@ async function refuseLong(bridge: WizardContext['bridge'], source_url: string): 
   throw new Error(`영상이 ${Math.round(probe.duration_sec)}초예요. 리메이크는 ${most}분 이하 영상만 지원해요.`)
 }
 
-const nothingReadText = '영상에서 글자를 읽지 못했어요 — 자막이나 말이 있는 영상으로 해 보세요.'
+/** A short in which nothing could be read has failed, whatever the answer says. */
+export function readRemake(extract: ReferenceExtract, url: string, styleId: string): ExtractedRemake {
+  if (extract.raw || extract.segments.length > 0) return { extract, url, styleId }
+  throw new Error('영상에서 글자를 읽지 못했어요 — 자막이나 말이 있는 영상으로 해 보세요.')
+}
 
 function findOriginal({ bridge, runs }: WizardContext, work: number, url: string): Promise<SearchResult | null> {
   return originalOf(bridge, (find) =>

@@ -62,9 +62,11 @@ export async function finalizeVariants(
   const completion = completionOfVariants(results)
   if (works.isStale(exports.work)) {
     if (error !== null) showToast({ kind: 'error', text: error })
-    if (result) await cuts?.complete(completion)
-    if (result) tellElsewhere(context, exports.work, 'CapCut 파일을 만들었어요 — ‘내 결과물’에서 볼 수 있어요.')
-    return result !== null
+    if (!result) return false
+    await cuts?.complete(completion)
+    await cuts?.written()
+    tellElsewhere(context, exports.work, 'CapCut 파일을 만들었어요 — ‘내 결과물’에서 볼 수 있어요.')
+    return true
   }
   // One failure takes the screen only when there is nothing else to see.
   const isAlone = running === 0 && results.length === 0

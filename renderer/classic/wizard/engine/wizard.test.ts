@@ -245,6 +245,21 @@ test('a newer link owns the screen, and what was ordered for the older one ends 
   expect(entries.size).toBe(1)
 })
 
+test('nobody is told that something is in the history before the disk has taken it', async () => {
+  const historyCreate = vi.fn<() => unknown>(() => Promise.reject(new Error('disk full')))
+  const toasts = vi.fn()
+  leavers.push(onAppEvent(appEvents.localToast, toasts))
+  const { context, leave } = openForTests({ historyCreate })
+  const extracted = extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')
+  leave()
+  await vi.waitFor(() => expect(unsavedWork.get().size).toBe(1))
+  expect(toasts).not.toHaveBeenCalled()
+  historyCreate.mockReturnValue({ id: 'sess_0' })
+  for (const { retry } of unsavedWork.get().values()) retry()
+  await extracted
+  expect(toasts).toHaveBeenCalledOnce()
+})
+
 test('a stop that comes once the texts are there ends only the search for their film', async () => {
   const search = Promise.withResolvers<never>()
   const { context, record, entries } = openForTests({ searchByUrl: () => search.promise })
@@ -262,11 +277,17 @@ test('a page that was loaded anew puts what had been ordered before into the his
   const account = accountScope()
   const note = { kind: 'extract', url, styleId: 'tiki', account }
   const two = { kind: 'remake-draft', entry: 'sess_0', link: url, cut_count: 2, account }
-  const orders = { one: note, two, three: note, other: { ...note, account: 'somebody else' } }
+  const orders = { one: note, two, three: note, empty: note, other: { ...note, account: 'somebody else' } }
   localStorage.setItem('kestrelby:wizard-orders', JSON.stringify(orders))
   const { context, entries, leave } = openForTests({
-    wizardOrderAnswer: (token) =>
-      token === 'one' ? { answer: extract } : token === 'two' ? { answer: { draft_path: '/draft' } } : null,
+    wizardOrderAnswer: (token) => {
+      const answers = new Map<string, object>([
+        ['one', extract],
+        ['two', { draft_path: '/draft' }],
+        ['empty', { segments: [] }],
+      ])
+      return answers.has(token) ? { answer: answers.get(token) } : null
+    },
   })
   const toasts = vi.fn()
   leavers.push(onAppEvent(appEvents.localToast, toasts))
@@ -274,7 +295,7 @@ test('a page that was loaded anew puts what had been ordered before into the his
   leave()
   keepText(linkPlace, '')
   takeUpLeftOrders(context)
-  await vi.waitFor(() => expect(toasts).toHaveBeenCalledTimes(3))
+  await vi.waitFor(() => expect(toasts).toHaveBeenCalledTimes(4))
   expect(entries.get('sess_0')?.completion).toMatchObject({ draft_paths: ['/draft'], cut_count: 2 })
   expect(entries.get('sess_1')?.edits).toMatchObject({ remake: { url, styleId: 'tiki' } })
   expect(toasts).toHaveBeenCalledWith(expect.objectContaining({ kind: 'error' }))
