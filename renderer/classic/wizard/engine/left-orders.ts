@@ -18,7 +18,7 @@ import { type Completion, openRecordOf } from './history-record.ts'
 import { forgetOrder, type OrderNote, takeLeftOrders } from './order-notes.ts'
 import { RemakeRecord } from './remake-record.ts'
 import { completionOfRemake, exportEnded, firstEdits, movieDramaStyle, originalOf, readRemake } from './remake-run.ts'
-import { completionOfVariants } from './variants-run.ts'
+import { completionOfVariants, madeVariants } from './variants-run.ts'
 import { giveBackLink, type WizardContext } from './wizard-context.ts'
 
 type OrderParts = Pick<WizardContext, 'bridge' | 'timers' | 'owner'>
@@ -78,7 +78,7 @@ async function file(parts: OrderParts, note: OrderNote, answer: unknown): Promis
     case 'cut-drafts':
       return complete(parts, note, completionOfCuts(readFinishedCuts(answer)))
     case 'variant-drafts':
-      return complete(parts, note, completionOfVariants([readVariantDrafts(answer)]))
+      return complete(parts, note, completionOfVariants([madeVariants(readVariantDrafts(answer))]))
     case 'remake-draft':
       return complete(parts, note, completionOfRemake(readRemakeExport(answer), note.cut_count))
     default:

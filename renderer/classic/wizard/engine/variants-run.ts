@@ -1,7 +1,7 @@
 import type { VariantDrafts } from '../../../../common/production/remake-variants.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
-import { reportToMonitor } from './cut-run.ts'
+import { noDraftText, reportToMonitor } from './cut-run.ts'
 import type { Completion } from './history-record.ts'
 import { callRunner, showWork, tellElsewhere, type WizardContext, wasStopped } from './wizard-context.ts'
 
@@ -50,7 +50,7 @@ export async function finalizeVariants(
     work: exports.work,
     job: 'mode_c_finalize',
     note: cuts?.entryId ? { kind: 'variant-drafts', entry: cuts.entryId, link: sourceUrl } : null,
-    send: (run_token) => context.bridge.modeCFinalizeCapcut({ ...request, run_token }),
+    send: async (run_token) => madeVariants(await context.bridge.modeCFinalizeCapcut({ ...request, run_token })),
   }).then(
     (result) => ({ result, error: null }),
     (failure) => ({ result: null, error: wasStopped(failure) ? null : taskErrorText(failure).text }),
@@ -81,6 +81,12 @@ export async function finalizeVariants(
   reportToMonitor(context, sourceUrl)
   await cuts?.complete(completion)
   return true
+}
+
+/** An answer without a draft is no success. */
+export function madeVariants(made: VariantDrafts): VariantDrafts {
+  if (made.draft_paths.length === 0) throw new Error(noDraftText)
+  return made
 }
 
 export const completionOfVariants = (results: readonly VariantDrafts[]): Completion => ({

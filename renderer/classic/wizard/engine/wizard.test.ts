@@ -204,6 +204,13 @@ test('variants that are exported at the same time are shown together, whatever b
   expect(await Promise.all(exports)).toEqual([true, true, false])
   expect(record()).toMatchObject({ step: 4, produce: { kind: 'modeCDone', drafts: [{}, {}] } })
   expect(entries.get('old')?.completion).toMatchObject({ draft_paths: ['/d1', '/d0'] })
+
+  resumeFromHistory(context, { entry: { ...entry, ...times }, analysis: stored, edits: {} })
+  const empty = finalizeVariants(context)
+  await vi.waitFor(() => expect(answers).toHaveLength(4))
+  answers[3]?.resolve({ drafts: [], draft_paths: [] })
+  expect(await empty).toBe(false)
+  expect(record().produce).toMatchObject({ kind: 'error', message: expect.stringContaining('만들어지지 않았어요') })
 })
 
 test('what was typed last is written when the wizard goes, to the remake that it belongs to', async () => {
