@@ -213,6 +213,16 @@ test('variants that are exported at the same time are shown together, whatever b
   expect(record().produce).toMatchObject({ kind: 'error', message: expect.stringContaining('만들어지지 않았어요') })
 })
 
+test('only a link of which nothing has been made waits for the next wizard', async () => {
+  const { context } = openForTests()
+  const url = 'https://youtu.be/aaaaaaaaaaa'
+  takeLink(context, url, 'C')
+  expect(unfinishedText(linkPlace)).toBe(url)
+  await extractRemake(context, url, 'tiki')
+  startOver(context)
+  expect(unfinishedText(linkPlace)).toBe('')
+})
+
 test('what was typed last is written when the wizard goes, to the remake that it belongs to', async () => {
   const { context, entries, leave } = openForTests()
   await extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')

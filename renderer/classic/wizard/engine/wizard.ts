@@ -14,7 +14,7 @@ import {
   type WizardContext,
   type WizardParts,
 } from './wizard-context.ts'
-import type { ProduceState, WizardRecord } from './wizard-record.ts'
+import { isWorking, type ProduceState, type WizardRecord } from './wizard-record.ts'
 
 /** Where earlier versions kept the key, in plain text. */
 const legacyGeminiKeyStorageKey = 'kestrelby.geminiApiKey'
@@ -55,9 +55,12 @@ export function openWizard(parts: WizardParts): Wizard {
 /** A link that nothing has been made of yet is there again in the next wizard. */
 function keepLink({ store }: WizardContext): () => void {
   patchStore(store, { sourceUrl: unfinishedText(linkPlace) })
+  let made = ''
   return store.subscribe(() => {
     const { sourceUrl, produce } = store.get()
-    const link = produce.kind === 'idle' || produce.kind === 'error' ? sourceUrl : ''
+    const isOpen = produce.kind === 'idle' || produce.kind === 'error'
+    if (!isOpen && !isWorking({ produce })) made = sourceUrl
+    const link = isOpen && sourceUrl !== made ? sourceUrl : ''
     if (unfinishedText(linkPlace) !== link) keepText(linkPlace, link)
   })
 }
