@@ -10,7 +10,7 @@ import { failureSentence, taskErrorText } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import type { CutsRecord } from './cuts-record.ts'
-import { noted, type OrderNote } from './order-notes.ts'
+import { forgetOrder, noted, type OrderNote } from './order-notes.ts'
 import type { RemakeRecord } from './remake-record.ts'
 import { idleExports, newWizard, type ProduceState, type WizardRecord } from './wizard-record.ts'
 
@@ -37,10 +37,15 @@ export interface WizardContext {
 export type WizardParts = Pick<WizardContext, 'bridge' | 'confirm' | 'timers' | 'owner'>
 
 export function newWizardContext(parts: WizardParts): WizardContext {
+  const runnerCancel = (token: string) => {
+    // However long it still takes to end, no later page waits for it.
+    forgetOrder(token)
+    return parts.bridge.runnerCancel(token)
+  }
   return {
     ...parts,
     store: createStore<WizardRecord>(newWizard),
-    runs: new RunnerRuns(parts.bridge, parts.timers),
+    runs: new RunnerRuns({ runnerCancel }, parts.timers),
     works: new Generation(),
     wanted: new Set([0]),
     screen: { isGone: false, isHidden: false },

@@ -256,6 +256,8 @@ test('a newer link owns the screen, and what was ordered for the older one ends 
   await vi.waitFor(() => expect(answers).toHaveLength(2))
   stopCurrentJob(context)
   expect(called('runnerCancel')).toHaveLength(1)
+  // It is still ending, and no page that is loaded meanwhile calls it lost.
+  expect(localStorage.getItem('kestrelby:wizard-orders')).toBe('{}')
   expect(record()).toMatchObject({ produce: { kind: 'idle' }, step: 1 })
   answers[1]?.(extract)
   await stopped
