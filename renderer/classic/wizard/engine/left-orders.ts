@@ -1,6 +1,7 @@
 import { recordOf } from '../../../../common/json-fields.ts'
 import { text as readText } from '../../../../common/json-shape.ts'
 import { readCutAnalysis, readFinishedCuts } from '../../../../common/production/cut-analysis.ts'
+import type { HistorySession } from '../../../../common/production/edit-history.ts'
 import { readRemakeExport } from '../../../../common/production/remake-export.ts'
 import {
   readReferenceExtract,
@@ -8,16 +9,24 @@ import {
   type ScriptVariants,
 } from '../../../../common/production/remake-script.ts'
 import { readVariantDrafts } from '../../../../common/production/remake-variants.ts'
-import { appEvents, fireAppEvent } from '../../../kit/app-events.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { findClipSource } from './clip-sources.ts'
 import { completionOfCuts, proposedEdits, reportToMonitor } from './cut-run.ts'
 import { newCutsRecord } from './cuts-record.ts'
-import { type Completion, openRecordOf } from './history-record.ts'
+import { type Completion, HistoryRecord, openRecordOf } from './history-record.ts'
 import { forgetOrder, type OrderNote, takeLeftOrders } from './order-notes.ts'
 import { RemakeRecord } from './remake-record.ts'
-import { completionOfRemake, exportEnded, firstEdits, movieDramaStyle, originalOf, readRemake } from './remake-run.ts'
+import {
+  completionOfRemake,
+  editsOf,
+  exportEnded,
+  firstEdits,
+  movieDramaStyle,
+  originalOf,
+  readRemake,
+} from './remake-run.ts'
+import { readRemakeEdits } from './stored-remake.ts'
 import { completionOfVariants, madeVariants } from './variants-run.ts'
 import { giveBackLink, type WizardContext } from './wizard-context.ts'
 
@@ -74,7 +83,7 @@ async function file(parts: OrderParts, note: OrderNote, answer: unknown): Promis
       return record.written()
     }
     case 'scripts':
-      return addScripts(bridge, note.entry, readScriptVariants(answer))
+      return addScripts(parts, note.entry, readScriptVariants(answer))
     case 'cut-drafts':
       return complete(parts, note, completionOfCuts(readFinishedCuts(answer)))
     case 'variant-drafts':
@@ -88,13 +97,13 @@ async function file(parts: OrderParts, note: OrderNote, answer: unknown): Promis
 }
 
 /** To the remake as it is now, which may be open again. */
-async function addScripts(bridge: OrderParts['bridge'], id: string, scripts: ScriptVariants): Promise<void> {
-  const open = openRecordOf(bridge, id)
-  if (open instanceof RemakeRecord) return open.addLateScripts(scripts)
-  const session = await bridge.historyLoad(id)
-  if (!session) throw new Error('대본을 넣을 작업이 목록에 없어요.')
-  const edits = recordOf(session.edits)
-  await bridge.historySaveEdits(id, { ...edits, remake: { ...recordOf(edits.remake), scripts } })
+async function addScripts(parts: OrderParts, id: string, scripts: ScriptVariants): Promise<void> {
+  const session = await parts.bridge.historyLoad(id)
+  const open = openRecordOf(parts.bridge, id)
+  const record = open instanceof RemakeRecord ? open : session && recordOfRemake(parts, session)
+  if (!record) throw new Error('대본을 넣을 작업이 목록에 없어요.')
+  await record.addLateScripts(scripts)
+  await record.written()
 }
 
 async function complete(
@@ -103,8 +112,22 @@ async function complete(
   completion: Completion,
 ): Promise<void> {
   reportToMonitor(parts, link)
-  if (!(await parts.bridge.historyMarkCompleted(entry, completion))) {
-    throw new Error(`목록에서 지운 작업이에요. 만든 CapCut 프로젝트: ${completion.draft_paths.join(', ')}`)
-  }
-  fireAppEvent(appEvents.editHistoryChanged)
+  const session = await parts.bridge.historyLoad(entry)
+  const record = openRecordOf(parts.bridge, entry) ?? (session && recordOfEntry(parts, session))
+  if (!record) throw new Error(`목록에서 지운 작업이에요. 만든 CapCut 프로젝트: ${completion.draft_paths.join(', ')}`)
+  await record.complete(completion)
+  await record.written()
+}
+
+function recordOfRemake({ bridge, timers }: OrderParts, { entry, edits }: HistorySession): RemakeRecord | null {
+  const stored = readRemakeEdits(recordOf(edits).remake)
+  if (!stored) return null
+  const frame = { original: stored.original, savedLayout: stored.layout }
+  return new RemakeRecord(bridge, timers, { id: entry.id, isOwn: false }, editsOf(frame, stored, stored))
+}
+
+/** For an entry of any kind whose edits stay as they are. */
+function recordOfEntry(parts: OrderParts, { entry, analysis, edits: stored }: HistorySession): HistoryRecord<unknown> {
+  const entryOf = (edits: unknown) => ({ ...entry, analysis, edits })
+  return new HistoryRecord(parts, { entryOf }, { entry: { id: entry.id, isOwn: false }, edits: stored })
 }

@@ -40,6 +40,10 @@ export function openWizardForTests(answers: Parameters<typeof createDesktopDoubl
       entries.set(id, { ...entry, completion })
       return { id }
     },
+    historyLoad: (id) => {
+      const entry = entries.get(id)
+      return entry ? { entry: { id }, analysis: {}, edits: entry.edits } : null
+    },
     historyDelete: (id) => entries.delete(id),
     monitorMarkRemade: () => undefined,
     runnerCancel: () => undefined,

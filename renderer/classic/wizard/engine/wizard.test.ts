@@ -298,7 +298,11 @@ test('a page that was loaded anew puts what had been ordered before into the his
   const two = { kind: 'remake-draft', entry: 'sess_0', link: url, cut_count: 2, account }
   const orders = { one: note, two, three: note, empty: note, other: { ...note, account: 'somebody else' } }
   localStorage.setItem('kestrelby:wizard-orders', JSON.stringify(orders))
+  const historyMarkCompleted = vi.fn<(id: string, completion: unknown) => unknown>(() =>
+    Promise.reject(new Error('disk full')),
+  )
   const { context, entries, leave } = openForTests({
+    historyMarkCompleted,
     wizardOrderAnswer: (token) => {
       const answers = new Map<string, object>([
         ['one', extract],
@@ -314,8 +318,15 @@ test('a page that was loaded anew puts what had been ordered before into the his
   leave()
   keepText(linkPlace, '')
   takeUpLeftOrders(context)
+  await vi.waitFor(() => expect(toasts).toHaveBeenCalledTimes(3))
+  // The disk has not taken yet which drafts were made.
+  historyMarkCompleted.mockReturnValue({ id: 'sess_0' })
+  for (const { retry } of unsavedWork.get().values()) retry()
   await vi.waitFor(() => expect(toasts).toHaveBeenCalledTimes(4))
-  expect(entries.get('sess_0')?.completion).toMatchObject({ draft_paths: ['/draft'], cut_count: 2 })
+  expect(historyMarkCompleted).toHaveBeenLastCalledWith(
+    'sess_0',
+    expect.objectContaining({ draft_paths: ['/draft'], cut_count: 2 }),
+  )
   expect(entries.get('sess_1')?.edits).toMatchObject({ remake: { url, styleId: 'tiki' } })
   expect(toasts).toHaveBeenCalledWith(expect.objectContaining({ kind: 'error' }))
   // What was lost can be ordered again without looking for its link.
