@@ -248,11 +248,13 @@ export async function writeScripts(composition: Composition): Promise<void> {
   proposals.set({ isWriting: true, error: null })
   const { extract, styleId } = remake
   const { sourceKinds } = script.get()
+  const owner = ownerOf(wizard.works.current)
   try {
+    const entry = await record.ensureEntry()
     const scripts = await wizard.runs.call({
-      owner: ownerOf(wizard.works.current),
+      owner,
       job: 'mode_c_scripts',
-      send: noted(record.entryId ? { kind: 'scripts', entry: record.entryId } : null, (run_token) =>
+      send: noted(entry ? { kind: 'scripts', entry } : null, (run_token) =>
         wizard.bridge.modeCGenerateScripts({
           style_id: styleId,
           gemini_api_key: wizard.store.get().geminiKey.trim(),

@@ -118,7 +118,6 @@ export async function finalizeCuts(context: WizardContext, edits: CutEdits, voic
   }
   const [first] = edits.shorts
   const { analysis_id } = analysis
-  const note = cuts?.entryId ? ({ kind: 'cut-drafts', entry: cuts.entryId, link: sourceUrl } as const) : null
   const send = (run_token: string) =>
     bridge.finalizeCapcut(
       mode === 'A'
@@ -138,6 +137,8 @@ export async function finalizeCuts(context: WizardContext, edits: CutEdits, voic
           },
     )
   try {
+    const entry = await cuts?.ensureEntry()
+    const note = entry ? ({ kind: 'cut-drafts', entry, link: sourceUrl } as const) : null
     const result = await callRunner(context, { work, job: 'finalize_capcut', note, send })
     const completion = completionOfCuts(result)
     if (!works.isStale(work)) showWork(context, { kind: 'done', mode, result }, { step: 4 })

@@ -128,6 +128,12 @@ export class HistoryRecord<Edits> {
     return this.#save()
   }
 
+  /** For an order whose outcome is found through the entry: it is made now where there is none yet. */
+  async ensureEntry(): Promise<string | null> {
+    if (!this.#entry) await this.#save()
+    return this.entryId
+  }
+
   /** Resolves once everything is in the history, however long the disk refuses. */
   written(): Promise<void> {
     const { saving } = this

@@ -237,10 +237,11 @@ export async function exportRemake(context: WizardContext, target: keyof ExportP
       return
     }
     const cut_count = script.lines.length
+    const entry = await record?.ensureEntry()
     const result = await callRunner(context, {
       work,
       job: 'mode_c_remake_export',
-      note: record?.entryId ? { kind: 'remake-draft', entry: record.entryId, link: url, cut_count } : null,
+      note: entry ? { kind: 'remake-draft', entry, link: url, cut_count } : note,
       send: (run_token) => bridge.modeCRemakeExport({ ...request, run_token }),
     })
     const completion = completionOfRemake(result, cut_count)

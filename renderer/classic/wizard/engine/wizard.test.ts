@@ -353,7 +353,7 @@ test('an order that ends when its account has left is no lost one when it comes 
 })
 
 test('a finished remake reopens before its frame and is left as it was; an unfinished one goes on', async () => {
-  const { context, record, entries, timers } = openForTests()
+  const { context, record, entries, timers } = openForTests({ modeCRemakeExport: () => new Promise(() => undefined) })
   const remake = {
     extract,
     url: 'https://youtu.be/aaaaaaaaaaa',
@@ -385,6 +385,10 @@ test('a finished remake reopens before its frame and is left as it was; an unfin
     unmatched_ranges: [],
     segments: [{ original_range: [0, 0], file_path: null }],
   })
+  void exportRemake(context, 'capcut')
+  // Should the page be loaded anew now, the draft is found through the new entry.
+  const orders = () => localStorage.getItem('kestrelby:wizard-orders')
+  await vi.waitFor(() => expect(orders()).toContain('"kind":"remake-draft","entry":"sess_1"'))
   backToComposer(context)
   autosaveRemakeDraft(context, scriptOf('새 줄'))
   await timers.advance(800)
