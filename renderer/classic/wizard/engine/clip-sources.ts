@@ -8,7 +8,8 @@ import { useStore } from '../../../kit/use-store.ts'
 export type ClipSource =
   | { readonly phase: 'idle' | 'finding' }
   | { readonly phase: 'found'; readonly answer: string }
-  | { readonly phase: 'failed'; readonly error: string }
+  /** What an earlier search has found stays beside the failure. */
+  | { readonly phase: 'failed'; readonly error: string; readonly answer: string }
 
 const storageKey = 'kestrelby.wizardClipSources'
 const keptAnswers = 50
@@ -23,12 +24,14 @@ const keptAnswersNow = (): readonly (readonly [string, string])[] =>
     typeof answer === 'string' ? [[url, answer]] : [],
   )
 
-export function useClipSource(url: string): ClipSource {
-  const known = useStore(sources, (all) => all.get(url))
-  if (known) return known
-  const answer = keptAnswersNow().find(([other]) => other === url)?.[1]
-  return answer === undefined ? notLookedFor : { phase: 'found', answer }
+const keptAnswer = (url: string): string => keptAnswersNow().find(([other]) => other === url)?.[1] ?? ''
+
+function knownSource(url: string): ClipSource {
+  const answer = keptAnswer(url)
+  return answer ? { phase: 'found', answer } : notLookedFor
 }
+
+export const useClipSource = (url: string): ClipSource => useStore(sources, (all) => all.get(url)) ?? knownSource(url)
 
 export async function findClipSource(url: string, ask: () => Promise<{ readonly text: string }>): Promise<void> {
   const show = (source: ClipSource) => sources.update((all) => new Map(all).set(url, source))
@@ -42,6 +45,6 @@ export async function findClipSource(url: string, ask: () => Promise<{ readonly 
     preferences.writeJson(storageKey, Object.fromEntries([...others, [url, answer]].slice(-keptAnswers)))
   } catch (failure) {
     const { text: error, aborted } = taskErrorText(failure)
-    show(aborted ? notLookedFor : { phase: 'failed', error })
+    show(aborted ? knownSource(url) : { phase: 'failed', error, answer: keptAnswer(url) })
   }
 }

@@ -58,7 +58,7 @@ const scriptOf = ({ extract }: ExtractedRemake): string =>
     .join('\n')
 
 function FindOriginalResult({ search }: { readonly search: ClipSource }) {
-  const answer = search.phase === 'found' ? search.answer : ''
+  const answer = 'answer' in search ? search.answer : ''
   const info = useMemo(() => (answer ? parseSourceInfo(answer) : null), [answer])
   return (
     <section className={styles.card} aria-label="원본 찾아보기">
