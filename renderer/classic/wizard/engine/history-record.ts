@@ -130,7 +130,7 @@ export class HistoryRecord<Edits> {
 
   /** For an order whose outcome is found through the entry: it is made now where there is none yet. */
   async ensureEntry(): Promise<string | null> {
-    if (!this.#entry) await this.#save()
+    if (!this.#entry && this.#latest !== null) await this.#save()
     return this.entryId
   }
 

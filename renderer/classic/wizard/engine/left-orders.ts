@@ -129,5 +129,5 @@ function recordOfRemake({ bridge, timers }: OrderParts, { entry, edits }: Histor
 /** For an entry of any kind whose edits stay as they are. */
 function recordOfEntry(parts: OrderParts, { entry, analysis, edits: stored }: HistorySession): HistoryRecord<unknown> {
   const entryOf = (edits: unknown) => ({ ...entry, analysis, edits })
-  return new HistoryRecord(parts, { entryOf }, { entry: { id: entry.id, isOwn: false }, edits: stored })
+  return new HistoryRecord(parts, { entryOf }, { entry: { id: entry.id, isOwn: false }, edits: stored ?? {} })
 }
