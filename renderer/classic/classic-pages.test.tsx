@@ -162,3 +162,25 @@ test('the monitor page moves what was picked, and keeps its lists while the serv
   await act(async () => emit('onMonitorUpdate', { ...nothing, owner: 'me@example.com', available: true }))
   expect(shown()).toContain('등록 채널 (0)')
 })
+
+test('the monitor page opened without a connection finds its videos once there is one', async () => {
+  let isConnected = false
+  const answer = (value: unknown) => () => (isConnected ? value : Promise.reject(new Error('fetch failed')))
+  const config = { channels: [], criteria: [], schedules: [], lastCheckAt: null }
+  const { desktop, emit } = createDesktopDouble({
+    monitorGetConfig: answer(config),
+    monitorGetMatches: answer({ matches: [match('a')], revision: 4, newCount: 1 }),
+    getYoutubeDataApiKey: () => 'key',
+    monitorMarkSeen: () => undefined,
+  })
+  page = await mountForTest(
+    <ClassicMonitorPage owner="me@example.com" onOpenSettings={() => undefined} onRemake={() => undefined} />,
+    desktop,
+  )
+  expect(shown()).toContain('인터넷 연결')
+  isConnected = true
+  const matches = { since: 4, revision: 4, changed: [], gone: [] }
+  const news = { owner: 'me@example.com', available: true, config, matches, newCount: 1, checkedAt: 0 }
+  await act(async () => emit('onMonitorUpdate', news))
+  expect(shown()).toContain('영상 a')
+})

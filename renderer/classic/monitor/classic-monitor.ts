@@ -2,6 +2,7 @@ import { endAll } from '../../../common/end-all.ts'
 import type { CollectorStatus } from '../../../common/monitor/collector-status.ts'
 import { MatchCopy } from '../../../common/monitor/match-copy.ts'
 import type { MatchesView, MatchStatus, MonitorConfig, MonitorMatch } from '../../../common/monitor/monitor-records.ts'
+import { SingleFlight } from '../../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../../common/store.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { failureSentence } from '../../kit/task-errors.ts'
@@ -63,30 +64,35 @@ export function followClassicMonitor(monitor: ClassicMonitor): () => void {
     return () => undefined
   }
   let isShown = true
+  const loading = new SingleFlight<void>()
+  const load = () =>
+    loading.run(() =>
+      attempt(monitor, async () => {
+        const [config, matches, key] = await Promise.all([
+          bridge.monitorGetConfig(owner),
+          bridge.monitorGetMatches(owner),
+          bridge.getYoutubeDataApiKey(),
+        ])
+        if (!isShown) return
+        patchStore(store, { config, hasYoutubeKey: Boolean(key) })
+        takeList(monitor, matches)
+        await bridge.monitorMarkSeen(owner)
+      }),
+    )
   const ends = [
     bridge.onMonitorUpdate((update) => {
       // Without its server the monitor tells of empty lists, though nothing is gone.
       if (update.owner !== owner || !update.available) return
       patchStore(store, { config: update.config })
       if (list.takeNews(update.matches)) showList(monitor)
-      // The list that is on its way at the start may be older than this news.
-      else if (list.matches) void attempt(monitor, async () => takeList(monitor, await bridge.monitorGetMatches(owner)))
+      // The list that it builds on is on its way, or couldn't be read before.
+      else void load()
     }),
     bridge.onMonitorCollectorStatus((collector) => {
       if (collector.owner === owner) patchStore(store, { collector })
     }),
   ]
-  void attempt(monitor, async () => {
-    const [config, matches, key] = await Promise.all([
-      bridge.monitorGetConfig(owner),
-      bridge.monitorGetMatches(owner),
-      bridge.getYoutubeDataApiKey(),
-    ])
-    if (!isShown) return
-    patchStore(store, { config, hasYoutubeKey: Boolean(key) })
-    takeList(monitor, matches)
-    await bridge.monitorMarkSeen(owner)
-  })
+  void load()
   return () => {
     isShown = false
     endAll(ends)
