@@ -3,6 +3,7 @@ import { act } from 'react'
 import { expect, it } from 'vitest'
 import { call, simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
 import { findByText, mountForTest, press, pressKey, typeInto } from '../../../kit/mount-for-test.tsx'
+import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { createHubFolder } from '../folders/folder-actions.ts'
 import { everywhere, hubServicesForTests, me, sitDownAtHub } from '../hub-for-tests.ts'
 import { HubContext } from '../state/hub.ts'
@@ -34,6 +35,44 @@ it('says that the channels couldn’t be read, and not that there are none', asy
     await services.pass(1_000)
   })
   expect(page.container.textContent).toContain('아직 등록한 채널이 없어요.')
+  await page.unmount()
+})
+
+it('an open memo follows another computer, and is stored only when something was written', async () => {
+  const { services } = given
+  const desk = await sitDownAtHub(given)
+  const { channel } = await desk.computer.monitorAddChannel(call, '@one', me)
+  const there = services.computer(me)
+  await there.monitor.start()
+  await given.services.pass(60_000)
+  const page = await mountForTest(
+    <HubContext value={desk.hub}>
+      <ChannelManagerPanel tabs={null} />
+    </HubContext>,
+  )
+  const memo = () => field('이 채널에 대한 메모')
+  const pass = (ms: number) => act(async () => services.pass(ms))
+  await press(findByText('button', '＋ 메모'))
+  await typeInto(memo(), '여기서 쓴 메모')
+  await act(async () => memo().blur())
+  await pass(1_000)
+  await there.monitorSetChannelMemo(call, channel.id, '저기서 고친 메모', me)
+  await pass(120_000)
+  expect(memo().value).toBe('저기서 고친 메모')
+  await act(async () => memo().focus())
+  await act(async () => memo().blur())
+  await pass(1_000)
+  expect(desk.record().channels[0]?.memo).toBe('저기서 고친 메모')
+
+  // A refused one that the user takes back is not sent again.
+  services.state.trouble = ({ fn }) => (fn === 'monitor_channel_patch' ? { status: 400 } : null)
+  await act(async () => memo().focus())
+  await typeInto(memo(), '거절된 메모')
+  await act(async () => memo().blur())
+  await pass(1_000)
+  expect(unsavedWork.get().size).toBe(1)
+  await pressKey('Escape')
+  expect(unsavedWork.get().size).toBe(0)
   await page.unmount()
 })
 

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { MonitoredChannel } from '../../../../common/monitor/monitor-records.ts'
-import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
-import { memoPlace, saveChannelMemo } from '../registration/channel-settings.ts'
+import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
+import { dropChannelMemo, memoPlace, saveChannelMemo } from '../registration/channel-settings.ts'
 import { useHub } from '../state/hub.ts'
 
 interface ChannelMemoText {
@@ -16,17 +16,25 @@ interface ChannelMemoText {
 /** A channel's memo as the user has written it, whether the account service has taken it or not. */
 export function useChannelMemo({ id, memo = '' }: MonitoredChannel): ChannelMemoText {
   const hub = useHub()
-  const [text, setText] = useState(() => unfinishedText(memoPlace(id)) || memo)
-  const drop = () => keepText(memoPlace(id), '')
+  const { desk, field } = memoPlace(id)
+  const unsaved = useUnfinishedText(desk, field)
+  /** Null unless the user is writing: what another computer writes shows at once, and isn't taken for a change. */
+  const [typed, setTyped] = useState<string | null>(null)
+  const text = typed ?? (unsaved.text || memo)
+  const drop = () => {
+    dropChannelMemo(hub, id)
+    setTyped(null)
+  }
   return {
     text,
     type: (next) => {
-      keepText(memoPlace(id), next)
-      setText(next)
+      unsaved.type(next)
+      setTyped(next)
     },
     save: () => {
-      if (text.trim() === memo) drop()
-      else void saveChannelMemo(hub, id, text)
+      if (text.trim() === memo) return drop()
+      // What has been typed since stays.
+      void saveChannelMemo(hub, id, text).then(() => setTyped((now) => (now === text ? null : now)))
     },
     drop,
   }

@@ -2,7 +2,7 @@ import type { MonitorConfig, MonitoredChannel } from '../../../../common/monitor
 import { SerialQueue } from '../../../../common/races.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
-import { type TextPlace, textTaken } from '../../../kit/unfinished-texts.ts'
+import { keepText, type TextPlace, textTaken } from '../../../kit/unfinished-texts.ts'
 import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import type { Hub } from '../state/hub.ts'
 import { showConfig } from '../state/hub-videos.ts'
@@ -35,16 +35,25 @@ export const takeOffLabel = (hub: Hub, channelId: string, label: string): Promis
 /** Where a memo is kept until the account service has it. */
 export const memoPlace = (channelId: string): TextPlace => ({ desk: 'kivra', field: `memo ${channelId}` })
 
+const memoKey = (channelId: string): string => `channel-memo ${channelId}`
+
 export function saveChannelMemo(hub: Hub, channelId: string, typed: string): Promise<void> {
   return save(hub, channelId, {
     name: '메모',
-    key: `channel-memo ${channelId}`,
+    key: memoKey(channelId),
     send: async (_channel, owner) => {
       const config = await hub.office.bridge.monitorSetChannelMemo(channelId, typed.trim(), owner)
       textTaken(memoPlace(channelId), typed)
       return config
     },
   })
+}
+
+/** The memo stays as the account service has it; one that was refused isn't sent again. */
+export function dropChannelMemo(hub: Hub, channelId: string): void {
+  keepText(memoPlace(channelId), '')
+  savingOf(hub).newest.delete(memoKey(channelId))
+  noteSaved(memoKey(channelId))
 }
 
 export const saveChannelCountry = (hub: Hub, channelId: string, country: string): Promise<void> =>
