@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import { viewGrade } from '../../../../common/monitor/hub-item.ts'
 import type { VideoStat } from '../../../../common/monitor/monitor-records.ts'
@@ -13,7 +13,7 @@ import { ignoreFailure } from '../../../kit/desktop-context.ts'
 import { LoadedPicture } from '../../../kit/loaded-picture.tsx'
 import { pageTimers } from '../../../kit/page-timers.ts'
 import { measuresOf } from '../../../video-cards/video-measures.ts'
-import { saveReference, useSaveProblem, writeNote } from '../references/saved-references.ts'
+import { hasUnsavedNote, saveReference, useSaveProblem, writeNote } from '../references/saved-references.ts'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import { HandoverBlock } from './handover-block.tsx'
 import { openItem } from './open-item.ts'
@@ -142,6 +142,13 @@ function LinkButtons({ item }: { readonly item: HubItem }) {
 function Note({ item }: { readonly item: HubItem }) {
   const hub = useHub()
   const problem = useSaveProblem(item.id)
+  const isWritten = useRef(false)
+  const save = () => {
+    // Whoever only looks into the field must not store a record that has grown old over a newer one.
+    if (!isWritten.current && !hasUnsavedNote(item)) return
+    isWritten.current = false
+    void saveReference(hub, item.id)
+  }
   return (
     <label className={styles.note}>
       {problem && (
@@ -154,8 +161,11 @@ function Note({ item }: { readonly item: HubItem }) {
         value={item.note}
         rows={5}
         placeholder="왜 담았는지 적어두면 나중에 편해요"
-        onChange={(event) => writeNote(hub, item, event.target.value)}
-        onBlur={() => void saveReference(hub, item.id)}
+        onChange={(event) => {
+          isWritten.current = true
+          writeNote(hub, item, event.target.value)
+        }}
+        onBlur={save}
       />
     </label>
   )

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { act } from 'react'
 import { afterEach, expect, it } from 'vitest'
 import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
 import { builtinOfficeConfig, officeConfigStore } from '../../../../common/staff/office-config.ts'
@@ -81,6 +82,21 @@ it('a star shows at once, and goes again when the archive refuses it', async () 
   expect(star()?.getAttribute('aria-pressed')).toBe('true')
   refusal.reject(new Error('offline'))
   await expect.poll(() => star()?.getAttribute('aria-pressed')).toBe('false')
+})
+
+it('a note is stored once it has been written, and not by a look into its field', async () => {
+  const { calls } = await openReferences({ referenceUserItemSave: () => null })
+  const sent = () => calls.filter(([name]) => name === 'referenceUserItemSave')
+  await press(findByText('article button', '첫 눈'))
+  const note = document.querySelector('textarea')
+  if (!note) throw new Error('no note')
+  await act(async () => note.focus())
+  await act(async () => note.blur())
+  expect(sent()).toEqual([])
+  await act(async () => note.focus())
+  await typeInto(note, '첫 3초')
+  await act(async () => note.blur())
+  expect(sent()).toMatchObject([[expect.any(String), { comment: '첫 3초' }]])
 })
 
 it('a refresh keeps what can’t be read, and says so', async () => {

@@ -58,10 +58,19 @@ export function closeAddDialog(hub: Hub): void {
   patchStore(referenceLayersOf(hub), { isAdding: false })
 }
 
-/** The links are in the archive, or the user has thought better of them. */
+/** The user has thought better of it. */
 export function emptyAddDialog(hub: Hub): void {
   for (const field of typedFields) keepText(placeOf(field), '')
   patchStore(addFormOf(hub), emptyForm)
+  closeAddDialog(hub)
+}
+
+/** What was sent is in the archive. What stands on the other side of the dialog waits for its turn. */
+function emptySent(hub: Hub, mode: AddForm['mode']): void {
+  const waiting: readonly TypedField[] = mode === 'single' ? ['pasted'] : ['link', 'memo']
+  for (const field of typedFields) if (!waiting.includes(field)) keepText(placeOf(field), '')
+  const { link, memo, tags, pasted } = addFormOf(hub).get()
+  patchStore(addFormOf(hub), { ...emptyForm, ...(mode === 'single' ? { pasted } : { link, memo, tags }) })
   closeAddDialog(hub)
 }
 
@@ -118,7 +127,7 @@ export async function saveReferenceLink(hub: Hub): Promise<void> {
   const videoId = linkVideoId(url)
   if (!videoId) return patchStore(addFormOf(hub), { problem: '유튜브 링크를 확인해 주세요.' })
   const [category, subtype = null] = tags
-  await whileSaving(hub, async () => {
+  await whileSaving(hub, 'single', async () => {
     await hub.office.bridge.referenceUserItemSave({
       ...(await describe(hub, { videoId, url })),
       ...(memo.trim() && { comment: memo.trim() }),
@@ -131,7 +140,7 @@ export async function saveReferenceLink(hub: Hub): Promise<void> {
 export async function saveReferenceLinks(hub: Hub): Promise<void> {
   const links = chatExportLinks(addFormOf(hub).get().pasted)
   if (links.length === 0) return patchStore(addFormOf(hub), { problem: '담을 유튜브 링크를 찾지 못했어요.' })
-  await whileSaving(hub, async () => {
+  await whileSaving(hub, 'bulk', async () => {
     const drafts = await Promise.all(links.map((link) => describe(hub, link)))
     const { inserted, errors, failed } = await hub.office.bridge.referenceUserItemBulk(drafts)
     if (errors === 0) return null
@@ -141,11 +150,11 @@ export async function saveReferenceLinks(hub: Hub): Promise<void> {
 }
 
 /** The fields wait meanwhile, also when the dialog is closed. What went wrong stands in them, and in a notice then. */
-async function whileSaving(hub: Hub, save: () => Promise<string | null>): Promise<void> {
+async function whileSaving(hub: Hub, mode: AddForm['mode'], save: () => Promise<string | null>): Promise<void> {
   const form = addFormOf(hub)
   if (form.get().isSaving) return
   const finish = (problem: string | null) => {
-    if (problem === null) return emptyAddDialog(hub)
+    if (problem === null) return emptySent(hub, mode)
     patchStore(form, { isSaving: false, problem })
     if (!referenceLayersOf(hub).get().isAdding) showToast({ kind: 'error', text: `영상을 담지 못했어요 — ${problem}` })
   }

@@ -131,7 +131,7 @@ it('links are saved with what the platform says of them, or without', async () =
   patchStore(form, { link: 'https://example.org' })
   await saveReferenceLink(hub)
   expect(form.get().problem).toBe('유튜브 링크를 확인해 주세요.')
-  patchStore(form, { link: ' https://youtu.be/firstvideo1 ', memo: ' ' })
+  patchStore(form, { link: ' https://youtu.be/firstvideo1 ', memo: ' ', pasted: '아직 안 담은 대화' })
   for (const tag of ['공포', ' 공포 ', '', '드라마', '스포츠']) addTag(hub, tag)
   await saveReferenceLink(hub)
   expect(saved('referenceUserItemSave')).toEqual({
@@ -143,6 +143,7 @@ it('links are saved with what the platform says of them, or without', async () =
     subtype: '드라마',
   })
   expect(referenceLayersOf(hub).get().isAdding).toBe(false)
+  expect(form.get()).toMatchObject({ link: '', tags: [], pasted: '아직 안 담은 대화' })
 
   openAddDialog(hub)
   patchStore(form, { mode: 'bulk', pasted: 'https://youtu.be/secondvideo https://youtu.be/thirdvideo1' })

@@ -4,7 +4,7 @@ import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
-import { keepText, textTaken } from '../../../kit/unfinished-texts.ts'
+import { keepText, textTaken, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import { useStore } from '../../../kit/use-store.ts'
 import { referenceToHubItem } from '../items/hub-items.ts'
@@ -58,6 +58,9 @@ export function writeNote(hub: Hub, item: HubItem, note: string): void {
   hub.rows.showNote(item.id, note)
   showItems(hub)
 }
+
+/** It was written earlier, perhaps before the page was loaded anew, and the archive hasn't taken it yet. */
+export const hasUnsavedNote = ({ id }: HubItem): boolean => unfinishedText(notePlace(id)) !== ''
 
 /** Stores the note of a saved reference. Those on collected videos are kept as they are written. */
 export async function saveReference(hub: Hub, itemId: string): Promise<void> {
