@@ -49,7 +49,9 @@ export async function askFeed(question: FeedQuestion, request: FeedRequest, time
       requiredList(data, 'videos')
       return data
     }
-    throw new FeedRefusal(textOrNull(reply.message) || textOrNull(reply.reason) || `${name}: http ${answer.status}`)
+    // A message was written for the user. Without one the status says most.
+    const refusal = `${name}: http ${answer.status} ${textOrNull(reply.reason) ?? ''}`
+    throw new FeedRefusal(textOrNull(reply.message) || refusal.trim())
   } catch (error) {
     if (error instanceof FeedRefusal) throw error
     if (limit.signal.aborted) throw new Error(lateText)

@@ -87,6 +87,10 @@ it('shows the pool, again for a minute, and the last list when the server fails'
   expect((await open().hotclipPool(call)).videos).toHaveLength(first.videos.length)
   signIn(other)
   await expect(open().hotclipPool(call)).rejects.toThrow('잠시 쉬어요')
+  // The status says what to do where the server has only a word of its own.
+  service.faults.set('*', { fail: { status: 401, reason: 'device_revoked' } })
+  await expect(open().hotclipPool(call)).rejects.toThrow('401')
+  await expect(desk.scoutFeed(call, true, 'KR')).rejects.toThrow('401')
 })
 
 it.each([{}, { data: {} }, '<html>점검 중입니다</html>'])(

@@ -106,7 +106,9 @@ export class MonitorSession {
           this.suspend()
         }
       } else if (reply.status === 429 || reply.status >= 500) suspend()
-      throw new Error(`monitor-sync ${fn}: ${reply.reason ?? reply.message ?? `http ${reply.status}`}`)
+      // The status tells the user what to do, whatever word the server has for it.
+      const detail = reply.reason ? `${reply.reason} (http ${reply.status})` : reply.message
+      throw new Error(`monitor-sync ${fn}: ${detail ?? `http ${reply.status}`}`)
     } finally {
       timer.cancel()
     }

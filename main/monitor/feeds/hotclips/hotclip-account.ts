@@ -76,7 +76,8 @@ export class HotclipAccounts {
     const timer = this.#timers.after(answerLimitMs, () => limit.abort())
     try {
       const reply = await this.#account.service.rpc({ credential, fn, params, signal: limit.signal })
-      if (!reply.ok) throw new Error(reply.message || reply.reason || `hotclip ${fn}: http ${reply.status}`)
+      if (!reply.ok)
+        throw new Error(reply.message || `hotclip ${fn}: http ${reply.status} ${reply.reason ?? ''}`.trim())
       return recordOf(reply.data)
     } catch (error) {
       throw limit.signal.aborted ? new Error('서버 응답이 없어요(15초). 네트워크를 확인해 주세요.') : error
