@@ -65,7 +65,7 @@ type Section = 'live' | 'list' | 'gone' | 'tags' | 'people' | 'actors'
 export function RightsSurvivalPanel(props: RightsSurvivalPanelProps) {
   const { data, life, lifeError, hub } = props
   const desktop = useDesktop()
-  const actors = useLoadedOrFailed(() => desktop.trendingActorsGet())
+  const actors = useLoadedOrFailed(() => desktop.trendingActorsGet(), life)
   const [chosen, setChosen] = useState<Section>('live')
   const [choices, setChoices] = useState(firstChoices)
   const choose = (change: Partial<SectionChoices>) => setChoices((before) => ({ ...before, ...change }))

@@ -6,11 +6,15 @@ interface LoadedOrFailed<T> {
   readonly error: string | null
 }
 
-/** Loads once, for as long as the component is there. */
-export function useLoadedOrFailed<T>(load: () => Promise<T>): LoadedOrFailed<T> {
+/** Loads once. After a failure each new occasion, such as another answer of the same server, is worth a try. */
+export function useLoadedOrFailed<T>(load: () => Promise<T>, occasion: unknown): LoadedOrFailed<T> {
   const [state, setState] = useState<LoadedOrFailed<T>>({ value: null, error: null })
   const start = useEffectEvent(load)
+  const isLoaded = state.value !== null
+  const retryWith = state.error === null ? null : occasion
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the occasion says when, not what.
   useEffect(() => {
+    if (isLoaded) return undefined
     let wanted = true
     start().then(
       (value) => wanted && setState({ value, error: null }),
@@ -19,6 +23,6 @@ export function useLoadedOrFailed<T>(load: () => Promise<T>): LoadedOrFailed<T> 
     return () => {
       wanted = false
     }
-  }, [])
+  }, [isLoaded, retryWith])
   return state
 }

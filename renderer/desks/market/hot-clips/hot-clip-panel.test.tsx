@@ -31,6 +31,20 @@ const choose = (label: string, value: string) =>
     select.dispatchEvent(new Event('change', { bubbles: true }))
   })
 
+test('a list that couldn’t be had is asked for again at a press', async () => {
+  localStorage.setItem('kivra.hotclipRegion.v4', 'GB')
+  let isConnected = false
+  const desk = await openDeskForTests('hotclip', HotClipPanel, {
+    monitorGetConfig: () => ({ channels: [] }),
+    youtubeTrending: () => (isConnected ? [video('개', 'UCdog')] : Promise.reject(new Error('fetch failed'))),
+  })
+  expect(desk.text()).toContain('인터넷 연결이 끊겨서')
+  isConnected = true
+  await press(findByText('button', '다시 받아오기'))
+  expect(document.querySelector('article')?.textContent).toContain('개')
+  await desk.close()
+})
+
 test('a tab without a category offers the folders of the pool and the charts, and never one under the name of another', async () => {
   const desk = await openDeskForTests('hotclip', HotClipPanel, {
     monitorGetConfig: () => ({ channels: [] }),

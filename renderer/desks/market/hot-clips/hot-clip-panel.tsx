@@ -2,6 +2,7 @@ import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
 import { accountScopeId } from '../../../../common/account/account-scope.ts'
 import { titleKeywords } from '../../../../common/monitor/title-words.ts'
 import { productionCategories } from '../../../../common/staff/office-config.ts'
+import { Button } from '../../../kit/button.tsx'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { useFlashText } from '../../../kit/flash-text.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
@@ -49,6 +50,7 @@ export default function HotClipPanel({ desk }: { readonly desk: DeskViewModel })
     list: trending,
     loading,
     error,
+    again,
   } = useTrendingList({ source, surge, scopeId: accountScopeId(session) }, (text) => flash.flash(text, noticeMs))
   useEffect(() => {
     scouting.set(loading)
@@ -174,7 +176,11 @@ export default function HotClipPanel({ desk }: { readonly desk: DeskViewModel })
               : undefined
           }
           failed
-        />
+        >
+          <Button look="quiet" onClick={again}>
+            다시 받아오기
+          </Button>
+        </ListMessage>
       ) : shown.length === 0 ? (
         <ListMessage {...(loading ? waitingFor(source, surge) : nothingFits)} />
       ) : (

@@ -21,17 +21,19 @@ export interface ShownTrendingList {
 export function useTrendingList(
   { source, surge, scopeId }: TrendingChoice,
   onNotice: (text: string) => void,
-): ShownTrendingList {
+): ShownTrendingList & { readonly again: () => void } {
   const desktop = useDesktop()
   // All views of the pool are one list.
   const place = isPoolSource(source) ? `${scopeId} ${surge}` : source
   const [latest, setShown] = useState<ShownTrendingList & { readonly place: string }>(() => waitFor(place))
   const shown = latest.place === place ? latest : waitFor(place)
+  const [attempt, setAttempt] = useState(0)
   const begin = useEffectEvent(() => setShown({ ...shown, loading: true, error: '' }))
   const fail = useEffectEvent((message: string) => {
     setShown({ ...shown, loading: false, error: shown.list ? '' : message })
     if (shown.list) onNotice(`새로 받아오지 못했어요: ${message}`)
   })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the user has it asked for once more.
   useEffect(() => {
     const choice = { source, surge, scopeId }
     const loads = new Generation()
@@ -58,8 +60,8 @@ export function useTrendingList(
       loads.begin()
       refresh?.cancel()
     }
-  }, [desktop, source, surge, scopeId, place])
-  return shown
+  }, [desktop, source, surge, scopeId, place, attempt])
+  return { ...shown, again: () => setAttempt((count) => count + 1) }
 }
 
 const waitFor = (place: string) => ({ place, list: null, loading: true, error: '' })
