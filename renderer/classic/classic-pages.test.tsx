@@ -2,6 +2,7 @@
 import { act } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { MonitorMatch } from '../../common/monitor/monitor-records.ts'
+import { appEvents, onAppEvent } from '../kit/app-events.ts'
 import { ConfirmProvider } from '../kit/confirm.tsx'
 import { createDesktopDouble } from '../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../kit/mount-for-test.tsx'
@@ -183,4 +184,11 @@ test('the monitor page opened without a connection finds its videos once there i
   const news = { owner: 'me@example.com', available: true, config, matches, newCount: 1, checkedAt: 0 }
   await act(async () => emit('onMonitorUpdate', news))
   expect(shown()).toContain('영상 a')
+
+  // A refusal is told where the user is, not only at the top of the page.
+  const toasts: unknown[] = []
+  const leave = onAppEvent(appEvents.localToast, (toast) => toasts.push(toast))
+  await press(findByText('button', '작업 추가'))
+  leave()
+  expect(toasts).toMatchObject([{ kind: 'error', text: expect.stringMatching(/[가-힣]/) }])
 })

@@ -175,5 +175,8 @@ async function showMatches(monitor: ClassicMonitor, change: () => Promise<Matche
     takeList(monitor, await change())
     isDone = true
   })
+  const { problem } = monitor.store.get()
+  // The page says it at its top, far above most videos.
+  if (!isDone && problem) showToast({ kind: 'error', text: problem })
   return isDone
 }

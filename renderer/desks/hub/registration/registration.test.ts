@@ -117,6 +117,11 @@ it('what can’t be put away is told, and the channel stays registered or remove
 
   await given.services.pass(5 * 60_000)
   expect(desk.record().items.length).toBeGreaterThan(0)
+  given.services.state.trouble = ({ fn }) => (fn === 'monitor_channel_remove' ? { status: 400 } : null)
+  await unregisterChannel(desk.hub, channel?.id ?? '')
+  expect([desk.record().channels.length, given.toasts.at(-1)]).toEqual([1, registrationOf(desk.hub).get().problem])
+
+  given.services.state.trouble = () => null
   patchStore(desk.hub.store, { sync: 'loading' })
   await unregisterChannel(desk.hub, channel?.id ?? '')
   expect(desk.record().channels).toEqual([])

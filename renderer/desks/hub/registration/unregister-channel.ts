@@ -36,7 +36,10 @@ export async function unregisterChannel(hub: Hub, channelId: string): Promise<vo
     showConfig(hub, config)
     showItems(hub)
   } catch (error) {
-    return patchStore(registration, { problem: failureSentence(error, 'company') })
+    const problem = failureSentence(error, 'company')
+    patchStore(registration, { problem })
+    // Most buttons for this stand where the line of the registration is out of sight.
+    return showToast({ kind: 'error', text: problem })
   }
   const notes: string[] = []
   await leaveFolder(hub, channelId).catch(() => notes.push('폴더 소속 정리를 서버에 저장하지 못했습니다'))
