@@ -4,6 +4,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { normalizeHubState } from '../../common/monitor/hub-state.ts'
 import { MatchCopy } from '../../common/monitor/match-copy.ts'
 import type { MonitorUpdate } from '../../common/monitor/monitor-records.ts'
+import { Refusal } from '../../stand-ins/account-service/exchange.ts'
 import { call, simulateServices } from '../../stand-ins/simulated-monitors.ts'
 
 const me = 'haneul@tallowin.example'
@@ -133,6 +134,19 @@ describe('collecting', () => {
     // A screen that opens after the key was registered isn't told the old reason.
     here.signedIn.key = 'my-key'
     await here.monitorGetConfig(call, me)
+    expect(here.newest('onMonitorCollectorStatus').pauseReason).toBeNull()
+
+    // Nor is a key blamed that was registered while the old one was being refused.
+    here.signedIn.key = 'wrong'
+    let refusals = 0
+    services.videos.ask = () => {
+      refusals += 1
+      here.signedIn.key = 'my-key'
+      throw new Refusal(400, 'badRequest', '', { error: { message: 'API key not valid.' } })
+    }
+    await here.monitorCheckNow(call, me)
+    await services.pass(minute)
+    expect(refusals).toBeGreaterThan(0)
     expect(here.newest('onMonitorCollectorStatus').pauseReason).toBeNull()
   })
 })

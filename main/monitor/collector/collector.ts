@@ -195,7 +195,12 @@ export class Collector {
     const result = await checkChannelFeed(channel, criteria, {
       now: timers.now,
       readFeed: (channelId) => this.#readFeed(channelId, isCurrent),
-      fetchDetails: (ids) => platform.fetchDetails(ids, key),
+      fetchDetails: (ids) =>
+        platform.fetchDetails(ids, key).catch((error: unknown) => {
+          // The user may have registered another one meanwhile, which nobody has refused.
+          if (isCurrent() && isRefusedKeyError(error)) this.#missKey(key)
+          throw error
+        }),
       findForm: async (videoId) =>
         platform.knownForm(videoId) ??
         (await platform.pagePacer.run(() => platform.probeVideoForm(videoId), { isWanted: isCurrent, fallback: null })),
@@ -272,12 +277,11 @@ export class Collector {
 
   /** Throws on what concerns the pace of the whole collection. */
   #judgeFailure(channel: MonitoredChannel, error: unknown): void {
-    const { store, timers, log, readKey } = this.#parts
+    const { store, timers, log } = this.#parts
     if (isQuotaError(error)) {
       this.#note = 'quota'
       throw error
     }
-    if (isRefusedKeyError(error)) this.#missKey(readKey())
     const isFeedFailure = error instanceof RssFetchError
     if (isFeedFailure) this.#health.countFailure(error.status)
     const now = timers.now()
