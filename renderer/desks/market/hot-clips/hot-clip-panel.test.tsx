@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
 import { afterEach, expect, test } from 'vitest'
+import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
 import { findByText, press } from '../../../kit/mount-for-test.tsx'
 import { openDeskForTests } from '../../../office/shell/desk-for-tests.tsx'
 import HotClipPanel from './hot-clip-panel.tsx'
@@ -94,4 +95,21 @@ test('what was asked for beyond the first videos stays while the platform answer
   })
   expect([answers.length, count()]).toEqual([8, 150])
   await desk.close()
+})
+
+test('whoever has gone to another desk hears there that a channel couldn’t be saved', async () => {
+  localStorage.setItem('kivra.hotclipRegion.v4', 'BR')
+  const refusal = Promise.withResolvers<never>()
+  const desk = await openDeskForTests('hotclip', HotClipPanel, {
+    monitorGetConfig: () => ({ channels: [] }),
+    youtubeTrending: () => [video('개', 'UCdog')],
+    monitorGetHubState: () => refusal.promise,
+  })
+  const toasts: unknown[] = []
+  const leave = onAppEvent(appEvents.localToast, (toast) => toasts.push(toast))
+  await press(findByText('button', 'Kivra한테 채널 저장'))
+  await desk.close()
+  refusal.reject(new Error('fetch failed'))
+  await expect.poll(() => toasts).toMatchObject([{ kind: 'error', text: expect.stringContaining('Kivra 저장 실패') }])
+  leave()
 })

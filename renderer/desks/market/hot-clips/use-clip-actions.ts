@@ -1,9 +1,10 @@
-import { useMemo, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { channelWatcher } from '../../../../common/staff/desk-roles.ts'
 import { copyText } from '../../../kit/clipboard.ts'
 import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
 import { type FlashText, useFlashText } from '../../../kit/flash-text.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
+import { showToast } from '../../../kit/toast.tsx'
 import { useLoaded } from '../../../kit/use-loaded.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import type { Clip } from './clip-filter.ts'
@@ -32,11 +33,21 @@ export function useClipActions(preview: HoverPreview, notice: FlashText): ClipAc
   const watched = useLoaded(async () => (owner ? (await desktop.monitorGetConfig(owner)).channels : []), owner)
   const saved = useMemo(() => new Set([...savedNow, ...(watched ?? []).map(({ id }) => id)]), [savedNow, watched])
 
+  const isOpen = useRef(false)
+  useEffect(() => {
+    isOpen.current = true
+    return () => {
+      isOpen.current = false
+    }
+  }, [])
+
   const actions = useMemo((): HotClipActions => {
-    const tell = (text: string) => notice.flash(text, noticeMs)
+    /** Whoever has gone to another desk meanwhile hears it there. */
+    const tell = (text: string, kind: 'info' | 'error') =>
+      isOpen.current ? notice.flash(text, noticeMs) : showToast({ kind, text })
     const copyLink = async ({ row }: Clip) => {
       if (await copyText(row.url)) mark.flash(row.videoId, copiedMs)
-      else tell('링크를 복사하지 못했어요.')
+      else tell('링크를 복사하지 못했어요.', 'error')
     }
     const saveChannel = async ({ row: { channelId } }: Clip) => {
       const { category } = department
@@ -44,9 +55,9 @@ export function useClipActions(preview: HoverPreview, notice: FlashText): ClipAc
       try {
         const note = await saveHotClipChannel(channelId, { desktop, session, owner, category, showMonitor })
         setSavedNow((before) => new Set([...before, channelId]))
-        if (note) tell(note)
+        if (note) tell(note, 'info')
       } catch (failure) {
-        tell(`Kivra 저장 실패: ${failureSentence(failure, 'company')}`)
+        tell(`Kivra 저장 실패: ${failureSentence(failure, 'company')}`, 'error')
       }
     }
     return {
