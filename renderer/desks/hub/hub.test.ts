@@ -3,7 +3,7 @@ import { describe, expect, it, vi } from 'vitest'
 import { defaultFolderFilter } from '../../../common/monitor/hub-state.ts'
 import { patchStore } from '../../../common/store.ts'
 import { call, simulateServices } from '../../../stand-ins/simulated-monitors.ts'
-import { createHubFolder, moveChannel } from './folders/folder-actions.ts'
+import { createHubFolder, moveChannel, moveManyChannels, setFolderAssignee } from './folders/folder-actions.ts'
 import { selectedFolder } from './folders/folder-choice.ts'
 import { changeFilter, shownFilter } from './folders/folder-filter.ts'
 import { everywhere, hubServicesForTests, me, sitDownAtHub } from './hub-for-tests.ts'
@@ -83,6 +83,19 @@ describe('folders', () => {
     given.services.state.trouble = () => null
     await given.services.pass(3 * minute)
     expect(desk.record().syncProblem).toBeNull()
+  })
+
+  it('tell where a channel stays when it can’t be moved', async () => {
+    const desk = await sitDown()
+    const id = await createHubFolder(desk.hub, '폴더')
+    const { channel } = await desk.computer.monitorAddChannel(call, '@one', me)
+    await given.services.pass(minute)
+    given.services.state.trouble = ({ fn }) => (fn === 'monitor_hub_state_update' ? { status: 400 } : null)
+    const { channelFolder } = desk.record().hub
+    expect(await moveManyChannels(desk.hub, [channel.id], channelFolder[channel.id] ? null : id)).toBe(false)
+    expect(desk.record().hub.channelFolder).toEqual(channelFolder)
+    await setFolderAssignee(desk.hub, id ?? '', 'merrit')
+    expect(given.toasts).toEqual([desk.record().syncProblem, desk.record().syncProblem])
   })
 
   it('keep the selected one through an opening without a connection', async () => {

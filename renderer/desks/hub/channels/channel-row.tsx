@@ -6,12 +6,11 @@ import { groupedNumber } from '../../../../common/number-text.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
-import { ignoreFailure } from '../../../kit/desktop-context.ts'
 import { LoadedPicture } from '../../../kit/loaded-picture.tsx'
 import { ChannelAvatar } from '../../../video-cards/channel-avatar.tsx'
 import { showVideo } from '../detail/open-item.ts'
 import { openChannel } from '../figures/channel-drawer.ts'
-import { moveChannel } from '../folders/folder-actions.ts'
+import { moveManyChannels } from '../folders/folder-actions.ts'
 import { countryChipLabel } from '../items/channel-countries.ts'
 import { askToUnregister } from '../registration/unregister-channel.ts'
 import { type Hub, useHub, useHubRecord } from '../state/hub.ts'
@@ -240,7 +239,7 @@ function FolderSelect({ channelId, isEditable }: { readonly channelId: string; r
       title="폴더 이동"
       aria-label="폴더 이동"
       disabled={!isEditable}
-      onChange={(event) => ignoreFailure(moveChannel(hub, channelId, event.target.value || null))}
+      onChange={(event) => void moveManyChannels(hub, [channelId], event.target.value || null)}
     >
       {(hasNone || !folderId) && (
         <option value="" disabled={!hasNone}>

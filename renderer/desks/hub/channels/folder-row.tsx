@@ -2,8 +2,7 @@ import type { DragEvent, ReactNode } from 'react'
 import { allChannels, unassignedChannels } from '../../../../common/monitor/hub-state.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { classNames } from '../../../kit/class-names.ts'
-import { ignoreFailure } from '../../../kit/desktop-context.ts'
-import { createHubFolder, dropFolderOn, moveChannel } from '../folders/folder-actions.ts'
+import { createHubFolder, dropFolderOn, moveManyChannels } from '../folders/folder-actions.ts'
 import { categoryView, selectedFolder } from '../folders/folder-choice.ts'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import { canEditHub } from '../state/hub-record.ts'
@@ -22,7 +21,7 @@ export function FolderRow() {
   const endDrag = () => patchStore(managerOf(hub), { dragged: null })
   const drop = (folderId: string) => {
     if (dragged?.kind === 'channel') {
-      ignoreFailure(moveChannel(hub, dragged.id, folderId === unassignedChannels ? null : folderId))
+      void moveManyChannels(hub, [dragged.id], folderId === unassignedChannels ? null : folderId)
     } else if (dragged && folderId !== unassignedChannels) void dropFolderOn(hub, dragged.id, folderId)
     endDrag()
   }

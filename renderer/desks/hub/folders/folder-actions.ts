@@ -96,32 +96,32 @@ export async function moveManyChannels(
   channelIds: readonly string[],
   folderId: string | null,
 ): Promise<boolean> {
-  if (!canEditHub(hub.store.get())) return false
-  try {
-    await hub.folders.change((state) => moveChannels(state, channelIds, folderId, categoryOf(hub)))
-    return true
-  } catch (error) {
-    showToast({ kind: 'error', text: failureSentence(error, 'company') })
-    return false
-  }
+  return tellingFailure(hub, (state) => moveChannels(state, channelIds, folderId, categoryOf(hub)))
 }
 
 export async function dropFolderOn(hub: Hub, draggedId: string, targetId: string): Promise<void> {
-  await quietly(hub, (state) => reorderFolders(state, draggedId, targetId))
+  await tellingFailure(hub, (state) => reorderFolders(state, draggedId, targetId))
 }
 
 /** The staff member who makes the folder's videos, or nobody in particular. */
 export async function setFolderAssignee(hub: Hub, folderId: string, member: string | null): Promise<void> {
-  await quietly(hub, (state) => ({
+  await tellingFailure(hub, (state) => ({
     ...state,
     folderAssignee:
       member === null ? without(state.folderAssignee, folderId) : { ...state.folderAssignee, [folderId]: member },
   }))
 }
 
-/** The folders show again as they are stored when it fails. */
-async function quietly(hub: Hub, change: (state: HubState) => HubState): Promise<void> {
-  if (canEditHub(hub.store.get())) await hub.folders.change(change).catch(() => undefined)
+/** The folders show again as they are stored when it fails. True when the change is stored. */
+async function tellingFailure(hub: Hub, change: (state: HubState) => HubState): Promise<boolean> {
+  if (!canEditHub(hub.store.get())) return false
+  try {
+    await hub.folders.change(change)
+    return true
+  } catch (error) {
+    showToast({ kind: 'error', text: failureSentence(error, 'company') })
+    return false
+  }
 }
 
 interface NewFolderOptions {

@@ -17,7 +17,7 @@ import { measuresOf, ratioText } from '../../../../video-cards/video-measures.ts
 import { BriefingCard } from '../../briefing/briefing-card.tsx'
 import { SideDrawer } from '../../detail/side-drawer.tsx'
 import { openChannel } from '../../figures/channel-drawer.ts'
-import { moveChannel } from '../../folders/folder-actions.ts'
+import { moveManyChannels } from '../../folders/folder-actions.ts'
 import { folderOf } from '../../folders/folder-choice.ts'
 import { Chip } from '../../frame/chip.tsx'
 import { channelCountries, countryChipLabel } from '../../items/channel-countries.ts'
@@ -126,7 +126,7 @@ function FolderChoice({ channel }: ChannelProps) {
             isOn={isCurrent}
             disabled={!isEditable || (isCurrent && !canLeave)}
             title={isCurrent ? help : '이 폴더로 이동(한 채널 = 한 폴더)'}
-            onClick={() => ignoreFailure(moveChannel(hub, channel.id, isCurrent ? null : id))}
+            onClick={() => void moveManyChannels(hub, [channel.id], isCurrent ? null : id)}
           >
             {`${isCurrent ? '✓ ' : ''}${name}`}
           </Chip>
