@@ -116,6 +116,29 @@ describe('collecting', () => {
     expect(channels.size).toBe(3)
   })
 
+  it('keeps the oldest finds beyond the cap away, also when the server still has them', async () => {
+    const first = await started()
+    await first.monitorAddChannel(call, '@one', me)
+    await services.pass(5 * minute)
+    const monitor = services.accounts.find(me)?.monitor
+    const [sample] = Object.values(monitor?.matches ?? {})
+    for (let index = 0; monitor && index < 10_100; index += 1) {
+      const video_id = `old${index}`
+      monitor.matches[video_id] = { ...sample, video_id, matched_at: new Date(index * minute).toISOString() }
+    }
+    await services.pass(minute)
+    const sizes = new Set<number>()
+    first.onEvent((name) => {
+      if (name === 'onMonitorUpdate')
+        void first.monitorGetMatches(call, me).then((list) => sizes.add(list.matches.length))
+    })
+    services.videos.publish({ channelId: Object.keys(monitor?.channels ?? {})[0], title: '새 영상', views: 9 })
+    await first.monitorCheckNow(call, me)
+    await services.pass(3 * minute)
+    expect([...sizes]).toEqual([10_000])
+    expect((await first.monitorGetMatches(call, me)).matches.some(({ title }) => title === '새 영상')).toBe(true)
+  })
+
   it('says when the key is missing, refused or has asked enough', async () => {
     const here = await started()
     await here.monitorAddChannel(call, '@one', me)

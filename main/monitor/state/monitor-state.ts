@@ -217,12 +217,21 @@ export function mergeMatches(
     })
   }
   const all = [...merged.values()]
-  const discovered = all
+  const handled = all.filter(({ status }) => status !== 'discovered')
+  return [...handled, ...newestFinds(all)].sort((one, other) => other.matchedAt - one.matchedAt)
+}
+
+const newestFinds = (matches: readonly MonitorMatch[]): readonly MonitorMatch[] =>
+  matches
     .filter(({ status }) => status === 'discovered')
     .sort((one, other) => other.matchedAt - one.matchedAt || other.viewCount - one.viewCount)
     .slice(0, monitorMatchCap)
-  const handled = all.filter(({ status }) => status !== 'discovered')
-  return [...handled, ...discovered].sort((one, other) => other.matchedAt - one.matchedAt)
+
+/** The list in its order, without the oldest finds beyond the cap. */
+export function withoutOldestFinds(matches: readonly MonitorMatch[]): readonly MonitorMatch[] {
+  if (matches.length <= monitorMatchCap) return matches
+  const kept = new Set(newestFinds(matches))
+  return matches.filter((match) => match.status !== 'discovered' || kept.has(match))
 }
 
 const spreadStepMs = 5_000

@@ -34,6 +34,7 @@ import {
   normaliseMatch,
   stripStalePlatformData,
   trimmedOwner,
+  withoutOldestFinds,
 } from './monitor-state.ts'
 import { NudgeBook } from './nudge-book.ts'
 import { saysTheSame, stateBytes } from './state-bytes.ts'
@@ -261,8 +262,9 @@ export class MonitorStore {
       schedules: settings?.schedules ?? defaultSchedules(randomUUID),
       lastSeenAt: settings?.lastSeenAt ?? null,
       settingsUpdatedAt: settings?.updatedAt,
+      // Capped like the finds that are added here, or the oldest would come and go with each of them.
       matches: keepSameMatches(
-        server.matches.map((match) => normaliseMatch({ ...match }, now)),
+        withoutOldestFinds(server.matches.map((match) => normaliseMatch({ ...match }, now))),
         before.matches,
       ),
       serverSyncedAt: now,
