@@ -3,7 +3,7 @@ import type { MonitoredChannel } from '../../../../common/monitor/monitor-record
 import { patchStore } from '../../../../common/store.ts'
 import { modalStack } from '../../../kit/modal-stack.ts'
 import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
-import { putOnLabel, takeOffLabel } from '../registration/channel-settings.ts'
+import { labelPlace, putOnLabel, takeOffLabel } from '../registration/channel-settings.ts'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import styles from './channel-editors.module.css'
 import { labelCounts, managerOf } from './manager-state.ts'
@@ -19,13 +19,15 @@ interface ChannelEditorProps {
 export function ChannelLabels({ channel }: ChannelEditorProps) {
   const hub = useHub()
   const known = useHubRecord(labelCounts)
-  const { text, type, taken } = useUnfinishedText('kivra', `label ${channel.id}`)
+  const { desk, field } = labelPlace(channel.id)
+  const { text, type, taken } = useUnfinishedText(desk, field)
   const own = channel.tags ?? []
   const others = [...known.keys()].filter((tag) => !own.includes(tag))
   const close = () => patchStore(managerOf(hub), { editor: null })
-  const add = (tag: string) => {
-    if (tag && !own.includes(tag)) void putOnLabel(hub, channel.id, tag)
-    taken(text)
+  const add = (typed: string) => {
+    const tag = typed.trim()
+    if (tag && !own.includes(tag)) void putOnLabel(hub, channel.id, typed)
+    else taken(typed)
     close()
   }
   return (
@@ -58,7 +60,7 @@ export function ChannelLabels({ channel }: ChannelEditorProps) {
         text={text}
         placeholder="새 라벨 (예: 나중에, 컨셉굿)"
         onType={type}
-        onEnter={() => add(text.trim())}
+        onEnter={() => add(text)}
         onEscape={close}
       />
       <button type="button" className={styles.close} onClick={close}>

@@ -14,20 +14,35 @@ import { registrationOf } from './registration-state.ts'
  */
 
 /** Changes the labels as they are when its turn comes: others may have been put on or taken off since the press. */
-export function changeChannelTags(
+function changeChannelTags(
   hub: Hub,
   channelId: string,
   change: (tags: readonly string[]) => readonly string[],
+  onSaved: () => void = () => undefined,
 ): Promise<void> {
   return save(hub, channelId, {
     name: '라벨',
     key: `channel-labels ${channelId} ${crypto.randomUUID()}`,
-    send: ({ tags = [] }, owner) => hub.office.bridge.monitorSetChannelTags(channelId, change(tags), owner),
+    send: async ({ tags = [] }, owner) => {
+      const config = await hub.office.bridge.monitorSetChannelTags(channelId, change(tags), owner)
+      onSaved()
+      return config
+    },
   })
 }
 
-export const putOnLabel = (hub: Hub, channelId: string, label: string): Promise<void> =>
-  changeChannelTags(hub, channelId, (tags) => [...tags.filter((tag) => tag !== label), label])
+/** Where a new label is kept until the account service has it. */
+export const labelPlace = (channelId: string): TextPlace => ({ desk: 'kivra', field: `label ${channelId}` })
+
+export function putOnLabel(hub: Hub, channelId: string, typed: string): Promise<void> {
+  const label = typed.trim()
+  return changeChannelTags(
+    hub,
+    channelId,
+    (tags) => [...tags.filter((tag) => tag !== label), label],
+    () => textTaken(labelPlace(channelId), typed),
+  )
+}
 
 export const takeOffLabel = (hub: Hub, channelId: string, label: string): Promise<void> =>
   changeChannelTags(hub, channelId, (tags) => tags.filter((tag) => tag !== label))

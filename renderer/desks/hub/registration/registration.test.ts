@@ -8,7 +8,7 @@ import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { createHubFolder } from '../folders/folder-actions.ts'
 import { everywhere, hubServicesForTests, sitDownAtHub } from '../hub-for-tests.ts'
 import type { HubPlace } from '../state/hub-record.ts'
-import { memoPlace, putOnLabel, saveChannelMemo, takeOffLabel } from './channel-settings.ts'
+import { labelPlace, memoPlace, putOnLabel, saveChannelMemo, takeOffLabel } from './channel-settings.ts'
 import { registerChannel } from './register-channel.ts'
 import { registrationOf, typeLink } from './registration-state.ts'
 import { unregisterChannel } from './unregister-channel.ts'
@@ -74,7 +74,7 @@ it('a registration goes on when its desk is left, and leaves alone what was type
   expect(desk.record().hub.folders[0]?.category).toBe('variety')
 })
 
-it('a memo that is refused is named and kept until the account service has it', async () => {
+it('a memo or label that is refused is named and kept until the account service has it', async () => {
   const desk = await sitDownAtHub(given)
   await register(desk, '@one')
   const [channel] = desk.record().channels
@@ -82,18 +82,19 @@ it('a memo that is refused is named and kept until the account service has it', 
   given.services.state.trouble = ({ fn }) => (fn === 'monitor_channel_patch' ? { status: 429 } : null)
   keepText(memoPlace(id), '편집 톤')
   await saveChannelMemo(desk.hub, id, '편집 톤')
-  expect([...unsavedWork.get().values()]).toMatchObject([{ what: `「${channel?.title}」 채널 메모` }])
+  keepText(labelPlace(id), ' 나중에')
+  await putOnLabel(desk.hub, id, ' 나중에')
+  const title = `「${channel?.title}」 채널`
+  expect([...unsavedWork.get().values()]).toMatchObject([{ what: `${title} 메모` }, { what: `${title} 라벨` }])
   expect(registrationOf(desk.hub).get().settingsProblem).toMatch(/[가-힣]/)
-  expect(unfinishedText(memoPlace(id))).toBe('편집 톤')
+  expect([memoPlace(id), labelPlace(id)].map(unfinishedText)).toEqual(['편집 톤', ' 나중에'])
   given.services.state.trouble = () => null
   await given.services.pass(120_000)
   for (const { retry } of unsavedWork.get().values()) retry()
   await given.services.pass(1_000)
-  expect([unsavedWork.get().size, unfinishedText(memoPlace(id)), desk.record().channels[0]?.memo]).toEqual([
-    0,
-    '',
-    '편집 톤',
-  ])
+  expect(unsavedWork.get().size).toBe(0)
+  expect([memoPlace(id), labelPlace(id)].map(unfinishedText)).toEqual(['', ''])
+  expect(desk.record().channels[0]).toMatchObject({ memo: '편집 톤', tags: ['나중에'] })
 })
 
 it('what can’t be put away is told, and the channel stays registered or removed', async () => {
