@@ -4,7 +4,7 @@ import { apiKeyIssuers } from '../../../api-keys/key-issuers.ts'
 import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
 import { useFlashText } from '../../../kit/flash-text.ts'
 import { useLoaded } from '../../../kit/use-loaded.ts'
-import { type Hub, useHub } from '../state/hub.ts'
+import { type Hub, useHub, useHubRecord } from '../state/hub.ts'
 import { refreshHubData } from '../state/hub-videos.ts'
 import controls from './hub-controls.module.css'
 import styles from './youtube-key-todo.module.css'
@@ -30,12 +30,15 @@ export function YoutubeKeyTodoCard({ onOpenSettings }: { readonly onOpenSettings
       ),
     'youtube',
   )
+  const isCollecting = useHubRecord(({ collector }) => collector?.pauseReason !== 'no_key')
   const [isSaved, setIsSaved] = useState(false)
   const [chosenOpen, setChosenOpen] = useState<boolean | null>(null)
   const [draft, setDraft] = useState('')
   const [note, notes] = useFlashText()
   if (!stored) return null
-  const hasKey = isSaved || stored.hasKey
+  // One that the platform no longer takes is as good as none.
+  const hadKey = stored.hasKey && isCollecting
+  const hasKey = isSaved || hadKey
   const save = async (key: string) => {
     try {
       await desktop.setYoutubeDataApiKey(key)
@@ -47,7 +50,7 @@ export function YoutubeKeyTodoCard({ onOpenSettings }: { readonly onOpenSettings
       notes.flash('저장에 실패했어요. 다시 시도해 주세요.', noteMs)
     }
   }
-  if (!(chosenOpen ?? !stored.hasKey)) {
+  if (!(chosenOpen ?? !hadKey)) {
     return (
       <button type="button" className={styles.done} aria-expanded={false} onClick={() => setChosenOpen(true)}>
         <b>✓ 채널 불러올 준비 완료</b>
