@@ -61,7 +61,10 @@ export function ChannelLabels({ channel }: ChannelEditorProps) {
         placeholder="새 라벨 (예: 나중에, 컨셉굿)"
         onType={type}
         onEnter={() => add(text)}
-        onEscape={close}
+        onEscape={() => {
+          type('')
+          close()
+        }}
       />
       <button type="button" className={styles.close} onClick={close}>
         닫기

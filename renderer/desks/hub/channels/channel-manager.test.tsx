@@ -93,6 +93,10 @@ it('channels are labelled, moved together and kept when their folder goes', asyn
   )
 
   await press(findByText('button', '🏷 라벨'))
+  await typeInto(field('새 라벨'), '아니다')
+  await pressKey('Escape')
+  await press(findByText('button', '🏷 라벨'))
+  expect(field('새 라벨').value).toBe('')
   await typeInto(field('새 라벨'), ' 나중에 ')
   await pressKey('Enter')
   await settled()
