@@ -31,7 +31,8 @@ it('knows where a path really leads, also before anything is there', async () =>
   writeFileSync(join(folder, 'a.txt'), '')
   expect(await placeWithin(folder, 'a.txt')).toBe('a.txt')
   expect(await placeWithin(folder, join(folder, 'new', 'b.txt'))).toBe(join('new', 'b.txt'))
-  for (const path of ['', '.', folder, home, `${folder}-2`, '../x', 'inner/../a.txt']) {
+  const onDrive = process.platform === 'win32' ? ['Q:x'] : []
+  for (const path of ['', '.', folder, home, `${folder}-2`, '../x', 'inner/../a.txt', ...onDrive]) {
     expect([path, await placeWithin(folder, path)]).toEqual([path, null])
   }
 

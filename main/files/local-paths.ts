@@ -1,6 +1,6 @@
 import { realpath as realpathByLinks, realpathSync } from 'node:fs'
 import { lstat, realpath } from 'node:fs/promises'
-import { basename, dirname, isAbsolute, join, posix, relative, win32 } from 'node:path'
+import { basename, dirname, join, posix, relative, resolve, win32 } from 'node:path'
 import { promisify } from 'node:util'
 import type { SystemId } from '../platform/platform.ts'
 import { errorCode } from './patience.ts'
@@ -78,7 +78,7 @@ export async function placeWithin(folder: string, path: string, system: SystemId
   // Behind a link a step upwards leads elsewhere than its text says.
   if (path.split(/[\\/]/).includes('..')) return null
   const home = await realPlaceOf(folder)
-  const place = await realPlaceOf(isAbsolute(path) ? path : join(folder, path))
+  const place = await realPlaceOf(resolve(folder, path))
   if (home === null || place === null || !isInsidePath(home, place, system)) return null
   return relative(home, place)
 }

@@ -108,6 +108,9 @@ it.each<[string, Readonly<Record<string, string>>, boolean]>([
   ['Read', { file_path: join(dir, 'sheet.jpg') }, true],
   ['Read', { file_path: join(outside, 'secret.mp4') }, false],
   ['Read', {}, false],
+  // The agent program finds the same file there.
+  ['Read', { file_path: ` ${join(outside, 'secret.mp4')}` }, false],
+  ['Write', { file_path: '~/x.txt' }, false],
   ['Write', { file_path: join(dir, 'inner', '새 글.txt') }, true],
   ['Edit', { file_path: join(dir, 'plan.json') }, true],
   ['Edit', { file_path: '../x.txt' }, false],
@@ -121,6 +124,8 @@ it.each<[string, Readonly<Record<string, string>>, boolean]>([
   ['Grep', { pattern: '../wow', path: join(dir, 'inner') }, true],
   ['Grep', { pattern: 'wow', path: home }, false],
   ['Grep', { pattern: 'wow', path: '--pre=x' }, false],
+  ['Grep', { pattern: 'wow', path: '~' }, false],
+  ['Glob', { pattern: '*', path: `\t${outside}` }, false],
   ['WebFetch', { url: 'https://example.com' }, false],
 ])('%s with %j: %s', async (tool, input, isAllowed) => {
   expect((await toolRefusal(tool, input, surroundings)) === null).toBe(isAllowed)

@@ -1,4 +1,4 @@
-import { extname, isAbsolute, sep } from 'node:path'
+import { extname, isAbsolute, resolve } from 'node:path'
 import { type JsonRecord, textOrNull } from '../../../common/json-fields.ts'
 import { findPathKey, placeWithin } from '../../files/local-paths.ts'
 import { isHidden, isVideoLine, pictureOptionNames, sceneFilters, type VideoTools } from './video-commands.ts'
@@ -52,17 +52,22 @@ const onlyPictures = [
   `ffmpeg 옵션: ${pictureOptionNames}. 필터: ${sceneFilters.join(', ')}.`,
 ].join(' ')
 
-const placeOf = (path: string, { dir, system }: AgentSurroundings) => placeWithin(dir, path, system)
+/** The agent program takes blanks off the ends of a path, and reads this sign at its start as the user's home folder. */
+const isReadOtherwise = (path: string) => path !== path.trim() || path.startsWith('~')
+
+async function placeOf(path: string, { dir, system }: AgentSurroundings): Promise<string | null> {
+  return isReadOtherwise(path) ? null : placeWithin(dir, path, system)
+}
 
 /** May this folder be searched, with all that the pattern leads to? */
 async function isSearchable(path: string, pattern: string, surroundings: AgentSurroundings): Promise<boolean> {
   const { dir, system } = surroundings
   // The search is a program of its own, which could take such a path for an option.
-  if (path.startsWith('-') || isAbsolute(pattern) || /\.\.|\{[^}]*[\\/]/.test(pattern)) return false
-  const from = isAbsolute(path) ? path : `${dir}${sep}${path}`
+  if (path.startsWith('-') || isReadOtherwise(path) || path.includes('..')) return false
+  if (isAbsolute(pattern) || /\.\.|\{[^}]*[\\/]/.test(pattern)) return false
   const folders = pattern.split(/[\\/]/).slice(0, -1)
   const firstOpen = folders.findIndex((name) => /[*?{[]/.test(name))
-  const start = [from, ...(firstOpen < 0 ? folders : folders.slice(0, firstOpen))].join(sep)
+  const start = resolve(dir, path, ...(firstOpen < 0 ? folders : folders.slice(0, firstOpen)))
   return (
     (await findPathKey(start, system)) === (await findPathKey(dir, system)) ||
     (await placeOf(start, surroundings)) !== null
