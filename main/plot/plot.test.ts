@@ -5,7 +5,7 @@ import { parseEpisodeNarration, parseEpisodePlan } from './plot-answers.ts'
 import { checkNarrationRequest, checkPlotRequest, checkScenesRequest } from './plot-requests.ts'
 import { wikiHtmlToText } from './wiki/html-text.ts'
 import { fetchWikiPlot, type WikiPage, wikiCandidateNames } from './wiki/wiki-lookup.ts'
-import { joinWikiSections, splitWikiSections } from './wiki/wiki-sections.ts'
+import { findPlotSubdocLink, joinWikiSections, splitWikiSections } from './wiki/wiki-sections.ts'
 
 const section = (num: string, title: string, body: string) =>
   `<h2 data-v-abcdef><a id='s-${num}' href='#toc'>${num}.</a> <span>${title}<span><a href="/edit/x">[편집]</a></span></span></h2><div data-v-abcdef>${body}</div>`
@@ -58,6 +58,9 @@ describe('a page of the wiki', () => {
     // In one go the longest pause would be the whole time. A busy computer stretches both.
     expect(longest).toBeLessThan(whole / 2)
     expect(wikiHtmlToText(`${'<a '.repeat(200_000)}"`)).not.toBe('')
+    expect(wikiHtmlToText('<script'.repeat(250_000))).not.toBe('')
+    const text = '상세 내용은 '.repeat(400_000)
+    expect(findPlotSubdocLink([{ level: 2, num: '1', title: '줄거리', text }])).toBeNull()
   })
 })
 

@@ -215,6 +215,8 @@ it('reads rows as they should have been', () => {
   expect(scout.videos.map(({ url }) => url)).toEqual(['https://www.youtube.com/watch?v=a%26b'])
   const links = `https://www.youtube.com/%40%EA%B3%A8%EB%AA%A9%EA%B8%B8_ @tokyoグルメ ${'@한컷채널'.normalize('NFD')}`
   expect(parseChannelLinks(links).handles).toEqual(['골목길', 'tokyoグルメ', '한컷채널'])
+  // A picture that was pasted as text.
+  expect(parseChannelLinks(`data:image/png;base64,${'A'.repeat(600_000)}`).handles).toEqual([])
   const now = Date.parse('2026-03-01')
   const kept = { titles: { UC1: 'x' }, titlesSavedAt: now, videos: [{}], videosSavedAt: now - 28 * 86_400_000 - 1 }
   expect(withoutOldData(kept, null, now).kept).toMatchObject({ titles: { UC1: 'x' }, videos: [] })

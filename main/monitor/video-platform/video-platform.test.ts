@@ -109,8 +109,8 @@ it.each([
   ['ⓒ 바다의 집 [2021]', '바다의 집'],
   ['Movie title： "The House"', 'The House'],
   ['영화: https://example.com', ''],
-  // The patterns would be busy with this for half a minute.
-  [`©${' '.repeat(4_990)}`, ''],
+  // The patterns would be busy with this until the test's time is up.
+  [`©${' '.repeat(10_000)}`, ''],
 ])('reads the credited work of %j', (description, title) => {
   expect(creditedWorkTitle(description)).toBe(title)
 })

@@ -43,7 +43,7 @@ export function* tagsOf(html: string): Generator<Tag> {
 }
 
 /** What isn't closed hides the rest of the page, as in a browser; looking for its end again and again would take minutes. */
-const hidden = /<!--[\s\S]*?(?:-->|$)|<(script|style|noscript)\b[^>]*>[\s\S]*?(?:<\/\1\s*>|$)/gi
+const hidden = /<!--[\s\S]*?(?:-->|$)|<(script|style|noscript)\b[^<>]*>[\s\S]*?(?:<\/\1\s*>|$)/gi
 
 /** What a page holds for programs only. */
 export const withoutHidden = (html: string) => html.replaceAll(hidden, '')

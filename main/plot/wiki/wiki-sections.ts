@@ -33,7 +33,7 @@ export async function splitWikiSections(page: string): Promise<readonly WikiSect
     const body = html.slice(heading.bodyStart, next?.start)
     const article = next ? body : withinComponent(body, heading.component)
     await rest()
-    const notes = article.search(/<span\b[^>]*\sid\s*=\s*["']?fn-/i)
+    const notes = article.search(/<span\b[^<>]*\sid\s*=\s*["']?fn-/i)
     const text = await longTextOf(notes < 0 ? article : article.slice(0, notes))
     const { level, num, title } = heading
     sections.push({ level, num, title, text: next ? text : trimWikiFooter(text) })
@@ -59,7 +59,7 @@ async function longTextOf(html: string): Promise<string> {
 
 function headingsOf(html: string): readonly Heading[] {
   const headings: Heading[] = []
-  for (const open of html.matchAll(/<h([2-6])\b[^>]*>\s*<a\b[^>]*\sid\s*=\s*["']s-(\d+(?:\.\d+)*)["']/gi)) {
+  for (const open of html.matchAll(/<h([2-6])\b[^<>]*>\s*<a\b[^<>]*\sid\s*=\s*["']s-(\d+(?:\.\d+)*)["']/gi)) {
     const [tag, level = '2', num = ''] = open
     const contentStart = html.indexOf('>', open.index) + 1
     const close = html.indexOf(`</h${level}>`, contentStart)
@@ -159,7 +159,7 @@ function capSourceText(text: string): string {
 export function findPlotSubdocLink(sections: readonly WikiSection[]): string | null {
   for (const { title, text } of sections) {
     if (classifyWikiSection(title) !== 'plot') continue
-    const link = /(?:자세한|상세한?) 내용은\s+(\S(?:[^\n]*?\S)?\/줄거리)\s*문서/.exec(text)?.[1]
+    const link = /(?:자세한|상세한?) 내용은\s+(\S(?:[^\n]{0,200}?\S)?\/줄거리)\s*문서/.exec(text)?.[1]
     if (link) return link.trim()
   }
   return null

@@ -19,7 +19,7 @@ export function parseChannelLinks(text: string): LinkScan {
   const handles = new Set<string>()
   const unknown = new Set<string>()
   const tokens = text
-    .replace(/\S*%[0-9a-f]{2}\S*/gi, decoded)
+    .replace(/\S+/g, decoded)
     .normalize('NFC')
     .split(/[\s,;"'`()[\]<>]+/)
     .map((token) => token.replace(/[.,)\]}>]+$/, ''))
