@@ -8,6 +8,8 @@ import { type AgentSurroundings, toolRefusal } from './agent-safety.ts'
 
 const home = realpathSync(mkdtempSync(join(tmpdir(), 'agent-safety-')))
 const [dir, outside] = [join(home, '작업 폴더'), join(home, 'outside')]
+/** Written like a folder on another computer, where the work may lie too. */
+const shared = hostSystem === 'win32' ? dir : `/${dir}`
 const surroundings: AgentSurroundings = {
   dir,
   system: hostSystem,
@@ -111,6 +113,8 @@ it.each<[string, Readonly<Record<string, string>>, boolean]>([
   // The agent program finds the same file there.
   ['Read', { file_path: ` ${join(outside, 'secret.mp4')}` }, false],
   ['Write', { file_path: '~/x.txt' }, false],
+  ['Read', { file_path: `${shared}/plan.json` }, true],
+  ['Grep', { pattern: 'wow', path: `/${outside}` }, false],
   ['Write', { file_path: join(dir, 'inner', '새 글.txt') }, true],
   ['Edit', { file_path: join(dir, 'plan.json') }, true],
   ['Edit', { file_path: '../x.txt' }, false],

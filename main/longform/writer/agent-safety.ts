@@ -1,6 +1,6 @@
 import { extname, isAbsolute, resolve } from 'node:path'
 import { type JsonRecord, textOrNull } from '../../../common/json-fields.ts'
-import { findPathKey, placeWithin } from '../../files/local-paths.ts'
+import { findPathKey, isNetworkPath, isPathInside, placeWithin, writtenPathKey } from '../../files/local-paths.ts'
 import { isHidden, isVideoLine, pictureOptionNames, sceneFilters, type VideoTools } from './video-commands.ts'
 
 /**
@@ -52,18 +52,25 @@ const onlyPictures = [
   `ffmpeg 옵션: ${pictureOptionNames}. 필터: ${sceneFilters.join(', ')}.`,
 ].join(' ')
 
-/** The agent program takes blanks off the ends of a path, and reads this sign at its start as the user's home folder. */
-const isReadOtherwise = (path: string) => path !== path.trim() || path.startsWith('~')
+async function placeOf(path: string, surroundings: AgentSurroundings): Promise<string | null> {
+  return (await meansAsWritten(path, surroundings)) ? placeWithin(surroundings.dir, path, surroundings.system) : null
+}
 
-async function placeOf(path: string, { dir, system }: AgentSurroundings): Promise<string | null> {
-  return isReadOtherwise(path) ? null : placeWithin(dir, path, system)
+/** May the path be looked up at all, to see where it leads? */
+async function meansAsWritten(path: string, { dir, system }: AgentSurroundings): Promise<boolean> {
+  // The agent program takes blanks off the ends of a path, and reads this sign at its start as the user's home folder.
+  if (path !== path.trim() || path.startsWith('~')) return false
+  if (!isNetworkPath(path)) return true
+  // Windows signs the user in at another computer as soon as a path there is looked up.
+  const folders = [writtenPathKey(dir, system), await findPathKey(dir, system)]
+  return folders.some((folder) => isPathInside(folder, writtenPathKey(path, system), system))
 }
 
 /** May this folder be searched, with all that the pattern leads to? */
 async function isSearchable(path: string, pattern: string, surroundings: AgentSurroundings): Promise<boolean> {
   const { dir, system } = surroundings
   // The search is a program of its own, which could take such a path for an option.
-  if (path.startsWith('-') || isReadOtherwise(path) || path.includes('..')) return false
+  if (path.startsWith('-') || path.includes('..') || !(await meansAsWritten(path, surroundings))) return false
   if (isAbsolute(pattern) || /\.\.|\{[^}]*[\\/]/.test(pattern)) return false
   const folders = pattern.split(/[\\/]/).slice(0, -1)
   const firstOpen = folders.findIndex((name) => /[*?{[]/.test(name))
