@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { AccountStatus } from '../../../../common/account/account-session.ts'
 import type { AssistantEvent } from '../../../../common/assistant/assistant-events.ts'
@@ -138,6 +139,23 @@ it('keeps for each desk what is sent from it and what came of that', async () =>
   expect(talk().note).toBeNull()
   switchAssistantDesk('korea')
   expect(talk()).toMatchObject({ sending: false, note: '작업 폴더가 없어요', activeId: 'a' })
+})
+
+it('leads each account back to its own last conversation after the page was loaded anew', async () => {
+  const service = openService({ 'thread/list': () => ({ data: [thread('b'), thread('a')] }) })
+  const reload = async () => {
+    patchAssistantState({ ...initialAssistantState, desk: 'korea' })
+    await initAssistant(service.context)
+  }
+  enterAccount('user-first')
+  switchAssistantDesk('korea')
+  await sendAssistantMessage(service.context, '시작')
+  enterAccount('user-other')
+  await reload()
+  expect(talk()).toMatchObject({ activeId: null, leftId: null })
+  enterAccount('user-first')
+  await reload()
+  expect(talk()).toMatchObject({ activeId: null, leftId: 'a' })
 })
 
 it('shows nobody the conversation of another account, and lets nobody work who is signed out', async () => {

@@ -1,5 +1,7 @@
 import type { UserInput } from '../../../../common/assistant/thread-records.ts'
+import { recordOf, textOrNull } from '../../../../common/json-fields.ts'
 import { Generation } from '../../../../common/races.ts'
+import { AccountPreference } from '../../../kit/account-preference.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { signInFirst } from '../../../office/actions/sign-in-first.ts'
 import { showMember } from '../../../office/state/workspace-state.ts'
@@ -60,16 +62,28 @@ export function beginConversation(): void {
 }
 
 /**
+ * The last conversation of each account's desk, which an empty one leads back to after the page was loaded anew: nothing
+ * else does. The agent's program keeps the conversations of all accounts together.
+ */
+const lastOnDesk = new AccountPreference('kestrelby:assistant-last-on-desk')
+const lastConversations = () => recordOf(lastOnDesk.readJson())
+
+function keepWayTo(place: TalkPlace, id: string): void {
+  lastOnDesk.writeJson({ ...lastConversations(), [place]: id })
+}
+
+/**
  * What the desk has open, once the conversations are known. After the page was loaded anew that is what the agent is doing
  * there: it can only be stopped where it shows.
  */
 export async function showDeskConversation(context: AssistantContext): Promise<void> {
   const state = assistantStore.get()
   const place = shownPlace(state)
-  const { activeId, sending } = talkOf(state, place)
+  const { activeId, leftId, sending } = talkOf(state, place)
   if (activeId !== null) return loadTurns(context, activeId, place)
   const running = state.threads.find(({ active, preset }) => active && preset === state.desk)
-  if (running && !sending) await openAssistantThread(context, running.id, place)
+  if (running && !sending) return openAssistantThread(context, running.id, place)
+  patchTalk(place, { leftId: leftId ?? textOrNull(lastConversations()[place]) })
 }
 
 /** Ends of turns since the page was loaded. */
@@ -80,6 +94,7 @@ export async function openAssistantThread(
   id: string,
   place: TalkPlace = shownPlace(),
 ): Promise<void> {
+  keepWayTo(place, id)
   patchTalk(place, { activeId: id, note: null })
   await loadTurns(context, id, place)
 }
@@ -208,6 +223,7 @@ async function startThread(
     return null
   }
   const thread = { ...record, preset: record.preset ?? edition, prodPreset: record.prodPreset ?? rail?.id ?? null }
+  keepWayTo(place, thread.id)
   assistantStore.change((state) => ({
     ...withTalk(state, place, { activeId: thread.id }),
     threads: withStarted(state.threads, thread),
