@@ -2,6 +2,7 @@ import { lazy } from 'react'
 import { resumeIndexBatch } from '../../library/index-batch.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { isBusyStage } from '../../office/state/member-busy.ts'
+import { showLastAnswer } from './trace-clip.ts'
 
 /** The archive's desk, which finds where a clip comes from and keeps the originals. */
 export const searchDesk: DeskKind = {
@@ -12,7 +13,9 @@ export const searchDesk: DeskKind = {
     detail: ({ searchPhase }) =>
       searchPhase === 'visual' ? '영상(화면)으로 원본 대조 중…' : '오디오 지문으로 원본 찾는 중…',
   },
-  follow: ({ bridge, session }) => {
+  follow: (context) => {
+    const { bridge, session } = context
+    showLastAnswer(context)
     // Films are analysed in the name of an account that the company has confirmed.
     if (session().status === 'valid') void resumeIndexBatch(bridge)
     return () => undefined

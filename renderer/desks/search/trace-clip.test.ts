@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 import { answersByHand } from '../../office/actions/answers-by-hand-for-tests.ts'
 import { openOfficeForTests } from '../../office/actions/office-for-tests.ts'
 import { matchOf, pieceOf } from '../../production/matching/search-results-for-tests.ts'
-import { findWork, searchClip } from './trace-clip.ts'
+import { findWork, searchClip, showLastAnswer } from './trace-clip.ts'
 
 const found = matchOf([pieceOf([0, 8])], { found_by: 'visual' })
 const nothing = matchOf([], { verdict: 'none' })
@@ -61,4 +61,19 @@ it('answers the last question where a clip is from, and leaves no search hanging
     findPhase: 'error',
     findError: '결과가 비어 있어요 — 잠시 후 다시 시도해 주세요.',
   })
+})
+
+it('still knows its last answer after a reload, as long as the link stands there', async () => {
+  const first = openArchive()
+  first.actions.setTyped('https://youtu.be/a')
+  void findWork(first.context, 'https://youtu.be/a', '')
+  await first.hand.answer('modeCFindOriginal', { text: '어느 예능 3화' })
+  const reload = (link: string) => {
+    const { actions, context, work } = openArchive()
+    actions.setTyped(link)
+    showLastAnswer(context)
+    return work()
+  }
+  expect(reload('https://youtu.be/a')).toMatchObject({ findPhase: 'done', findResult: '어느 예능 3화' })
+  expect(reload('').findPhase).toBe('idle')
 })

@@ -1,5 +1,7 @@
+import { recordOf } from '../../../common/json-fields.ts'
 import { pathBaseName } from '../../../common/path-parts.ts'
 import { archiveManager } from '../../../common/staff/desk-roles.ts'
+import { AccountPreference } from '../../kit/account-preference.ts'
 import { isStoppedByUser } from '../../kit/error-text.ts'
 import { taskErrorText } from '../../kit/task-errors.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
@@ -45,6 +47,17 @@ export async function searchClip(context: DeskContext, member: string): Promise<
   })
 }
 
+/** The last answer by its link: asking again takes minutes, and is paid for. */
+const answered = new AccountPreference('kestrelby:traced-clip')
+
+/** After the page was loaded anew the answer still stands beside its link, unless the user has taken that away. */
+export function showLastAnswer({ member, state, patch }: Pick<DeskContext, 'member' | 'state' | 'patch'>): void {
+  const { url, answer } = recordOf(answered.readJson())
+  const isAsked = typeof url === 'string' && url === typedAt(state(), archiveManager).trim()
+  if (!isAsked || typeof answer !== 'string' || member(archiveManager).findPhase !== 'idle') return
+  patch(archiveManager, { findUrl: url, findPhase: 'done', findResult: answer })
+}
+
 /** Asks which work, episode and broadcast a clip is from, going by its link and its script. */
 export async function findWork(context: DeskContext, url: string, script: string): Promise<void> {
   const wasSearching = context.member(archiveManager).stage === 'searching'
@@ -62,8 +75,10 @@ export async function findWork(context: DeskContext, url: string, script: string
       const { text } = await task.call('mode_c_find_original', (run_token) =>
         context.bridge.modeCFindOriginal({ url, script, agent_id: archiveManager, run_token }),
       )
-      if (text.trim()) task.patch({ findPhase: 'done', findResult: text })
-      else task.patch({ findPhase: 'error', findError: '결과가 비어 있어요 — 잠시 후 다시 시도해 주세요.' })
+      if (text.trim()) {
+        answered.writeJson({ url, answer: text })
+        task.patch({ findPhase: 'done', findResult: text })
+      } else task.patch({ findPhase: 'error', findError: '결과가 비어 있어요 — 잠시 후 다시 시도해 주세요.' })
     } catch (failure) {
       task.patch({ findPhase: 'error', findError: taskErrorText(failure).text })
     }
