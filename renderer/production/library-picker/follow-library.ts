@@ -6,6 +6,8 @@ import { failureSentence } from '../../kit/task-errors.ts'
 
 /** While thousands of films are taken in the library changes all the time; it is read anew at most this often. */
 const reloadEveryMs = 1_000
+/** A list that can't be read is tried again: its file may only be busy. */
+const retryAfterMs = 5_000
 
 interface LibraryFollower {
   readonly onListed: (films: readonly ListedLibraryVideo[]) => void
@@ -24,15 +26,20 @@ export function followLibrary(
   let isOutdated = false
   let lastAt = Number.NEGATIVE_INFINITY
   let waiting: Timer | null = null
+  let retry: Timer | null = null
   const load = async () => {
     waiting = null
+    retry?.cancel()
     lastAt = pageTimers.now()
     isLoading = true
     try {
       const films = await desktop.searchListLibrary()
       if (isFollowing) onListed(films)
     } catch (failure) {
-      if (isFollowing) onFailed?.(failureSentence(failure))
+      if (isFollowing) {
+        onFailed?.(failureSentence(failure))
+        retry = pageTimers.after(retryAfterMs, reload)
+      }
     }
     isLoading = false
     if (isFollowing && isOutdated) reload()
@@ -50,6 +57,7 @@ export function followLibrary(
     end: () => {
       isFollowing = false
       waiting?.cancel()
+      retry?.cancel()
       unsubscribe()
     },
   }
