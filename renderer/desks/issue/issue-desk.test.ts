@@ -395,3 +395,21 @@ it('opens a stored short only when the one on the desk is safe', async () => {
   expect(asked('projectsPatchState').at(-1)).toMatchObject({ t: 't1', patch: { stage: 'made', title: '제목' } })
   close()
 })
+
+it('saves what a full disk had refused into its project once that is opened again', async () => {
+  const { actions, board, settled, asked, timers, questions, close } = await openReadyDesk({
+    projectsOpen: () => storedIssue('ready'),
+  })
+  // As the desk stands after a restart.
+  issueBoard.board.update((now) => ({ ...now, project: null, workDir: '/jobs/old' }))
+  actions.openRecentProject('p-old')
+  await settled()
+  await timers.advance(1_000)
+  expect(questions).toEqual([])
+  expect([board().project?.id, board().script?.title]).toEqual(['p-old', '제목'])
+  expect(asked('projectsPatchState').at(-1)).toMatchObject({
+    t: 't-old',
+    patch: { title: '제목', state: { material: { photos: [{ path: '/1.jpg' }] } } },
+  })
+  close()
+})

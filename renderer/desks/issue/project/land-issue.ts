@@ -1,3 +1,5 @@
+import type { JsonRecord } from '../../../../common/json-fields.ts'
+import { patchStore } from '../../../../common/store.ts'
 import type { ProjectOpening } from '../../../office/projects/project-opening.ts'
 import { parseDraft, restoreDraft } from '../../../production/draft/production-draft.ts'
 import { landScriptProject } from '../../../production/reopening/land-script-project.ts'
@@ -15,9 +17,21 @@ export async function landIssue(opening: ProjectOpening): Promise<boolean> {
   const { context, opened } = opening
   const { manifest, dir, compat, projectId, openToken, mode } = opened
   const project = { id: projectId, reopened: true, viewOnly: mode === 'view' }
-  if (!isSafe(issueBoard) && !(await agreesToLeave(context))) return false
+  // What the folder refused to take has outlived a restart on the desk, and is newer than the project.
+  const isOnDesk = () => {
+    const { project: held, card, workDir } = issueBoard.board.get()
+    return !project.viewOnly && held === null && card !== null && workDir === dir
+  }
+  if (!isOnDesk() && !isSafe(issueBoard) && !(await agreesToLeave(context))) return false
   const stored = readStoredIssue({ manifest, dir, degraded: compat.degraded, project })
   return landScriptProject(opening, stored, ({ board, compose }) => {
+    const hold = (record: JsonRecord | null) =>
+      registerProjectSave(context, issueProjects, issueBoard.member, { projectId, t: openToken }, record)
+    if (isOnDesk()) {
+      hold(null)
+      patchStore(issueBoard.board, { project })
+      return
+    }
     dropWork(issueBoard)
     const draft = parseDraft(compose)
     if (board.extract && draft) restoreDraft(board.extract, draft)
@@ -25,7 +39,6 @@ export async function landIssue(opening: ProjectOpening): Promise<boolean> {
     beginScript(context, issueKind)
     if (project.viewOnly) return
     // Nothing is written back before the user changes something.
-    const record = buildIssueManifest(board, null)
-    registerProjectSave(context, issueProjects, issueBoard.member, { projectId, t: openToken }, record)
+    hold(buildIssueManifest(board, null))
   })
 }
