@@ -1,3 +1,6 @@
+import { existsSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
 import { expect, test } from 'vitest'
 import type { JsonRecord } from '../../common/json-fields.ts'
 import type { RunnerParams } from '../app-core/core.ts'
@@ -132,4 +135,17 @@ test('files that are gone are told even when nothing can be planned', async () =
   const { operations } = issueDesk(new Error('busy'))
   const photos = [{ path: '/not/there.jpg' }]
   expect(await operations.issueExportPlan(call, { photos })).toEqual({ plan: null, missing: ['/not/there.jpg'] })
+})
+
+test('a short whose folder was cleared away can still be made', async () => {
+  const workspace = mkdtempSync(path.join(tmpdir(), 'shorts-'))
+  const { operations } = issueDesk({ units: [] })
+  const work_dir = path.join(workspace, 'shopping_1')
+  await operations.shoppingScenes(call, { ...shopping, work_dir, lines: ['첫 줄'] })
+  expect(existsSync(work_dir)).toBe(true)
+  // As where the drive is absent.
+  const absent = path.join(workspace, 'absent', 'shopping_2')
+  await operations.shoppingScenes(call, { ...shopping, work_dir: absent, lines: ['첫 줄'] })
+  expect(existsSync(path.dirname(absent))).toBe(false)
+  rmSync(workspace, { recursive: true })
 })

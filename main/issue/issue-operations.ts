@@ -1,3 +1,5 @@
+import { mkdir } from 'node:fs/promises'
+import { isAbsolute } from 'node:path'
 import type { UnderRunToken } from '../../common/app/run-token.ts'
 import {
   type FoundScenes,
@@ -32,7 +34,11 @@ const geminiModel = 'gemini-3.8-flash'
 
 /** What the desks for shorts about people and products ask of the runner. */
 export function issueOperations(parts: ProductionParts) {
-  const ask = askRunner(parts.runner)
+  const askAnywhere = askRunner(parts.runner)
+  const ask: typeof askAnywhere = async (method, read, params = {}) => {
+    await keepFolder(params)
+    return askAnywhere(method, read, params)
+  }
   const complete = completeParams(parts)
   const isOn = (name: string) => parts.devEnv(name) === '1'
   const ownKey = () => parts.readSavedKey('longform-gemini') ?? ''
@@ -147,6 +153,17 @@ export function issueOperations(parts: ProductionParts) {
       return { ...made, ...native }
     },
   }
+}
+
+/**
+ * A short lies on its desk for longer than its folder, which the user may have cleared away since. What is made from now
+ * on needs one again; a drive that is absent is left alone.
+ */
+async function keepFolder({ work_dir }: JsonRecord): Promise<void> {
+  if (typeof work_dir !== 'string' || !isAbsolute(work_dir)) return
+  await mkdir(work_dir).catch(() => {
+    // It is there, or the runner says what is wrong with it.
+  })
 }
 
 /** Projects come from other computers too, and what they name as a link goes to the downloader. */
