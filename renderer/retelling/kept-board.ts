@@ -96,6 +96,8 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
   }
   endings.get(member)?.()
   endings.set(member, end)
+  // What was cut off is said once.
+  changed()
   return end
 }
 
@@ -150,10 +152,16 @@ function takeUp({ board }: ShortDesk, { board: stored, compose, running }: JsonR
   board.set({ ...emptyBoard, ...kept, ...howItStands(kept, running) })
 }
 
+const readingCutOff = '레퍼런스를 읽다가 끊겼어요 — 링크는 그대로 있으니 「제작 시작」을 다시 눌러 주세요.'
+
 /** Work that was under way has ended for the desk with the page that had ordered it. */
-function howItStands({ card, result }: KeptBoard, running: unknown): Pick<ShortBoard, 'stall' | 'exportOutcome'> {
-  if (!card || typeof running !== 'string') return { stall: null, exportOutcome: result ? 'done' : 'none' }
+function howItStands(
+  { card, result }: KeptBoard,
+  running: unknown,
+): Pick<ShortBoard, 'stall' | 'exportOutcome' | 'error'> {
+  const error = !card && running === 'preparing' ? readingCutOff : null
+  if (!card || typeof running !== 'string') return { stall: null, exportOutcome: result ? 'done' : 'none', error }
   return running === 'exporting' || running === 'export'
-    ? { stall: { kind: 'export', detail: null }, exportOutcome: 'failed' }
-    : { stall: { kind: 'research', detail: null }, exportOutcome: 'none' }
+    ? { stall: { kind: 'export', detail: null }, exportOutcome: 'failed', error }
+    : { stall: { kind: 'research', detail: null }, exportOutcome: 'none', error }
 }

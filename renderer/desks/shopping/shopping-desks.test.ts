@@ -4,7 +4,9 @@ import { readFoundScenes } from '../../../common/issue/issue-records.ts'
 import { patchStore } from '../../../common/store.ts'
 import { enterAccount } from '../../kit/account-resets.ts'
 import { requestExport } from '../../retelling/making/make-short.ts'
+import { prepareReference } from '../../retelling/making/prepare-reference.ts'
 import { leaveShort, startOver, takeLink } from '../../retelling/making/start-over.ts'
+import { dropWork } from '../../retelling/short-desk.ts'
 import { made, openShortDesk } from '../../retelling/shorts-for-tests.ts'
 import { loadStyleProfile, saveStyleProfile } from '../../style-editor/style-profile.ts'
 import {
@@ -152,6 +154,29 @@ it('keeps each account’s short on this computer', async () => {
     extract,
   ])
   again.close()
+  localStorage.clear()
+})
+
+it('says once that a reference was still being read when the page went away', async () => {
+  const reload = (desk: ReturnType<typeof openShortDesk>) => {
+    desk.leave()
+    dropWork(shoppd.desk)
+    shoppd.desk.board.reset()
+    return openShortDesk(shoppd)
+  }
+  const first = openShortDesk(shoppd)
+  shoppd.desk.board.update((board) => ({ ...board, url: 'https://youtu.be/a' }))
+  void prepareReference(first.context, shoppd, 'reference')
+  await first.settled()
+  const second = reload(first)
+  expect(second.board()).toMatchObject({
+    url: 'https://youtu.be/a',
+    error: expect.stringContaining('다시 눌러 주세요'),
+  })
+  await second.timers.advance(1_000)
+  const third = reload(second)
+  expect(third.board()).toMatchObject({ url: 'https://youtu.be/a', error: null })
+  third.close()
   localStorage.clear()
 })
 
