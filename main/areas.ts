@@ -25,6 +25,7 @@ import { editHistoryOperations } from './saved-work/edit-history.ts'
 import { remakeTemplateOperations } from './saved-work/remake-templates.ts'
 import { withWizardOrders } from './saved-work/wizard-orders.ts'
 import { createKeyCheck } from './settings/key-check.ts'
+import { pageMemoryOperations } from './settings/page-memory.ts'
 import { settingsOperations } from './settings/settings-operations.ts'
 import { createSettingsStore } from './settings/settings-store.ts'
 import { speechOperations } from './speech/operations.ts'
@@ -121,6 +122,7 @@ export function createAreas(services: CoreServices) {
     logOperations(core),
     mediaOperations({ runner, media, library }),
     settingsOperations({ settings, keyCheck, redactor, showToast: (toast) => page.send('onToast', toast) }),
+    pageMemoryOperations({ system, json }),
     shellOperations({
       platform,
       uncRoots: () => [...library.libraryFolders(), ...projects.workRoots.knownRoots()],

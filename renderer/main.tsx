@@ -2,6 +2,8 @@ import './kit/page.css'
 import { desktop } from '../bridge/desktop.ts'
 import { brandMarkSvg, svgDataUrl } from '../common/brand/brand-mark.ts'
 import type { Desktop } from './kit/desktop-context.ts'
+import { bringBackPreferences, copyPreferences } from './kit/lasting-preferences.ts'
+import { pageTimers } from './kit/page-timers.ts'
 import { restMotionWithoutFocus } from './kit/resting-motion.ts'
 import { mountPage } from './mount-page.tsx'
 
@@ -11,5 +13,10 @@ icon.href = svgDataUrl(brandMarkSvg)
 document.head.append(icon)
 
 // Every name is a request, also one that is not offered yet: that one fails when it is made.
-mountPage(document, desktop as Desktop)
-restMotionWithoutFocus(window)
+const service = desktop as Desktop
+if (await bringBackPreferences(service)) location.reload()
+else {
+  mountPage(document, service)
+  copyPreferences(service, pageTimers)
+  restMotionWithoutFocus(window)
+}

@@ -109,7 +109,10 @@ onDesk(
     await office.shows(/계정에 저장됨\s+겨울 채널/)
 
     // All that the page knows of them is gone, as where nobody has opened it before.
-    await office.page().evaluate(() => localStorage.clear())
+    await office.page().evaluate(() => {
+      localStorage.clear()
+      localStorage.setItem('kestrelby:storage-is-whole', '1')
+    })
     await office.page().reload()
     await goToDesk()
     await office.shows(/계정에 저장됨\s+겨울 채널/)

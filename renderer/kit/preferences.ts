@@ -4,6 +4,7 @@
  */
 export class Preferences {
   readonly #storage: () => Storage
+  readonly #listeners = new Set<(key: string) => void>()
 
   /** Asked on every access, because naming the storage alone can fail. */
   constructor(storage: () => Storage) {
@@ -33,10 +34,11 @@ export class Preferences {
   write(key: string, text: string): boolean {
     try {
       this.#storage().setItem(key, text)
-      return true
     } catch {
       return false
     }
+    this.#tell(key)
+    return true
   }
 
   writeJson(key: string, value: unknown): boolean {
@@ -49,6 +51,17 @@ export class Preferences {
     } catch {
       // What can't be removed can't be read either.
     }
+    this.#tell(key)
+  }
+
+  /** Hears of every entry that was written or removed. Returns the function that ends it. */
+  subscribe(listener: (key: string) => void): () => void {
+    this.#listeners.add(listener)
+    return () => void this.#listeners.delete(listener)
+  }
+
+  #tell(key: string): void {
+    for (const listener of this.#listeners) listener(key)
   }
 
   keys(): string[] {

@@ -18,6 +18,7 @@ import { patchStore } from '../../common/store.ts'
 import { AccountPreference } from '../kit/account-preference.ts'
 import { registerAccountReset } from '../kit/account-resets.ts'
 import { onLastMoment } from '../kit/last-moments.ts'
+import { arePreferencesStored } from '../kit/lasting-preferences.ts'
 import { unsavedWork } from '../kit/unsaved-work.tsx'
 import type { DeskContext } from '../office/actions/desk-context.ts'
 import { parseDraft, restoreDraft, serializeDraft } from '../production/draft/production-draft.ts'
@@ -62,7 +63,7 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
     {
       timers,
       record: () => recordOfBoard(desk),
-      send: async (record) => place.writeJson(record),
+      send: async (record) => place.writeJson(record) && arePreferencesStored(),
       onAnswer: (stored) => {
         // A project says itself how it stands.
         if (board.get().project === null) markSaved(member, stored ? 'saved' : 'refused', () => saving.save())

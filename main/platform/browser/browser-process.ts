@@ -61,6 +61,8 @@ function browserArguments(options: BrowserOptions): string[] {
     '--disable-session-crashed-bubble',
     '--hide-crash-restore-bubble',
     '--password-store=basic',
+    // The page's own storage would otherwise reach the disk minutes late, and a crash take what was typed last.
+    '--enable-aggressive-domstorage-flushing',
     '--disable-features=Translate,MediaRouter,OptimizationHints,GlobalMediaControls,InterestFeedContentSuggestions',
     ...(options.debugPort ? [`--remote-debugging-port=${options.debugPort}`] : []),
     ...(options.headless ? ['--headless=new', '--mute-audio', '--screen-info={1600x1000}'] : []),
