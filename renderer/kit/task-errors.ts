@@ -59,7 +59,11 @@ const sentencesOf: Readonly<Record<FailureSource, Sentences>> = {
   computer: [],
 }
 
+const genericTaskErrorText = '문제가 생겨서 멈췄어요 — 다시 맡겨 주세요. 계속 같으면 아래 내용을 그대로 알려 주세요.'
+
 const sentencesOfAll: Sentences = [
+  // Whatever it was asked for, nobody else is to blame.
+  [/^the runner /i, genericTaskErrorText],
   [
     /timed? ?out|etimedout|deadline/i,
     '시간이 너무 오래 걸려서 멈췄어요 — 다시 맡기면 이미 받아 둔 재료부터 이어 가요.',
@@ -93,7 +97,6 @@ const troubleOf: Readonly<Record<FailureSource, Sentences>> = {
   computer: [],
 }
 
-const genericTaskErrorText = '문제가 생겨서 멈췄어요 — 다시 맡겨 주세요. 계속 같으면 아래 내용을 그대로 알려 주세요.'
 const stoppedTaskText = '중단했어요 — 언제든 다시 맡길 수 있어요.'
 const detailLength = 400
 

@@ -71,4 +71,5 @@ it('blames whoever refused', () => {
   )
   expect(texts.map((text) => text.split(' ')[0])).toEqual(['유튜브가', '지금', '로그인이'])
   expect(['invalid api key', 'HTTP 401'].map(pictureSource)).toEqual(['ai', 'company'])
+  expect(taskErrorText('The runner exited before it answered (exit code 3).', 'video').text).not.toContain('유튜브')
 })
