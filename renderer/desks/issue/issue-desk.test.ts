@@ -13,7 +13,7 @@ import {
   writeSource,
 } from '../../retelling/making/photo-work.ts'
 import { prepareReference } from '../../retelling/making/prepare-reference.ts'
-import { findPhotosAgain, searchMore } from '../../retelling/making/research.ts'
+import { findPhotosAgain, searchAgain, searchMore } from '../../retelling/making/research.ts'
 import { backToScript, cancelPrepare, startOver, takeLink } from '../../retelling/making/start-over.ts'
 import { materialScreen } from '../../retelling/material/material-screen.ts'
 import {
@@ -112,6 +112,18 @@ it('tells a failed search for pictures from a failed export, whatever lies there
   await settled()
   await hand.fail('issuePhotos', '검색 서버가 막혔어요.')
   expect([title(), board().photos?.length]).toEqual(['사진 받기가 실패했어요', 1])
+  close()
+})
+
+it('looks for clips again, too, after the network was away', async () => {
+  const { context, board, hand, prepare, confirm, close } = openDesk()
+  await prepare('가')
+  await confirm('첫 줄')
+  for (const search of ['issueClips', 'issuePhotos'] as const) await hand.fail(search, '인터넷이 끊겼어요.')
+  searchAgain(context, issueBoard)
+  await hand.answer('issueClips', foundClips(['a']))
+  await hand.answer('issuePhotos', foundPhotos(['/1.jpg']))
+  expect([board().clipOn, board().photos?.length, board().warnClips, board().error]).toEqual([['a'], 1, [], null])
   close()
 })
 

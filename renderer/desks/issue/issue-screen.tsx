@@ -1,6 +1,6 @@
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
-import { findPhotosAgain, startResearch } from '../../retelling/making/research.ts'
+import { searchAgain, startResearch } from '../../retelling/making/research.ts'
 import { MaterialView } from '../../retelling/material/material-view.tsx'
 import { ShortScreen } from '../../retelling/short-screen.tsx'
 import { issueBoard } from './issue-board.ts'
@@ -19,7 +19,7 @@ function IssueMaterial() {
     <MaterialView
       kind={issueKind}
       card={issueCard}
-      onRetry={() => findPhotosAgain(context, issueBoard)}
+      onRetry={() => searchAgain(context, issueBoard)}
       onResearch={() => {
         const { script } = board.get()
         if (script) void startResearch(context, issueBoard, script)

@@ -58,6 +58,14 @@ export async function keepOrSearch(
   if (answer === 'search') search()
 }
 
+/** After a search that failed. What kept the one for pictures from its end often was in the way of the clips before. */
+export function searchAgain(context: DeskContext, desk: ShortDesk): void {
+  const { clipPool, script } = desk.board.get()
+  if (isBusy(desk)) return
+  if (clipPool === null && script) void startResearch(context, desk, script)
+  else findPhotosAgain(context, desk)
+}
+
 /** After a search that failed, or one that found none. */
 export function findPhotosAgain(context: DeskContext, desk: ShortDesk): void {
   if (!isBusy(desk)) void researchPhotos(context, desk, desk.stages.begin())
