@@ -74,7 +74,7 @@ const sentencesOfAll: Sentences = [
   ],
   [/enospc|no space left|disk full/i, '저장 공간이 부족해서 멈췄어요 — 디스크를 비우고 다시 맡겨 주세요.'],
   [
-    /eperm|eacces|permission denied|ebusy|being used by another|winerror (?:5|32)\b/i,
+    /eperm|eacces|permission denied|ebusy|being used by another|winerror (?:5|32)\b|\b(?:erofs|eexist|enotdir|eio):/i,
     '파일을 쓰지 못해 멈췄어요 — 캡컷이나 다른 프로그램이 작업 폴더의 파일을 잡고 있는지 확인해 주세요.',
   ],
   [/enoent|no such file/i, '필요한 파일을 찾지 못해 멈췄어요 — 작업 폴더가 옮겨졌거나 지워졌는지 확인해 주세요.'],

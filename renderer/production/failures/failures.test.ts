@@ -71,5 +71,9 @@ it('blames whoever refused', () => {
   )
   expect(texts.map((text) => text.split(' ')[0])).toEqual(['유튜브가', '지금', '로그인이'])
   expect(['invalid api key', 'HTTP 401'].map(pictureSource)).toEqual(['ai', 'company'])
-  expect(taskErrorText('The runner exited before it answered (exit code 3).', 'video').text).not.toContain('유튜브')
+  const ownFailures = [
+    'The runner exited before it answered (exit code 3).',
+    "EROFS: read-only file system, mkdir '/home/a/Documents'",
+  ].map((failure) => taskErrorText(failure, 'video').text)
+  expect(ownFailures.join()).not.toContain('유튜브')
 })
