@@ -77,3 +77,11 @@ it('still knows its last answer after a reload, as long as the link stands there
   expect(reload('https://youtu.be/a')).toMatchObject({ findPhase: 'done', findResult: '어느 예능 3화' })
   expect(reload('').findPhase).toBe('idle')
 })
+
+it('asks nobody for an answer that no account would keep', async () => {
+  const { context, work, calls } = openArchive()
+  const session = () => ({ ...context.session(), status: 'none' as const })
+  await findWork({ ...context, session }, 'https://youtu.be/a', '')
+  expect(work()).toMatchObject({ findPhase: 'error', findError: '로그인하면 직원들이 일을 시작할 수 있어요.' })
+  expect(calls).toEqual([])
+})

@@ -6,6 +6,7 @@ import { isStoppedByUser } from '../../kit/error-text.ts'
 import { taskErrorText } from '../../kit/task-errors.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { runMemberTask } from '../../office/actions/member-task.ts'
+import { signInFirst } from '../../office/actions/sign-in-first.ts'
 import { typedAt } from '../../office/state/workspace-state.ts'
 import { searchAudioThenVisual } from '../../production/matching/clip-search.ts'
 import { workNews } from '../../production/progress/work-news.ts'
@@ -60,6 +61,11 @@ export function showLastAnswer({ member, state, patch }: Pick<DeskContext, 'memb
 
 /** Asks which work, episode and broadcast a clip is from, going by its link and its script. */
 export async function findWork(context: DeskContext, url: string, script: string): Promise<void> {
+  const signedOut = signInFirst(context)
+  if (signedOut) {
+    context.patch(archiveManager, { findDraft: url, findUrl: url, findPhase: 'error', findError: signedOut })
+    return
+  }
   const wasSearching = context.member(archiveManager).stage === 'searching'
   await runMemberTask(context, archiveManager, async (task) => {
     task.patch({
