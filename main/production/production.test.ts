@@ -189,6 +189,20 @@ test('a reference that is being read is read once, unless the user has stopped t
   expect((await Promise.all(orders)).map(({ title }) => title)).toEqual(['첫 번째', '첫 번째', '두 번째'])
 })
 
+test('a reading that its page has left is known until somebody takes it', async () => {
+  const { operations, calls } = createProduction({ 'mode_c.extract_subtitles': () => ({ title: '첫 번째' }) })
+  const window = new RecordedWindow(1, { kind: 'application' }, size, null)
+  const reading = { url: 'u', style_id: 'viral', agent_id: 'merrit' }
+  const read = (job_id: string) => operations.modeCExtractSubtitles({ window }, { ...reading, job_id })
+  const first = read('first')
+  expect(operations.modeCHasLeftReading(call, reading)).toBe(false)
+  window.navigate({ kind: 'navigate', url: '/' })
+  await first
+  expect(operations.modeCHasLeftReading(call, reading)).toBe(true)
+  await read('second')
+  expect([operations.modeCHasLeftReading(call, reading), calls.length]).toEqual([false, 1])
+})
+
 test('scripts that a page had ordered before it was loaded anew wait for their job, once', async () => {
   const written = Promise.withResolvers<object>()
   const { operations, calls } = createProduction({ 'mode_c.generate_scripts': () => written.promise })

@@ -97,6 +97,11 @@ export function remakeOperations(parts: ProductionParts) {
         }),
       )
     },
+    /** Whether a reference was being read for a page that is gone: whoever orders it again gets what came of that. */
+    modeCHasLeftReading: (
+      _call: Call,
+      request: { readonly url: string; readonly style_id: string; readonly agent_id: string },
+    ) => reading.isAskedFor(request),
     modeCGenerateScripts: (call: Call, request: ScriptRequest) =>
       writing.order(call, request, async () =>
         ask(
