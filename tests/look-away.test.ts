@@ -76,20 +76,25 @@ test('work that no folder takes is named until it is saved', async () => {
   await desk.shows('✓ 저장됨')
 })
 
-test('an export goes on through a reload, and can still be stopped where its project is opened again', async () => {
+test('scripts and an export go on through a reload, and can still be stopped where their project is opened again', async () => {
   await desk.choose('← 원본 다시')
   await desk.startRun('https://youtu.be/night-walk3')
-  await desk.choose('✦ 대본 생성')
-  await desk.choose('전부 담기')
   await desk.shows('원본 찾음')
+  await desk.shows('✓ 저장됨')
   const reopen = async () => {
     await desk.page().reload()
     await desk.choose('영화·드라마')
     await (await desk.page().waitForSelector('::-p-text(night-walk3 영상)'))?.click()
     await desk.choose('그래도 열기')
   }
+  desk.misbehave({ 'mode_c.generate_scripts': { delayMs: 3_000 } })
+  await desk.choose('✦ 대본 생성')
+  await desk.shows('생성 중…')
+  await reopen()
+  await desk.choose('전부 담기')
   desk.misbehave({ 'mode_c.remake_install': { delayMs: 3_000 } })
   await desk.choose('대본 확정 →')
+  await desk.choose('캡컷로 내보내기 →')
   await desk.shows('캡컷 초안 만드는 중')
   await reopen()
   await desk.shows('캡컷 초안 만드는 중')

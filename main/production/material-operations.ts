@@ -24,7 +24,7 @@ export function materialOperations(parts: ProductionParts) {
   const searching = sharedWork<FoundMaterials>(parts.runs)
   return {
     merritMaterials: (call: Call, request: MaterialsRequest) =>
-      searching(call, { ...request, agent_id: 'merrit' }, async () => {
+      searching.order(call, { ...request, agent_id: 'merrit' }, async () => {
         const key = parts.readSavedKey('longform-gemini')
         const usesOwnKey = parts.devEnv('KESTRELBY_MERRIT_LOCAL') === '1'
         const keys = key ? { user_api_key: key, ...(usesOwnKey && { gemini_api_key: key }) } : {}

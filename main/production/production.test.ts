@@ -6,6 +6,7 @@ import type { JsonRecord } from '../../common/json-fields.ts'
 import type { RunnerCallOptions, RunnerParams } from '../app-core/core.ts'
 import { callForTests as call, silentLog as log } from '../app-core/core-for-tests.ts'
 import { createRecordedPlatform } from '../platform/recorded-platform.ts'
+import { RecordedWindow } from '../platform/recorded-window.ts'
 import { RunTokens } from '../runner/run-tokens.ts'
 import { StallError } from '../runner/runner-errors.ts'
 import { productionOperations } from './operations.ts'
@@ -15,7 +16,7 @@ const folder = mkdtempSync(path.join(tmpdir(), 'production-'))
 afterAll(() => rmSync(folder, { recursive: true }))
 
 const quiet = () => {}
-const _size = { width: 1200, height: 800, background: '#fff' }
+const size = { width: 1200, height: 800, background: '#fff' }
 
 const emptyLibrary: ProductionParts['library'] = {
   completedFiles: async () => [],
@@ -141,6 +142,22 @@ test('a page that was loaded anew finds its export, orders it no second time, an
   expect(calls).toHaveLength(1)
 })
 
+test('an export that failed while its page was loaded anew is told once, on its own remake alone', async () => {
+  const finished = Promise.withResolvers<object>()
+  const { operations } = createProduction({ 'mode_c.remake_install': () => finished.promise })
+  const window = new RecordedWindow(1, { kind: 'application' }, size, null)
+  const order = operations.modeCRemakeInstall({ window }, { ...remake, job_id: 'first', run_token: 'run-before' })
+  const failure = expect(order).rejects.toThrow('디스크')
+  const known = (job_id: string) =>
+    operations.modeCRemakeUnderWay(call, { agent_id: 'merrit', url: remake.url, job_id })
+  window.navigate({ kind: 'navigate', url: '/' })
+  finished.reject(new Error('디스크가 가득 찼어요'))
+  await failure
+  expect([known('first').length, known('second').length]).toEqual([1, 0])
+  await expect(operations.modeCRemakeOutcome({ window }, { run_token: 'run-before' })).rejects.toThrow('디스크')
+  expect(known('first')).toEqual([])
+})
+
 test('an export that made nothing has failed, whatever its answer says', async () => {
   const { operations } = createProduction({ 'mode_c.remake_export': () => ({}) })
   await expect(operations.modeCRemakeExport(call, remake)).rejects.toThrow('만들어진 파일이 없어요')
@@ -170,6 +187,37 @@ test('a reference that is being read is read once, unless the user has stopped t
   answers[0]?.resolve({ title: '첫 번째' })
   answers[1]?.resolve({ title: '두 번째' })
   expect((await Promise.all(orders)).map(({ title }) => title)).toEqual(['첫 번째', '첫 번째', '두 번째'])
+})
+
+test('a reading that its page has left is known until somebody takes it', async () => {
+  const { operations, calls } = createProduction({ 'mode_c.extract_subtitles': () => ({ title: '첫 번째' }) })
+  const window = new RecordedWindow(1, { kind: 'application' }, size, null)
+  const reading = { url: 'u', style_id: 'viral', agent_id: 'merrit' }
+  const read = (job_id: string) => operations.modeCExtractSubtitles({ window }, { ...reading, job_id })
+  const first = read('first')
+  expect(operations.modeCHasLeftReading(call, reading)).toBe(false)
+  window.navigate({ kind: 'navigate', url: '/' })
+  await first
+  expect(operations.modeCHasLeftReading(call, reading)).toBe(true)
+  await read('second')
+  expect([operations.modeCHasLeftReading(call, reading), calls.length]).toEqual([false, 1])
+})
+
+test('scripts that a page had ordered before it was loaded anew wait for their job, once', async () => {
+  const written = Promise.withResolvers<object>()
+  const { operations, calls } = createProduction({ 'mode_c.generate_scripts': () => written.promise })
+  const window = new RecordedWindow(1, { kind: 'application' }, size, null)
+  const job = { agent_id: 'merrit', job_id: 'first' }
+  const order = operations.modeCGenerateScripts({ window }, { ...job, style_id: 'viral', raw_extract: '원문' })
+  expect(operations.modeCHasLeftScripts(call, job)).toBe(false)
+  window.navigate({ kind: 'navigate', url: '/' })
+  expect(operations.modeCHasLeftScripts(call, { ...job, job_id: 'second' })).toBe(false)
+  expect(operations.modeCHasLeftScripts(call, job)).toBe(true)
+  const taken = operations.modeCTakeLeftScripts({ window }, job)
+  written.resolve({ titles: ['제목'] })
+  expect(await taken).toEqual(await order)
+  expect(await operations.modeCTakeLeftScripts({ window }, job)).toBeNull()
+  expect(calls).toHaveLength(1)
 })
 
 test('a cancel that comes while an export is being prepared is seen right before it is sent', async () => {

@@ -19,7 +19,13 @@ import type { RunnerMethod } from '../runner/runner-methods.ts'
 import { soleOrders } from '../runner/sole-orders.ts'
 import { exportTtsKey } from '../speech/speech-key.ts'
 import { writeExportMarker } from './export-marker.ts'
-import { ExportsUnderWay, exportStyle, type RemakeExportOutcome } from './exports-under-way.ts'
+import {
+  type ExportedRemake,
+  ExportsUnderWay,
+  exportStyle,
+  type RemakeExportOutcome,
+  remakeKey,
+} from './exports-under-way.ts'
 import { type ProductionParts, type RemakeParts, shortUnderWay } from './production-parts.ts'
 
 const minute = 60_000
@@ -41,16 +47,17 @@ export function remakeExportOperations(parts: RemakeParts) {
 
   /** Makes it once at a time for each editor, and for whoever is there when it is ready. `t` is the desk's project. */
   const order = async <Outcome extends RemakeExportOutcome>(
+    call: Call,
     target: ExportTarget,
     request: RemakeExportRequest,
     t: string | undefined,
     make: () => Promise<Outcome>,
   ): Promise<Outcome> => {
-    const { agent_id = '', url, run_token = '' } = request
+    const { run_token = '' } = request
     const record = parts.beginExportRecord(t)
     const made = await alone(
-      JSON.stringify([target, agent_id, url]),
-      () => underWay.follow(target, request, make()),
+      `${target} ${remakeKey(request)}`,
+      () => underWay.follow(call, target, request, make()),
       () => runs.wasCancelled(run_token),
     )
     const at = new Date(platform.timers.now()).toISOString()
@@ -89,23 +96,22 @@ export function remakeExportOperations(parts: RemakeParts) {
     })
 
   return {
-    modeCRemakeExport: (_call: Call, request: RemakeExportRequest, t?: string) =>
-      order('capcut', request, t, () => runWithRunToken('mode_c.remake_export', readRemakeExport, request)),
-    modeCRemakeInstall: (_call: Call, request: RemakeExportRequest, t?: string) =>
-      order('install', request, t, () => runWithRunToken('mode_c.remake_install', readRemakeInstall, request)),
-    modeCRemakePremiereExport: (_call: Call, request: RemakeExportRequest, t?: string) =>
-      order('premiere', request, t, async (): Promise<PremiereExportResult> => {
+    modeCRemakeExport: (call: Call, request: RemakeExportRequest, t?: string) =>
+      order(call, 'capcut', request, t, () => runWithRunToken('mode_c.remake_export', readRemakeExport, request)),
+    modeCRemakeInstall: (call: Call, request: RemakeExportRequest, t?: string) =>
+      order(call, 'install', request, t, () => runWithRunToken('mode_c.remake_install', readRemakeInstall, request)),
+    modeCRemakePremiereExport: (call: Call, request: RemakeExportRequest, t?: string) =>
+      order(call, 'premiere', request, t, async (): Promise<PremiereExportResult> => {
         const project = await runWithRunToken('mode_c.remake_export_premiere', readPremiereProject, request)
         const opened = await parts.openProject(project.project_path)
         return opened.ok
           ? { ...project, native_status: 'opened' }
           : { ...project, native_status: 'error', native_error: opened.error }
       }),
-    /** The exports of a remake that an earlier page has ordered and that still run. */
-    modeCRemakeUnderWay: (_call: Call, remake: { readonly agent_id: string; readonly url: string }) =>
-      underWay.of(remake),
+    /** The exports of a remake that an earlier page has ordered: those that still run, and failures that nobody has been told. */
+    modeCRemakeUnderWay: (_call: Call, remake: ExportedRemake) => underWay.of(remake),
     /** What comes of one of them; null when it has ended meanwhile. */
-    modeCRemakeOutcome: (_call: Call, run: UnderRunToken) => underWay.outcome(run),
+    modeCRemakeOutcome: (call: Call, run: UnderRunToken) => underWay.outcome(call, run),
 
     modeCRemakeCancel: async (_call: Call, request?: { readonly agentId?: string }) => {
       const tokens = runs.cancelMember(request?.agentId ?? '')

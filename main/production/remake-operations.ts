@@ -28,7 +28,7 @@ import { askRunner } from '../runner/ask-runner.ts'
 import { soleOrders } from '../runner/sole-orders.ts'
 import { completeParams } from './complete-params.ts'
 import { type ProductionParts, shortUnderWay } from './production-parts.ts'
-import { sharedWork } from './shared-work.ts'
+import { sharedWork, type WorkOfJob } from './shared-work.ts'
 
 const minute = 60_000
 const readText = shape<{ text: string }>({ text })
@@ -90,21 +90,31 @@ export function remakeOperations(parts: ProductionParts) {
       },
     ) => {
       const switches = request.style_id === 'quenna' ? ['KESTRELBY_QUENNA_LOCAL'] : []
-      return reading(call, request, () =>
+      return reading.order(call, request, () =>
         runs.run(request, async (run_token, wasCancelled) => {
           const params = await complete.withoutGeminiKey({ ...request, run_token }, switches)
           return ask('mode_c.extract_subtitles', readReferenceExtract, params, { wasCancelled })
         }),
       )
     },
+    /** Whether a reference was being read for a page that is gone: whoever orders it again gets what came of that. */
+    modeCHasLeftReading: (
+      _call: Call,
+      request: { readonly url: string; readonly style_id: string; readonly agent_id: string },
+    ) => reading.isAskedFor(request),
     modeCGenerateScripts: (call: Call, request: ScriptRequest) =>
-      writing(call, request, async () =>
+      writing.order(call, request, async () =>
         ask(
           'mode_c.generate_scripts',
           readScriptVariants,
           await complete.withoutGeminiKey(request, developmentKeySwitches(request)),
         ),
       ),
+    /** Whether scripts were ordered for a job by a page that is gone; they have been paid for. */
+    modeCHasLeftScripts: (_call: Call, job: WorkOfJob) => writing.isLeft(job),
+    /** Gives them to the page that asks, as soon as they are written; null when there are none. */
+    modeCTakeLeftScripts: async (call: Call, job: WorkOfJob): Promise<ScriptVariants | null> =>
+      writing.takeLeft(call, job),
 
     modeCFindOriginal: async (
       call: Call,
@@ -118,7 +128,7 @@ export function remakeOperations(parts: ProductionParts) {
     ) => {
       const stamp = localTimeStamp(new Date(platform.timers.now()), 'YYYY-MM-DD_HH-MM-SS')
       const asked = { ...request, agent_id: 'nolwen', job_id: request.job_id || `nolwen_${stamp}` }
-      return tracing(call, request, async () =>
+      return tracing.order(call, request, async () =>
         ask('mode_c.find_original', readText, await complete.withDeviceToken(asked)),
       )
     },
@@ -149,7 +159,7 @@ export function remakeOperations(parts: ProductionParts) {
         readonly screen_shared_grid?: boolean
       },
     ) =>
-      listening(call, request, () =>
+      listening.order(call, request, () =>
         runs.run(request, (runToken, wasCancelled) => {
           const idle = { jobIds: ['mode_c_stt_locate'], idleMs: 10 * minute, maxMs: 120 * minute, runToken }
           const params = { ...request, run_token: runToken }

@@ -1,4 +1,5 @@
 import type { UnderRunToken } from '../../common/app/run-token.ts'
+import { recordOf } from '../../common/json-fields.ts'
 import type { Call } from '../operations.ts'
 import { LastingOrders } from '../runner/lasting-orders.ts'
 import type { RunTokens } from '../runner/run-tokens.ts'
@@ -8,6 +9,20 @@ type DeskRequest = UnderRunToken & { readonly agent_id?: string }
 /** What differs each time although the same is asked for. */
 const incidental: ReadonlySet<string> = new Set(['run_token', 'job_id', 'work_dir', 'gemini_api_key'])
 
+const contentOf = (request: object): string =>
+  JSON.stringify(Object.entries(request).filter(([name]) => !incidental.has(name)))
+
+/** Whose work it is, and for which of their projects. */
+export interface WorkOfJob {
+  readonly agent_id: string
+  readonly job_id: string
+}
+
+function jobOf(request: object): string {
+  const { agent_id, job_id } = recordOf(request)
+  return JSON.stringify([agent_id, job_id])
+}
+
 /**
  * For long and paid work whose result suits whoever asks for the same: a page that was loaded anew gets what the one before
  * it had ordered, in place of having it done and paid for again. Work that the user has stopped is begun anew.
@@ -15,9 +30,20 @@ const incidental: ReadonlySet<string> = new Set(['run_token', 'job_id', 'work_di
  */
 export function sharedWork<Result>(runs: Pick<RunTokens, 'wasCancelled'>) {
   const orders = new LastingOrders<Result>()
-  return ({ window }: Call, request: DeskRequest, work: () => Promise<Result>): Promise<Result> => {
-    if (!request.agent_id) return work()
-    const key = JSON.stringify(Object.entries(request).filter(([name]) => !incidental.has(name)))
-    return orders.run(window, key, work, () => runs.wasCancelled(request.run_token ?? ''))
+  /** What each job has ordered last. */
+  const ordered = new Map<string, string>()
+  const keyOf = (job: WorkOfJob) => ordered.get(jobOf(job)) ?? ''
+  return {
+    order: ({ window }: Call, request: DeskRequest, work: () => Promise<Result>): Promise<Result> => {
+      if (!request.agent_id) return work()
+      const key = contentOf(request)
+      ordered.set(jobOf(request), key)
+      return orders.run(window, key, work, () => runs.wasCancelled(request.run_token ?? ''))
+    },
+    /** Whether a page that asked for the same was gone before it was there. */
+    isAskedFor: (request: object): boolean => orders.isLeft(contentOf(request)),
+    /** The same for whatever the job has ordered last. */
+    isLeft: (job: WorkOfJob): boolean => orders.isLeft(keyOf(job)),
+    takeLeft: ({ window }: Call, job: WorkOfJob): Promise<Result> | null => orders.takeLeft(window, keyOf(job)),
   }
 }

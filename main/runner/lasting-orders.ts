@@ -25,18 +25,9 @@ export class LastingOrders<Answer> {
     work: () => Promise<Answer>,
     isStopped: () => boolean = () => false,
   ): Promise<Answer> {
-    const untaken = this.#untaken.get(key)
-    if (untaken !== undefined) {
-      this.#untaken.delete(key)
-      return untaken
-    }
-    const isAwaited = followPage(window)
-    const known = this.#underWay.get(key)
-    if (known && !known.isStopped()) {
-      known.isAwaited = isAwaited
-      return known.answer
-    }
-    const order: Order<Answer> = { answer: work(), isAwaited, isStopped }
+    const known = this.#join(window, key)
+    if (known) return known
+    const order: Order<Answer> = { answer: work(), isAwaited: followPage(window), isStopped }
     this.#underWay.set(key, order)
     try {
       const answer = await order.answer
@@ -45,6 +36,29 @@ export class LastingOrders<Answer> {
     } finally {
       if (this.#underWay.get(key) === order) this.#underWay.delete(key)
     }
+  }
+
+  /** Whether an order was left behind by its page, with its answer or still under way. */
+  isLeft(key: string): boolean {
+    const order = this.#underWay.get(key)
+    return this.#untaken.has(key) || (order !== undefined && !order.isStopped() && !order.isAwaited())
+  }
+
+  /** What comes of an order that was left behind; null when there is none. */
+  takeLeft(window: Page, key: string): Promise<Answer> | null {
+    return this.isLeft(key) ? this.#join(window, key) : null
+  }
+
+  #join(window: Page, key: string): Promise<Answer> | null {
+    const untaken = this.#untaken.get(key)
+    if (untaken !== undefined) {
+      this.#untaken.delete(key)
+      return Promise.resolve(untaken)
+    }
+    const order = this.#underWay.get(key)
+    if (!order || order.isStopped()) return null
+    order.isAwaited = followPage(window)
+    return order.answer
   }
 }
 

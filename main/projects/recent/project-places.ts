@@ -67,8 +67,8 @@ export class ProjectPlaces {
 
   /** Looks for a project that isn't where the index has it: the user may have moved the whole work folder. */
   async findMoved(loc: RecentLocation): Promise<boolean> {
-    const [, ...elsewhere] = this.possiblePlaces(loc)
-    for (const folder of elsewhere) {
+    // Also where the index has it: it may have moved back.
+    for (const folder of this.possiblePlaces(loc)) {
       if ((await lookForFolder(folder)) !== 'present') continue
       this.#moved.set(JSON.stringify(loc), folder)
       return true

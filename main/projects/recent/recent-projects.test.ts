@@ -234,6 +234,11 @@ describe('places', () => {
     expect([found, folder]).toEqual([join(newRoot, 'workspace', 'marlo', 'p1'), join(workspace, 'marlo', 'p1')])
 
     const target = join(newRoot, 'workspace')
+    renameSync(target, workspace)
+    expect(await movedCheck.checkRecentFolder(entry('p1'))).toBe('ok')
+    renameSync(workspace, target)
+    await movedCheck.checkRecentFolder(entry('p1'))
+
     const parts = { system: system.id, folder: indexFolder(), indexes, places: movedPlaces, check: movedCheck, log }
     const purge = prepareClearedFolderPurge([target], { ...parts, onChanged: (event) => events.push(event) })
     rmSync(target, { recursive: true })

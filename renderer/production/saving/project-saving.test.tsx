@@ -163,6 +163,39 @@ it.each([
   leave()
 })
 
+it('goes on in the same project when its drive comes back, also once the desk has begun anew', async () => {
+  let isAway = true
+  const made = () => (isAway ? Promise.reject(new Error('ENOENT')) : { dir: '/jobs/2', openToken: 't2' })
+  const { context, timers, answers, type, register, calls } = openDesk({ remakeNewProject: made })
+  const retry = async (...answer: [boolean, string?]) => {
+    for (const work of unsavedWork.get().values()) work.retry()
+    await timers.advance(0)
+    answers.pop()?.(...answer)
+    await timers.advance(0)
+  }
+  register(true)
+  type('가')
+  await timers.advance(1_000)
+  answers.pop()?.(false, 'no_folder')
+  await timers.advance(0)
+  expect([context.member(member).rmProjectId, unsavedWork.get().size]).toEqual(['p1', 1])
+  await retry(true)
+  expect(unsavedWork.get().size).toBe(0)
+
+  type('가나')
+  startRemakeOver(context, member)
+  await timers.advance(0)
+  answers.pop()?.(false, 'no_folder')
+  await timers.advance(0)
+  await retry(false, 'no_folder')
+  expect(unsavedWork.get().size).toBe(1)
+  isAway = false
+  await retry(true)
+  expect(unsavedWork.get().size).toBe(0)
+  expect(calls.at(-1)).toEqual(['projectsClose', { t: 't1' }])
+  expect(calls.filter(([, request]) => recordOf(request).t === 't2')).toEqual([])
+})
+
 it('makes no further folder while the new one can not be written', async () => {
   const { timers, answers, type, register, calls, leave } = openDesk()
   register()

@@ -35,12 +35,19 @@ export interface ProjectKeeping {
   readonly record: (member: string, work: Work, log: ExportLog) => JsonRecord | null
 }
 
+/** Without a folder none could be made. */
+interface NewProject {
+  readonly dir?: string
+  readonly projectId?: string
+  readonly openToken?: string
+}
+
 /** For desks whose work can go on in another folder. */
 export interface RenewableKeeping extends ProjectKeeping {
   readonly create: (
     bridge: Desktop,
     request: { readonly member: string; readonly jobId?: string },
-  ) => Promise<{ readonly dir?: string; readonly projectId?: string; readonly openToken?: string } | null>
+  ) => Promise<NewProject | null>
   /** The desk with that project on it. */
   readonly withProject: (project: HeldProject) => Partial<Work>
 }
@@ -54,11 +61,11 @@ export interface HeldProject {
 interface SavedDesk {
   readonly token: string
   readonly project: OpenProject
-  /** Stores the work once more. Tells whether that is done, or can't be any more. */
-  readonly sendLast: (work: JsonRecord) => Promise<boolean>
+  /** Gives what stores the work once more, and tells whether that is done, or can't be any more. */
+  readonly sendLast: (work: JsonRecord) => () => Promise<boolean>
   log: ExportLog
-  /** Its folder isn't there any more. */
-  isGone: boolean
+  /** The work goes on in another project. */
+  hasMoved: boolean
 }
 
 type SavingContext = Pick<DeskContext, 'bridge' | 'timers' | 'member' | 'patch' | 'tokens'>
@@ -79,7 +86,7 @@ registerAccountReset('remake-project-save', () => {
 })
 
 /**
- * Has the member's work saved into a new project as soon as there is one. Where no folder can be made now, on a full
+ * Has the member's work saved into a new project, `made` or as soon as there is one. Where no folder can be made now, on a full
  * disk or while work folders are cleared, it is tried again. Somebody who is signed out works without a project.
  */
 export function createProject(
@@ -88,28 +95,16 @@ export function createProject(
   member: string,
   jobId: string | null,
   log = nothingExported,
+  made: NewProject | null = null,
 ): void {
   const { bridge, tokens } = context
   const marker = tokens.expect(member)
-  const make = () => keeping.create(bridge, { member, ...(jobId && { jobId }) }).catch(() => null)
   withoutProject.set(member, () => {
     const work = keeping.record(member, context.member(member), log)
-    if (!work) return null
-    let t: string | undefined
-    return saveLeftWork(member, async () => {
-      if (!t) {
-        const made = await make()
-        if (!made?.dir) return false
-        t = made.openToken
-      }
-      if (!t) return true
-      const isDone = isSettled(await bridge.projectsPatchState({ t, patch: work }))
-      if (isDone) closeProjectToken(bridge, t)
-      return isDone
-    })
+    return work && saveLeftWork(member, newProjectFor(bridge, keeping, { member, jobId, work }))
   })
   const create = async () => {
-    const created = await make()
+    const created = made ?? (await makeProject(bridge, keeping, member, jobId))
     const again = () => {
       if (tokens.isExpecting(member, marker)) void create()
       else if (!desks.has(member)) markSaved(member, null)
@@ -131,6 +126,41 @@ export function createProject(
   void create()
 }
 
+function makeProject(
+  bridge: Desktop,
+  keeping: RenewableKeeping,
+  member: string,
+  jobId: string | null,
+): Promise<NewProject | null> {
+  return keeping.create(bridge, { member, ...(jobId && { jobId }) }).catch(() => null)
+}
+
+interface WorkWithoutProject {
+  readonly member: string
+  readonly jobId: string | null
+  readonly work: JsonRecord
+}
+
+/** Gives what puts work that no desk holds any more into a project of its own, and tells whether that is done. */
+function newProjectFor(
+  bridge: Desktop,
+  keeping: RenewableKeeping,
+  { member, jobId, work }: WorkWithoutProject,
+): () => Promise<boolean> {
+  let t: string | undefined
+  return async () => {
+    if (!t) {
+      const made = await makeProject(bridge, keeping, member, jobId)
+      if (!made?.dir) return false
+      t = made.openToken
+    }
+    if (!t) return true
+    const isDone = isSettled(await bridge.projectsPatchState({ t, patch: work }))
+    if (isDone) closeProjectToken(bridge, t)
+    return isDone
+  }
+}
+
 /**
  * From now on the member's work is saved into this project, as long as the desk holds it. A project that was saved
  * before comes with its record, so that only what changes is saved again.
@@ -145,6 +175,10 @@ export function registerProjectSave(
 ): void {
   unregisterProjectSave(member)
   let isInFolder = stored !== null
+  // The folder was moved or deleted under the desk, or the hidden one in it, and what is on the desk must be kept somewhere.
+  // A folder that has never taken the project may still do so, and another one would be no better.
+  const isGone = (answer: SaveAnswer) =>
+    !answer.ok && (answer.detail === 'no_folder' || (answer.detail === 'no_manifest' && isInFolder))
   const project = new OpenProject(
     {
       timers: context.timers,
@@ -156,12 +190,14 @@ export function registerProjectSave(
       send: async (patch) => {
         const answer = await context.bridge.projectsPatchState({ t, patch })
         isInFolder ||= answer.ok
-        // The folder was moved or deleted under the desk, or the hidden one in it, and what is on the desk must be kept
-        // somewhere. A folder that has never taken the project may still do so, and another one would be no better.
-        const isGone = !answer.ok && (answer.detail === 'no_folder' || (answer.detail === 'no_manifest' && isInFolder))
-        desk.isGone = isGone
-        if (isGone && desks.get(member) === desk && 'create' in keeping) {
-          createProject(context, keeping, member, context.member(member).jobId, desk.log)
+        if (isGone(answer) && desks.get(member) === desk && 'create' in keeping) {
+          const { jobId } = context.member(member)
+          const made = await makeProject(context.bridge, keeping, member, jobId)
+          // Where no other folder can be made either, the drive is away, and the project comes back with it.
+          if (made?.dir && desks.get(member) === desk) {
+            desk.hasMoved = true
+            createProject(context, keeping, member, jobId, desk.log, made)
+          } else closeProjectToken(context.bridge, made?.openToken)
         }
         return answer.ok
       },
@@ -172,8 +208,15 @@ export function registerProjectSave(
     stored,
   )
   const { exports, exportError } = log
-  const sendLast = async (patch: JsonRecord) => isSettled(await context.bridge.projectsPatchState({ t, patch }))
-  const desk: SavedDesk = { token: t, project, sendLast, log: { exports, exportError }, isGone: false }
+  const { jobId } = context.member(member)
+  const sendLast = (work: JsonRecord) => {
+    const keepElsewhere = 'create' in keeping && newProjectFor(context.bridge, keeping, { member, jobId, work })
+    return async () => {
+      const answer = await context.bridge.projectsPatchState({ t, patch: work })
+      return isGone(answer) && keepElsewhere ? keepElsewhere() : isSettled(answer)
+    }
+  }
+  const desk: SavedDesk = { token: t, project, sendLast, log: { exports, exportError }, hasMoved: false }
   desks.set(member, desk)
   markSaved(member, stored === null ? 'saving' : 'saved')
 }
@@ -209,7 +252,7 @@ export function saveBeforeClose(member: string, token: string | null): Promise<v
   const desk = desks.get(member)
   if (desk?.token !== token) return null
   const saving = desk.project.close().then(async (work) => {
-    if (work && !desk.isGone) await saveLeftWork(member, () => desk.sendLast(work))
+    if (work && !desk.hasMoved) await saveLeftWork(member, desk.sendLast(work))
   })
   unregisterProjectSave(member)
   return saving

@@ -1,5 +1,6 @@
 import type { RunnerProgress } from '../../../common/app/progress-event.ts'
 import type { ReferenceExtract, ScriptVariants } from '../../../common/production/remake-script.ts'
+import { stoppedWork } from '../../kit/error-text.ts'
 import { initialSlots } from '../../production/draft/production-draft.ts'
 import {
   beginDraft,
@@ -42,9 +43,37 @@ export async function requestScriptVariants(writer: ScriptWriter, order: ScriptO
   return known ?? writeScripts(writer, order)
 }
 
-function writeScripts({ bridge, runs }: ScriptWriter, order: ScriptOrder): Promise<ScriptVariants> {
-  const { extract, member, onNews } = order
-  const send = (run_token: string) => bridge.modeCGenerateScripts({ ...scriptRequest(order), run_token })
+/**
+ * Scripts that were ordered for the reference before the page was loaded anew, unless something is being written by now.
+ * Null when there are none.
+ */
+export async function leftScriptVariants(
+  writer: ScriptWriter,
+  { extract, member, jobId }: Pick<ScriptOrder, 'extract' | 'member' | 'jobId'>,
+): Promise<{ readonly scripts: Promise<ScriptVariants> } | null> {
+  if (jobId === null) return null
+  const job = { agent_id: member, job_id: jobId }
+  const isLeft = await writer.bridge.modeCHasLeftScripts(job).catch(() => false)
+  if (!isLeft || pendingDraft(extract)) return null
+  const take = async () => {
+    const scripts = await writer.bridge.modeCTakeLeftScripts(job)
+    if (!scripts) throw stoppedWork()
+    return scripts
+  }
+  return { scripts: keepScripts(writer, { extract, member }, take) }
+}
+
+function writeScripts(writer: ScriptWriter, order: ScriptOrder): Promise<ScriptVariants> {
+  return keepScripts(writer, order, (run_token) =>
+    writer.bridge.modeCGenerateScripts({ ...scriptRequest(order), run_token }),
+  )
+}
+
+function keepScripts(
+  { runs }: ScriptWriter,
+  { extract, member, onNews }: Pick<ScriptOrder, 'extract' | 'member' | 'onNews'>,
+  send: (run_token: string) => Promise<ScriptVariants>,
+): Promise<ScriptVariants> {
   const writing: Promise<ScriptVariants> = runs
     .call({ owner: member, job: 'mode_c_scripts', send, onNews })
     .then((scripts) => {

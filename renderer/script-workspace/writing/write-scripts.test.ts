@@ -31,7 +31,12 @@ const found: SearchResult = {
   duration_ms: 0,
 }
 
-function openWorkspace(member: string, host: Partial<WorkspaceHost> = {}, kind = 'na') {
+function openWorkspace(
+  member: string,
+  host: Partial<WorkspaceHost> = {},
+  kind = 'na',
+  given: Parameters<typeof openScriptForTests>[0]['answers'] = {},
+) {
   const answers: PromiseWithResolvers<ScriptVariants>[] = []
   const extract: ReferenceExtract = {
     style_id: '',
@@ -54,6 +59,7 @@ function openWorkspace(member: string, host: Partial<WorkspaceHost> = {}, kind =
         answers.push(answer)
         return answer.promise
       },
+      ...given,
     },
   })
   const matchMoves = (match: Pick<WorkspaceHost, 'original' | 'origMatching'>) => {
@@ -163,5 +169,24 @@ describe('writing scripts from the workspace', () => {
       // Whoever joins doesn't know how long it took.
       expect(session.writing.get()).toMatchObject({ run: null, tookSec: null })
     }
+  })
+
+  it('shows what was ordered before the page was loaded anew, without another order', async () => {
+    const left = Promise.withResolvers<ScriptVariants>()
+    const { session, extract, calls, timers } = openWorkspace('merrit', { rmRestoredFrom: 'p1', jobId: 'job' }, 'na', {
+      modeCHasLeftScripts: () => true,
+      modeCTakeLeftScripts: () => left.promise,
+    })
+    resumeWriting(session)
+    await timers.advance(0)
+    expect(session.writing.get().run).not.toBeNull()
+    left.resolve(scripts)
+    await timers.advance(0)
+    expect([session.writing.get().run, draftCache.get(extract)?.scripts]).toEqual([null, scripts])
+    const job = { agent_id: 'merrit', job_id: 'job' }
+    expect(calls).toEqual([
+      ['modeCHasLeftScripts', job],
+      ['modeCTakeLeftScripts', job],
+    ])
   })
 })

@@ -7,7 +7,7 @@ import { pendingDraft, remakeSrtByMember } from '../../production/draft/producti
 import { recordWaitSample } from '../../production/progress/wait-history.ts'
 import { autoStartScripts } from '../autopilot/autopilot-rules.ts'
 import { referenceScriptContext } from '../script-requests/reference-context.ts'
-import { requestScriptVariants } from '../script-requests/request-script-variants.ts'
+import { leftScriptVariants, requestScriptVariants } from '../script-requests/request-script-variants.ts'
 import { scriptVariantCount } from '../script-rules.ts'
 import type { ScriptSession } from '../script-session.ts'
 import type { WorkspaceHost } from '../workspace-host.ts'
@@ -17,11 +17,19 @@ import type { WorkspaceHost } from '../workspace-host.ts'
 /** Joins scripts that are being written already, and starts those that nobody has to ask for. */
 export function resumeWriting(session: ScriptSession): void {
   const { extract, rules, draft, host } = session
+  if (host.get().rmRestoredFrom) void takeUpLeftScripts(session)
   const pending = pendingDraft(extract)
   if (pending) void follow(session, pending)
   else if (!draft.get().scripts && autoStartScripts(rules.writesUnasked, host.get().rmRestoredFrom)) {
     void write(session, false)
   }
+}
+
+/** What was ordered before the page was loaded anew has been paid for, and nobody should have to ask for it again. */
+async function takeUpLeftScripts(session: ScriptSession): Promise<void> {
+  const { member, extract, host } = session
+  const left = await leftScriptVariants(session, { member, extract, jobId: host.get().jobId })
+  if (left) await follow(session, left.scripts)
 }
 
 /** The user asks for scripts. They come later while the original is searched, and perhaps after a question. */

@@ -76,8 +76,9 @@ export async function exportRemake(
 export async function joinExports(context: DeskContext, member: string): Promise<void> {
   const { bridge, now } = context
   await joinMemberTask(context, member, async (task) => {
-    const url = context.member(member).srcUrl ?? ''
-    const exports = await bridge.modeCRemakeUnderWay({ agent_id: member, url }).catch(() => [])
+    const { srcUrl, jobId } = context.member(member)
+    const remake = { agent_id: member, url: srcUrl ?? '', ...(jobId && { job_id: jobId }) }
+    const exports = await bridge.modeCRemakeUnderWay(remake).catch(() => [])
     if (task.isStale() || exports.length === 0) return
     task.patch({ stage: 'export' })
     await Promise.all(

@@ -103,6 +103,21 @@ async function lengthProblem({ bridge }: DeskContext, url: string): Promise<stri
   return `영상이 너무 길어요(${Math.round(probe.duration_sec)}초). ${minutes}분 이하만 리메이크할 수 있어요.`
 }
 
+const readingOf = (member: string, url: string) => ({
+  url,
+  style_id: remakeDeskOf(member).extractStyle,
+  agent_id: member,
+})
+
+const brokenOff = '화면이 새로 열리면서 만들던 쇼츠가 멈췄어요 — 다시 시작하면 읽어 둔 데서 이어서 만들어요.'
+
+/** Says that a run was broken off by a page that was loaded anew, before there was a project to come back to. */
+export async function explainBrokenRun(context: DeskContext, member: string, typed: string): Promise<void> {
+  const isLeft = await context.bridge.modeCHasLeftReading(readingOf(member, typed.trim())).catch(() => false)
+  const { stage, prodError } = context.member(member)
+  if (isLeft && stage === 'input' && prodError === null) context.patch(member, { prodError: brokenOff })
+}
+
 /** Null when it failed, which the desk then says. */
 async function readReference(
   context: DeskContext,
@@ -112,12 +127,12 @@ async function readReference(
 ): Promise<ReferenceExtract | null> {
   const { bridge } = context
   const { member } = task
-  const { extractStyle: style_id, scenes } = remakeDeskOf(member)
+  const { scenes } = remakeDeskOf(member)
   const startedAt = context.now()
   try {
     const extract = await task.call(
       'mode_c_extract',
-      (run_token) => bridge.modeCExtractSubtitles({ url, style_id, agent_id: member, job_id, run_token }),
+      (run_token) => bridge.modeCExtractSubtitles({ ...readingOf(member, url), job_id, run_token }),
       workNews,
     )
     // There would be nothing to write a script along.

@@ -1,7 +1,8 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { TextField } from '../../../kit/text-field.tsx'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
+import { explainBrokenRun } from '../run/run-remake.ts'
 import styles from './reference-link-field.module.css'
 
 /** Whether the text can be the address of a video. The runner says whether it is one. */
@@ -21,18 +22,24 @@ interface ReferenceLinkFieldProps {
 
 /** Where the link of the short goes that is to be remade. */
 export function ReferenceLinkField({ desk, placeholder, closed, onStart, children }: ReferenceLinkFieldProps) {
-  const { setTyped } = useOfficeRoom().actions
+  const { actions, context } = useOfficeRoom()
+  const { member, typed } = desk
+  const isLink = isReferenceLink(typed)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only the link that was there already can have been ordered
+  useEffect(() => {
+    if (isLink) void explainBrokenRun(context, member, typed)
+  }, [context, member, isLink])
   return (
     <div className={styles.field}>
       <TextField
-        value={desk.typed}
-        onChange={setTyped}
+        value={typed}
+        onChange={actions.setTyped}
         onEnter={() => {
           if (!closed) onStart()
         }}
         label={placeholder}
         placeholder={placeholder}
-        invalid={desk.typed !== '' && !isReferenceLink(desk.typed)}
+        invalid={typed !== '' && !isLink}
       />
       {children && <span className={styles.end}>{children}</span>}
     </div>
