@@ -1,11 +1,11 @@
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import type { PlotEpisode, PlotNarration, PlotSource, PlotWork } from '../../common/plot/plot-records.ts'
-import { KeyedSingleFlight } from '../../common/races.ts'
 import type { AiGateway, AiTaskResult } from '../ai-gateway/ai-gateway.ts'
 import { finishHint } from '../ai-gateway/finish-hints.ts'
 import { LlmGatewayError } from '../ai-gateway/gateway-errors.ts'
 import type { Core } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
+import { LastingOrders } from '../runner/lasting-orders.ts'
 import { parseEpisodeNarration, parseEpisodePlan } from './plot-answers.ts'
 import { checkedJobId, checkNarrationRequest, checkPlotRequest, checkScenesRequest } from './plot-requests.ts'
 import { fetchWikiPlot, type WikiPlotText } from './wiki/wiki-lookup.ts'
@@ -66,26 +66,26 @@ export function plotOperations(
     return { plot, source: sourceOf(wiki, plotChars < searchedBelowPlotChars || work.episode !== null) }
   }
 
-  // Each costs, and takes a minute: whoever asks once more, as a page does that was loaded anew, gets the same answer.
-  const plots = new KeyedSingleFlight<Awaited<ReturnType<typeof researchPlot>>>()
-  const plans = new KeyedSingleFlight<readonly PlotEpisode[]>()
-  const narrations = new KeyedSingleFlight<PlotNarration>()
+  // Each costs, and takes a minute.
+  const plots = new LastingOrders<Awaited<ReturnType<typeof researchPlot>>>()
+  const plans = new LastingOrders<readonly PlotEpisode[]>()
+  const narrations = new LastingOrders<PlotNarration>()
 
   return {
-    plotpdPlot: async (_call: Call, request: JsonRecord) => {
+    plotpdPlot: async ({ window }: Call, request: JsonRecord) => {
       const work = checkPlotRequest(recordOf(request))
-      return plots.run(JSON.stringify(work), () => researchPlot(work, request.job_id))
+      return plots.run(window, JSON.stringify(work), () => researchPlot(work, request.job_id))
     },
-    plotpdScenes: async (_call: Call, request: JsonRecord) => {
+    plotpdScenes: async ({ window }: Call, request: JsonRecord) => {
       const checked = checkScenesRequest(recordOf(request))
-      const episodes = await plans.run(JSON.stringify(checked), async () =>
+      const episodes = await plans.run(window, JSON.stringify(checked), async () =>
         parseEpisodePlan((await runPlotTask('scenes', { ...checked }, request.job_id)).text),
       )
       return { episodes }
     },
-    plotpdNarration: async (_call: Call, request: JsonRecord) => {
+    plotpdNarration: async ({ window }: Call, request: JsonRecord) => {
       const checked = checkNarrationRequest(recordOf(request))
-      const narration = await narrations.run(JSON.stringify(checked), async () => {
+      const narration = await narrations.run(window, JSON.stringify(checked), async () => {
         const { text } = await runPlotTask('narration', { ...checked }, request.job_id)
         return parseEpisodeNarration(text, checked.narration_type)
       })

@@ -75,6 +75,7 @@ export default function PlotPlannerScreen({ desk }: { readonly desk: DeskViewMod
         zoomSrc={memberImages(desk.member).portrait}
         action={<ResumeButton member={desk.member} />}
       />
+      {plotSession.hidesNewerWork && <p className={styles.question}>{newerWorkText}</p>}
       <div className={styles.steps}>
         <WorkCard paste={paste} state={state} copy={desk.persona} now={now} replacing={replacing} />
         <StyleCard state={state} />
@@ -92,6 +93,8 @@ export default function PlotPlannerScreen({ desk }: { readonly desk: DeskViewMod
   )
 }
 
+const newerWorkText =
+  '새 버전 앱에서 하던 작품이 있어요 — 지금 앱으로는 열 수 없어 그대로 두었어요. 이어서 하려면 앱을 업데이트해 주세요.'
 const replacesPlanText = '받아 둔 8편·나레이션이 지워져요. 줄거리를 바꿀까요?'
 const replacesOwnPlotText = '직접 쓰신 줄거리가 새 글로 바뀌어요. 줄거리를 바꿀까요?'
 

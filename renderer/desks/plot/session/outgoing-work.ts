@@ -48,13 +48,17 @@ function keep(scope: string, entries: readonly PlotDemoteEntry[]): void {
   else preferences.writeJson(storageKey(scope), entries)
 }
 
-/** Work without a plot and without episodes is nothing to keep. */
 export function demotePlotWork(scope: string, state: PlotPlannerState, now: number, api: PlotFiler): void {
+  letPlotWorkWait(scope, state, now)
+  void sendPendingDemotes(scope, api)
+}
+
+/** It is filed with the next that is sent. Work without a plot and without episodes is nothing to keep. */
+export function letPlotWorkWait(scope: string, state: PlotPlannerState, now: number): void {
   if (state.plot.trim() === '' && !state.episodes?.length) return
   const entry = { key: crypto.randomUUID(), projectId: state.projectId, snapshot: demoteSnapshot(state), at: now }
   const others = pendingDemotes(scope).filter(({ projectId }) => projectId === null || projectId !== entry.projectId)
   keep(scope, [...others, entry].slice(-plotBackupCap))
-  void sendPendingDemotes(scope, api)
 }
 
 /** Named after the work whose plot it is, whatever has been typed since. */

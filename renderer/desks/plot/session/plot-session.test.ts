@@ -142,6 +142,17 @@ describe('the planner', () => {
     plotSession.leaveAccount()
     expect(localStorage.getItem('kestrelby:plotpd:last:other')).toBe(newer)
     expect(localStorage.getItem('kestrelby:plotpd:quarantine:other')).toBe(newer)
+    // What is made here meanwhile comes back, and is filed once the application is new enough again.
+    plotSession.enterAccount('other')
+    plotSession.update({ title: '그동안', plot })
+    plotSession.leaveAccount()
+    plotSession.enterAccount('other')
+    expect([plotSession.hidesNewerWork, plotSession.state.get().title]).toEqual([true, '그동안'])
+    plotSession.leaveAccount()
+    localStorage.setItem('kestrelby:plotpd:last:other', JSON.stringify({ v: 1, title: '새 것' }))
+    plotSession.enterAccount('other')
+    expect([plotSession.hidesNewerWork, plotSession.state.get().title]).toEqual([false, '새 것'])
+    expect(pendingDemotes('other')).toMatchObject([{ snapshot: { title: '그동안' } }])
     // The next account's planner stores as ever.
     open('me', 'q', { v: 1, title: '저장된다' })
     plotSession.leaveAccount()

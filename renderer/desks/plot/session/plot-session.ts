@@ -19,7 +19,7 @@ import { preferences } from '../../../kit/preferences.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import { useStore } from '../../../kit/use-store.ts'
-import { demotePlotWork, plannersWork } from './outgoing-work.ts'
+import { demotePlotWork, letPlotWorkWait, plannersWork } from './outgoing-work.ts'
 import {
   emptyPlotState,
   isPlotBusy,
@@ -57,7 +57,7 @@ export class PlotSession {
   /** Counts each short's attempts; only the latest one's text is taken. */
   readonly #attempts = new Map<number, number>()
   #account: string | null = null
-  /** What is stored was written by a newer application: it is neither read nor written over. */
+  /** What is stored was written by a newer application: it is neither read nor written over, and this work lies beside. */
   #quarantined = false
   #queue: number[] = []
   #running = 0
@@ -70,6 +70,11 @@ export class PlotSession {
 
   get state(): Pick<Store<PlotPlannerState>, 'get' | 'subscribe'> {
     return this.#state
+  }
+
+  /** A newer application has left work here that this one can't show. */
+  get hidesNewerWork(): boolean {
+    return this.#quarantined
   }
 
   update(patch: Partial<PlotPlannerState>): void {
@@ -86,8 +91,8 @@ export class PlotSession {
   saveNow(): void {
     this.#saveTimer?.cancel()
     this.#saveTimer = null
-    if (this.#account === null || this.#quarantined) return
-    if (preferences.write(this.#placeOf('last'), serializePlotState(this.#state.get()))) noteSaved(unsavedKey)
+    if (this.#account === null) return
+    if (preferences.write(this.#ownPlace, serializePlotState(this.#state.get()))) noteSaved(unsavedKey)
     else noteUnsaved(unsavedKey, { what: plannersWork(), retry: () => this.saveNow() })
   }
 
@@ -102,13 +107,23 @@ export class PlotSession {
   #load(): PlotPlannerState {
     const stored = preferences.read(this.#placeOf('last')) ?? lastWork.read()
     this.#quarantined = stored !== null && plotVersionStatus(parseJson(stored)) === 'future'
-    if (!this.#quarantined) return parsePlotState(stored)
+    const beside = parsePlotState(preferences.read(this.#placeOf('beside-newer')))
+    if (!this.#quarantined) {
+      // The application is new enough again: what was made in between is filed among the recent projects.
+      letPlotWorkWait(this.#account ?? '', beside, this.#timers.now())
+      preferences.remove(this.#placeOf('beside-newer'))
+      return parsePlotState(stored)
+    }
     if (stored !== null && preferences.read(this.#placeOf('quarantine')) !== stored)
       preferences.write(this.#placeOf('quarantine'), stored)
-    return emptyPlotState
+    return beside
   }
 
-  #placeOf(name: 'last' | 'quarantine'): string {
+  get #ownPlace(): string {
+    return this.#placeOf(this.#quarantined ? 'beside-newer' : 'last')
+  }
+
+  #placeOf(name: 'last' | 'quarantine' | 'beside-newer'): string {
     return `kestrelby:plotpd:${name}${this.#account ? `:${this.#account}` : ''}`
   }
 
@@ -332,7 +347,7 @@ export class PlotSession {
     this.#state.set(emptyPlotState)
     this.#saveTimer?.cancel()
     this.#saveTimer = null
-    if (!this.#quarantined) preferences.remove(this.#placeOf('last'))
+    preferences.remove(this.#ownPlace)
   }
 
   /** Puts a stored work on the desk. The one that lay there is kept. */
