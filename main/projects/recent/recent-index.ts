@@ -142,13 +142,14 @@ export class RecentIndexes {
     return (await this.#enabledEntries(accountKey)).find((entry) => entry.projectId === projectId) ?? null
   }
 
-  /** Earlier projects of the member from the same video, newest first. */
+  /** Earlier projects of the member from the same video, newest first. Fails when the list can't be read. */
   async findRecentByVideo(
     accountKey: string | null,
     member: DeskMemberId,
     videoId: string,
   ): Promise<readonly Pick<RecentEntry, 'projectId' | 'title' | 'updatedAt' | 'stage' | 'status'>[]> {
-    if (videoId === '') return []
+    if (videoId === '' || !isAccountKey(accountKey)) return []
+    if ((await this.#readable(accountKey)) === null) throw new Error('최근 프로젝트 목록을 읽지 못했어요.')
     const entries = await this.#enabledEntries(accountKey)
     const made = newestFirst(entries.filter((entry) => entry.member === member && entry.videoId === videoId))
     return made.map(({ projectId, title, updatedAt, stage, status }) => ({

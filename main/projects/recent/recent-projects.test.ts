@@ -141,6 +141,8 @@ describe('the index', () => {
     rmSync(indexFile())
     mkdirSync(indexFile())
     expect(await add('p2')).toMatchObject({ code: 'unreadable' })
+    // Nobody may conclude that the video has no script yet.
+    await expect(indexes.findRecentByVideo(owner, 'marlo', 'abcdefghijk')).rejects.toThrow('읽지 못했어요')
     rmSync(indexFile(), { recursive: true })
     expect(await add('p2')).toEqual({ ok: true })
   })
