@@ -49,6 +49,23 @@ test('it comes with texts to upload, a bill and a thumbnail to edit', async () =
   await office.page().waitForSelector('main canvas')
 })
 
+test('a page that is loaded anew in any stage goes on with it, and knows what it has cost', async () => {
+  await office.choose('+ 새 영상 또 만들기')
+  const slow = { delayMs: 3_000 }
+  office.misbehave({ 'longform.prepare': slow, 'longform.execute': slow })
+  await office.typeInto('https://www.youtube.com/watch', 'https://youtu.be/reloaded-01')
+  await office.choose('바로 제작!! GO GO →')
+  await office.shows('제작중')
+  for (const stage of ['재료를 준비하고 있어요', '목소리 입히고 편집본을 맞추는 중이에요']) {
+    await office.page().reload()
+    await office.choose('롱폼 해외반응')
+    await office.shows(stage)
+  }
+  await office.shows('드디어 완성')
+  office.misbehave({})
+  await office.shows(/만든 편\s+2편\s+비용\s+4\d\d원/)
+})
+
 test('after a restart in the middle it goes on from the recent projects, with the voice that exists', async () => {
   await office.choose('+ 새 영상 또 만들기')
   await wantMinutes(5)
@@ -57,6 +74,7 @@ test('after a restart in the middle it goes on from the recent projects, with th
   await office.shows(/목소리 \d+\//)
   await office.restart()
   await office.choose('롱폼 해외반응')
+  await office.shows('앱이 꺼지면서 만들던 영상이 멈췄어요')
   await open('::-p-text(멈춤·이어서)')
   await office.choose('그래도 열기')
   await office.shows('앱이 꺼져 멈춘 제작이에요')
@@ -64,7 +82,7 @@ test('after a restart in the middle it goes on from the recent projects, with th
   await office.shows('드디어 완성')
   await openTab('정산 · 보고서')
   await office.shows('목소리 재사용')
-  expect(office.draftFolders()).toHaveLength(2)
+  expect(office.draftFolders()).toHaveLength(3)
 })
 
 test('a script that was being checked when the application ended is not written again, and its video opens any time', async () => {

@@ -28,6 +28,11 @@ test('a review that was stopped leads back to the order, and the next one to a d
   await office.shows(path.basename(office.film))
   await office.typeInto('잘된 장면', 'https://youtu.be/best-review')
   await office.choose('의뢰서 보내기 →')
+  await office.shows('의뢰 접수')
+  // The page that is loaded anew finds the review at work, and can stop it.
+  await office.page().reload()
+  await office.choose('영화·드라마')
+  await (await office.page().waitForSelector('::-p-text(영화리뷰 롱폼)'))?.click()
   await office.choose('중지하기')
   await office.choose('그래도 중지')
 

@@ -2,14 +2,7 @@ import { join } from 'node:path'
 import { messageOf } from '../../common/error-message.ts'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import { flag, list, number, numberOrNull, type Reader, shape, text } from '../../common/json-shape.ts'
-import type {
-  LongformExecuteRequest,
-  LongformPrefetchState,
-  LongformSourceResult,
-  LongformTtsPlan,
-  LongformWriteArgs,
-  TeodinProduceRequest,
-} from '../../common/longform/job-records.ts'
+import type { LongformPrefetchState, LongformSourceResult, LongformTtsPlan } from '../../common/longform/job-records.ts'
 import type { TasteMemoryOp } from '../../common/longform/taste-memory.ts'
 import type { MovieReviewRerunPlan } from '../../common/projects/movie-review-state.ts'
 import { KeyedSingleFlight } from '../../common/races.ts'
@@ -20,7 +13,7 @@ import type { Call } from '../operations.ts'
 import { runLockRefusalMessage } from '../projects/running/run-locks.ts'
 import { Assemblies } from './jobs/assembly-job.ts'
 import type { LongformJobs, LongformParts } from './jobs/job-parts.ts'
-import { filmOrders, produceMovieReview } from './jobs/movie-review-job.ts'
+import { paidOrders } from './jobs/paid-orders.ts'
 import { ScriptWriter } from './jobs/write-job.ts'
 import { scriptRulesFile } from './prompts/rules-file.ts'
 import { ensureTasteFolders } from './taste/taste-files.ts'
@@ -72,11 +65,14 @@ export function createLongform(core: Core, parts: LongformParts) {
   const jobs: LongformJobs = { ...core, ...parts, tasteMemory }
   const writer = new ScriptWriter(jobs)
   const assemblies = new Assemblies(jobs)
-  const oneReviewOfEach = filmOrders()
   /** Two downloads into one file would spoil it, as a page that was loaded anew may order them. */
   const sourceFetches = new KeyedSingleFlight<LongformSourceResult>()
   const rules = scriptRulesFile(instructions)
-  parts.accountSwitch.serveProductions(() => ({ writing: writer.isWriting, assemblingDirs: assemblies.folders }))
+  const orders = paidOrders(jobs, writer, assemblies)
+  parts.accountSwitch.serveProductions(() => ({
+    writing: writer.isWriting || orders.isReviewing(),
+    assemblingDirs: assemblies.folders,
+  }))
 
   const refuseWhileClearing = () => {
     if (projects.locks.isClearingWorkFolders()) throw new Error(runLockRefusalMessage('clearing'))
@@ -85,12 +81,11 @@ export function createLongform(core: Core, parts: LongformParts) {
     (await platform.dialogs.open({ title, pick: 'file', filters: [sourceVideos] }, call.window))[0] ?? null
 
   const operations = {
-    longformWrite: (_call: Call, args: LongformWriteArgs) => writer.write(args),
+    ...orders.operations,
     /** One desk's stop leaves the other desk's script alone. */
     longformWriteCancel: (_call: Call, request?: { readonly hero?: string }): void => {
       writer.cancel(longformHeroId(request?.hero))
     },
-    longformExecute: (_call: Call, request: LongformExecuteRequest) => assemblies.execute(request),
     longformExecuteCancel: (_call: Call, request?: { readonly dir?: string }) => assemblies.cancel(request?.dir),
     longformProbe: async (_call: Call, request: { readonly dir: string }) => ({
       ...readProbe(await runner.call('longform.probe', { ...request })),
@@ -125,8 +120,6 @@ export function createLongform(core: Core, parts: LongformParts) {
     longformPickSourceFile: (call: Call) =>
       pickVideo(call, '원본 영상 파일 고르기 — 사제 다운로더로 받은 영상(유튜브에서 받지 않아요)'),
 
-    teodinProduce: (_call: Call, request: TeodinProduceRequest & { readonly run_token?: string }) =>
-      produceMovieReview(request, jobs, oneReviewOfEach),
     teodinRerunPlan: (_call: Call, request: JsonRecord): Promise<MovieReviewRerunPlan> => {
       account.requireCurrentAppVersion()
       return projects.records.movieReviews.movieReviewRerunPlan(request, (params) =>

@@ -6,7 +6,7 @@ type Answers = { readonly [Name in keyof Desktop]?: (...args: Parameters<Desktop
 export interface DesktopDouble {
   readonly desktop: Desktop
   /** Every request so far: the operation's name, then its arguments. */
-  readonly calls: readonly (readonly unknown[])[]
+  readonly calls: (readonly unknown[])[]
   emit<Name extends DesktopEventName>(event: Name, payload: DesktopEvents[Name]): void
 }
 

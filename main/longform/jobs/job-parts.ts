@@ -13,7 +13,7 @@ import type { TasteMemoryService } from '../taste/taste-memory.ts'
 export interface LongformParts {
   readonly settings: Pick<SettingsStore, 'readSavedKey' | 'readLongformProfile'>
   readonly keyCheck: Pick<KeyCheck, 'quickKeyCheck'>
-  readonly projects: Pick<Projects, 'locks' | 'owner' | 'records' | 'recent' | 'workFolders'>
+  readonly projects: Pick<Projects, 'locks' | 'manifests' | 'owner' | 'records' | 'recent' | 'tokens' | 'workFolders'>
   readonly heavyJobs: Pick<HeavyJobs, 'heavyJobStarted' | 'heavyJobEnded'>
   readonly runs: RunTokens
   readonly accountSwitch: Pick<AccountSwitch, 'serveProductions'>

@@ -48,6 +48,13 @@ export class OpenTokens {
     return token
   }
 
+  /** The token under which the account has a folder's project open. */
+  openIn(dirKey: string, ownerKey: string | null): OpenToken | null {
+    return (
+      [...this.#tokens.values()].findLast((token) => token.dirKey === dirKey && token.ownerKey === ownerKey) ?? null
+    )
+  }
+
   closeProject(t: unknown): void {
     if (typeof t === 'string') this.#tokens.delete(t)
   }

@@ -26,7 +26,7 @@ export function chatProjectLanding(
   const { finished, notice, banner, sourceMissing, reassembleInstead } = landing
   const viewOnly = opened.mode === 'view'
   const waysOn = sourceMissing ? fillSourceButtons : [resumeButton]
-  const paidWrite = paidWriteOf(manifest)
+  const paidWrite = { ...paidWriteOf(manifest), ...(landing.writeInterrupted && { isUnbooked: true }) }
   const session = {
     dir,
     projectId: opened.projectId,

@@ -49,7 +49,12 @@ export interface ChatPdSession {
   readonly projectId: string | null
   readonly openToken: string | null
   /** The script that the open project has already paid for. */
-  readonly paidWrite: { readonly usd: number | null; readonly at: string | null } | null
+  readonly paidWrite: {
+    readonly usd: number | null
+    readonly at: string | null
+    /** The application ended before the script did, so that nobody could enter its cost. */
+    readonly isUnbooked?: boolean
+  } | null
   readonly viewOnly: boolean
   readonly imported: boolean
 }

@@ -1,8 +1,11 @@
 import { lazy } from 'react'
+import { chatPd } from '../../../common/staff/desk-roles.ts'
+import type { DeskContext } from '../../office/actions/desk-context.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { productionDetail } from '../../production/progress/usual-detail.ts'
+import { cutOffText } from '../longform/run/cut-off-work.ts'
 import { followChatPd } from './call-user.ts'
-import { getChatPdSession, isChatPdBusy } from './chat-pd-session.ts'
+import { appendChatPdMessage, getChatPdSession, isChatPdBusy } from './chat-pd-session.ts'
 import { stopPiece } from './piece/stop-piece.ts'
 
 /** The room in which long videos are made in a conversation. */
@@ -14,5 +17,18 @@ export const chatPdDesk: DeskKind = {
   howToStop: ({ bridge }) => (isChatPdBusy(getChatPdSession()) ? () => stopPiece(bridge) : null),
   projectOn: () => getChatPdSession().projectId,
   land: async (opening) => (await import('./land-chat.ts')).landChat(opening),
-  follow: followChatPd,
+  follow: (context) => {
+    void joinEarlierPiece(context)
+    return followChatPd(context)
+  },
+}
+
+/** What was ordered before the page was loaded anew is still being made, and she says what comes of it. */
+async function joinEarlierPiece(context: DeskContext): Promise<void> {
+  const left = await context.bridge.longformTakeUp({ member: chatPd }).catch(() => null)
+  if (left?.isCutOff) appendChatPdMessage({ who: 'sys', text: cutOffText })
+  const [work] = left?.works ?? []
+  if (!work) return
+  const { joinChatWork } = await import('./piece/join-piece.ts')
+  await joinChatWork(context, work)
 }

@@ -1,8 +1,10 @@
 import { lazy } from 'react'
-import { reviewPd } from '../../../common/staff/desk-roles.ts'
+import { longformPd, reviewPd } from '../../../common/staff/desk-roles.ts'
+import type { DeskContext } from '../../office/actions/desk-context.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { isMemberBusy } from '../../office/state/member-busy.ts'
 import { productionDetail } from '../../production/progress/usual-detail.ts'
+import { cutOffWork } from './run/cut-off-work.ts'
 import { withWriterLine, writerLogLine } from './writer-log.ts'
 
 /**
@@ -29,6 +31,20 @@ export const longformDesk: DeskKind = {
     const { landLongform, landReview } = await import('./reopening/land-longform.ts')
     return opening.opened.member === reviewPd ? landReview(opening) : landLongform(opening)
   },
-  follow: ({ bridge, change }) =>
-    bridge.onLongformAgent((event) => change((state) => withWriterLine(state, writerLogLine(event)))),
+  follow: (context) => {
+    for (const member of [longformPd, reviewPd]) void joinEarlierWork(context, member)
+    return context.bridge.onLongformAgent((event) =>
+      context.change((state) => withWriterLine(state, writerLogLine(event))),
+    )
+  },
+}
+
+/** What was ordered before the page was loaded anew is still being made: the desk shows it, and what comes of it. */
+async function joinEarlierWork(context: DeskContext, member: string): Promise<void> {
+  const left = await context.bridge.longformTakeUp({ member }).catch(() => null)
+  if (!left) return
+  if (left.isCutOff) context.patch(member, cutOffWork(member))
+  if (left.works.length === 0) return
+  const { joinWork } = await import('./run/join-work.ts')
+  for (const work of left.works) void joinWork(context, work)
 }

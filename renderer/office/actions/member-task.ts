@@ -14,12 +14,13 @@ export interface MemberTask {
   readonly patch: (changes: Changes) => void
   /**
    * Has the runner do something long, unless nobody waits for it any more. Its news changes the member's record as
-   * `onNews` says; the member's next request stops it.
+   * `onNews` says; the member's next request stops it. Work that was ordered before the page was loaded brings its token.
    */
   readonly call: <T>(
     job: string,
     send: (run_token: string) => Promise<T>,
     onNews?: (news: RunnerProgress, work: MemberProductionState) => Changes | null,
+    run_token?: string,
   ) => Promise<T>
 }
 
@@ -52,12 +53,13 @@ function memberTask(context: TaskContext, member: string, request: number): Memb
     patch: (changes) => {
       if (!isStale()) context.patch(member, changes)
     },
-    call: async (job, send, onNews) => {
+    call: async (job, send, onNews, run_token) => {
       if (isStale()) throw stoppedWork()
       return context.runs.call({
         owner: member,
         job,
         send,
+        ...(run_token !== undefined && { run_token }),
         onNews: onNews && ((news) => context.note(member, (work) => onNews(news, work))),
       })
     },

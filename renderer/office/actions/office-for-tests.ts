@@ -56,7 +56,10 @@ export function openOfficeForTests(
       return user.confirm?.(request) ?? true
     },
   })
-  return { ...office, ...double, timers, questions, leave: leaveWithTest(office.open()) }
+  const leave = leaveWithTest(office.open())
+  // What every office asks as it opens says nothing of what a test is about.
+  double.calls.splice(0)
+  return { ...office, ...double, timers, questions, leave }
 }
 
 /** An office that stays open would follow the stores of every later test, whose files share this worker. */

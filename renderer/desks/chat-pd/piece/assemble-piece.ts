@@ -1,5 +1,7 @@
-import { longformProfileOf } from '../../../../common/longform/longform-profile.ts'
+import type { RunnerProgress } from '../../../../common/app/progress-event.ts'
+import { type LongformProfile, longformProfileOf } from '../../../../common/longform/longform-profile.ts'
 import { type LongformResult, readLongformResult } from '../../../../common/longform/longform-result.ts'
+import type { AssemblyUnderWay } from '../../../../common/longform/work-under-way.ts'
 import { profileVoiceProvider } from '../../../../common/speech/voice-provider.ts'
 import { chatPd } from '../../../../common/staff/desk-roles.ts'
 import { cleanInvokeError, stoppedWork } from '../../../kit/error-text.ts'
@@ -17,10 +19,11 @@ import {
   getChatPdSession,
   isChatPdBusy,
   noteChatPdProgress,
+  resetChatPdSession,
   resumeDirPatch,
   updateChatPdSession,
 } from '../chat-pd-session.ts'
-import { assemblyTexts, stoppedText, styleButton } from './chat-texts.ts'
+import { assemblyTexts, goesOnText, stoppedText, styleButton } from './chat-texts.ts'
 import { note, say, troubleText } from './chat-work.ts'
 import { finishedRows } from './finished-rows.ts'
 import { refuseWhenStopped } from './stop-piece.ts'
@@ -30,15 +33,54 @@ const defaultDraftName = 'Sabeth_초안'
 const voiceFailure = /Reference not found|TTS/i
 
 /** Makes the video from the script in the room's folder. Without success the script waits to be taken up again. */
-export async function assembleChatPiece(
-  context: DeskContext,
-  suggestedName: string,
+export function assembleChatPiece(context: DeskContext, suggestedName: string, isStale: () => boolean): Promise<void> {
+  const { bridge, choose, runs } = context
+  const { dir } = getChatPdSession()
+  const draftName = suggestedName || defaultDraftName
+  return deliver(context, draftName, isStale, (profile, onNews) =>
+    runWithReproduceConsent(choose, (consent) => {
+      if (isStale() || !dir) throw stoppedWork()
+      refuseWhenStopped()
+      return runs.call({
+        owner: chatPd,
+        job: 'longform_execute',
+        send: (run_token) => bridge.longformExecute({ dir, draftName, profile, hero: chatPd, run_token, ...consent }),
+        onNews,
+      })
+    }),
+  )
+}
+
+/** Goes on with an assembly that was ordered before the page was loaded anew. */
+export function joinChatAssembly(context: DeskContext, assembly: AssemblyUnderWay): Promise<void> {
+  const { dir, run_token, project, script } = assembly
+  const { bridge, runs } = context
+  resetChatPdSession(bridge, { ...project, dir, phase: 'assembling', paidWrite: { usd: script.usd, at: script.at } })
+  note(goesOnText)
+  return deliver(context, defaultDraftName, beginChatPdWork(), (_profile, onNews) =>
+    runs.call({
+      owner: chatPd,
+      job: 'longform_execute',
+      run_token,
+      send: () => bridge.longformVideoOutcome({ run_token }),
+      onNews,
+    }),
+  )
+}
+
+type Assemble = (
+  profile: LongformProfile,
+  onNews: (news: RunnerProgress) => void,
+) => Promise<LongformResult | 'declined'>
+
+async function deliver(
+  { bridge, now }: DeskContext,
+  draftName: string,
   isStale: () => boolean,
+  assemble: Assemble,
 ): Promise<void> {
-  const { bridge, choose, now, runs } = context
   const { dir } = getChatPdSession()
   if (!dir) return
-  const draftName = suggestedName || defaultDraftName
   const wait = (failedAt = 0) =>
     updateChatPdSession({ phase: 'idle', prep: null, statusLine: null, failedAt, ...resumeDirPatch(dir) })
   try {
@@ -50,17 +92,9 @@ export async function assembleChatPiece(
     }
     const { editor } = profile
     updateChatPdSession({ phase: 'assembling', prep: null, statusLine: assemblyTexts.progress(editor, 1, null) })
-    const answer = await runWithReproduceConsent(choose, (consent) => {
-      if (isStale()) throw stoppedWork()
-      refuseWhenStopped()
-      return runs.call({
-        owner: chatPd,
-        job: 'longform_execute',
-        send: (run_token) => bridge.longformExecute({ dir, draftName, profile, hero: chatPd, run_token, ...consent }),
-        onNews: ({ percent, detail }) =>
-          noteChatPdProgress({ statusLine: assemblyTexts.progress(editor, wholePercent(percent), detail) }),
-      })
-    })
+    const answer = await assemble(profile, ({ percent, detail }) =>
+      noteChatPdProgress({ statusLine: assemblyTexts.progress(editor, wholePercent(percent), detail) }),
+    )
     if (answer !== 'declined') return finish(readLongformResult(answer), draftName, now(), isStale)
     if (isStale()) return
     wait()
@@ -136,10 +170,19 @@ export async function resumeChatPiece(context: DeskContext): Promise<void> {
       updateChatPdSession({ phase: 'idle', statusLine: null })
       return note(stoppedText, { buttons: [resumeButton] })
     }
+    bookLostScript()
     await assembleChatPiece(context, suggestedDraftName, isStale)
   } catch (error) {
     if (!isStale()) fail(`문제가 생겼어요 — ${humanizeTaskError(error).text}`, [resumeButton])
   }
+}
+
+/** The assembly closes the script's record: from then on nobody could tell that its cost is missing. */
+function bookLostScript(): void {
+  const { paidWrite } = getChatPdSession()
+  if (!paidWrite?.isUnbooked) return
+  ledgerBook.addPieceUsd(chatPd, paidWrite.usd ?? 0)
+  updateChatPdSession({ paidWrite: { ...paidWrite, isUnbooked: false } })
 }
 
 /** Lines that a paid voice has spoken already are only spoken by another one when the user says so. */

@@ -53,3 +53,5 @@ export const assemblyTexts = {
 
 export const stoppedText = '중단했어요.'
 export const interruptedText = '대본 쓰기가 중간에 끊겼어요 — 다시 맡기면 받아 둔 재료부터 이어 가요.'
+/** The conversation is gone with the page that showed it. */
+export const goesOnText = '화면이 새로 떴어요 — 맡기신 편은 그대로 만들고 있어요.'

@@ -1,4 +1,5 @@
-import type { LongformWriteArgs } from '../../../../common/longform/job-records.ts'
+import type { LongformWriteArgs, WriterResult } from '../../../../common/longform/job-records.ts'
+import type { ScriptUnderWay } from '../../../../common/longform/work-under-way.ts'
 import { chatPd, longformPd } from '../../../../common/staff/desk-roles.ts'
 import { brokeOff } from '../../../kit/error-text.ts'
 import { humanizeTaskError } from '../../../kit/task-errors.ts'
@@ -18,13 +19,14 @@ import {
   getChatPdSession,
   isChatPdBusy,
   noteChatPdProgress,
+  resetChatPdSession,
   resumeDirPatch,
   setChatPdProject,
   updateChatPdSession,
 } from '../chat-pd-session.ts'
 import { openStyle } from '../room-view.ts'
 import { assembleChatPiece } from './assemble-piece.ts'
-import { interruptedText, reviseTexts, startTexts, stoppedText, styleButton } from './chat-texts.ts'
+import { goesOnText, interruptedText, reviseTexts, startTexts, stoppedText, styleButton } from './chat-texts.ts'
 import { note, say, troubleText } from './chat-work.ts'
 import { keepForNext, linesOf, type NextPiece, nextPiece, nextPieceWritten } from './next-piece.ts'
 import { refuseWhenStopped } from './stop-piece.ts'
@@ -69,8 +71,7 @@ export async function startChatPiece(
   say(startTexts.begun(profileKeepers.kembo.store.get().profile.editor ?? ''))
   await writeAndAssemble(context, {
     folder: (isStale) => newProject(context, isStale),
-    url,
-    note: said.wishes.join('\n'),
+    write: (dir) => writeScript(context, dir, { url, note: said.wishes.join('\n') }, said),
     said,
     phaseAfterFailure: 'idle',
     texts: startTexts,
@@ -101,21 +102,40 @@ export async function reviseChatPiece(context: DeskContext, wish: string): Promi
   const locked = projectLockNotice(session)
   if (locked) return say(locked)
   say(reviseTexts.begun)
+  const said = { skills: nextPiece().skills }
   await writeAndAssemble(context, {
     folder: async () => dir,
-    url: '',
-    note: reviseTexts.order(wish),
-    said: { skills: nextPiece().skills },
+    write: () => writeScript(context, dir, { url: '', note: reviseTexts.order(wish) }, said),
+    said,
     phaseAfterFailure: 'done',
     texts: reviseTexts,
   })
 }
 
-interface WriteOrder extends Required<Pick<LongformWriteArgs, 'url' | 'note'>> {
+/** Goes on with a script that was ordered before the page was loaded anew. */
+export async function joinChatScript(context: DeskContext, script: ScriptUnderWay): Promise<void> {
+  const { dir, run_token, startedAt, project, order } = script
+  const { url, note: wishes, skillsOnce: skills, sourceFile } = order
+  resetChatPdSession(context.bridge, { ...project, dir })
+  note(goesOnText)
+  await writeAndAssemble(context, {
+    folder: async () => dir,
+    said: url ? { wishes: linesOf(wishes), skills, sourceFile } : { skills },
+    phaseAfterFailure: 'idle',
+    texts: url ? startTexts : reviseTexts,
+    startedAt,
+    write: () => context.bridge.longformScriptOutcome({ run_token }),
+  })
+}
+
+interface WriteOrder {
   /** Null when nobody waits for the piece any more. */
   readonly folder: (isStale: () => boolean) => Promise<string | null>
+  readonly write: (dir: string) => Promise<WriterResult>
   /** What goes along of what was said for the next piece. */
   readonly said: Partial<NextPiece>
+  /** Now, unless it began earlier. */
+  readonly startedAt?: number
   /** A piece that was finished before stays. */
   readonly phaseAfterFailure: ChatPdSession['phase']
   readonly texts: {
@@ -125,20 +145,30 @@ interface WriteOrder extends Required<Pick<LongformWriteArgs, 'url' | 'note'>> {
 }
 
 async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promise<void> {
-  const { bridge, now } = context
-  const { phaseAfterFailure: phase, texts } = order
+  const { bridge, now, runs } = context
+  const { phaseAfterFailure: phase, texts, startedAt = now() } = order
   const isStale = beginChatPdWork()
   const fail = (text: string, more?: Parameters<typeof say>[1]) => {
     updateChatPdSession({ phase, prep: null, failedAt: now() })
     say(text, more)
   }
-  updateChatPdSession({ phase: 'writing', writeStartAt: now(), prep: null, cancelRequested: false, failedAt: 0 })
+  updateChatPdSession({ phase: 'writing', writeStartAt: startedAt, prep: null, cancelRequested: false, failedAt: 0 })
   /** The script has been paid for: whatever goes wrong from here on, it can be assembled later. */
   let writtenDir: string | null = null
   try {
     const dir = await order.folder(isStale)
     if (!dir) return
-    const written = await writeScript(context, dir, order)
+    const written = await runs.call({
+      owner: chatPd,
+      job: 'longform_prepare',
+      send: () => order.write(dir),
+      onNews: ({ percent, detail }) => {
+        const pct = Math.max(1, wholePercent(percent))
+        noteChatPdProgress({
+          prep: percent >= 100 ? null : { pct, detail: typeof detail === 'string' && detail ? detail : '재료 준비' },
+        })
+      },
+    })
     noteScriptCost(written.costUsd ?? 0)
     if (written.ok) nextPieceWritten(order.said)
     if (isStale()) return
@@ -156,8 +186,7 @@ async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promis
     await assembleChatPiece(context, suggestedDraftName, isStale)
   } catch (error) {
     if (isStale()) return
-    // Until the material is there, it is the video platform that refuses.
-    const failure = humanizeTaskError(error, getChatPdSession().prep ? 'video' : 'ai')
+    const failure = humanizeTaskError(error)
     const more = writtenDir ? { buttons: [resumeButton] } : {}
     if (writtenDir) updateChatPdSession(resumeDirPatch(writtenDir))
     if (!brokeOff(error)) return fail(troubleText('문제가 생겼어요', failure), more)
@@ -179,31 +208,23 @@ async function newProject({ bridge }: DeskContext, isStale: () => boolean): Prom
   return dir
 }
 
-async function writeScript({ bridge, runs }: DeskContext, dir: string, order: WriteOrder) {
-  const { url, note: wishes } = order
-  const { skills: skillsOnce = [], sourceFile } = order.said
+async function writeScript(
+  { bridge }: DeskContext,
+  dir: string,
+  { url, note: wishes }: Required<Pick<LongformWriteArgs, 'url' | 'note'>>,
+  { skills: skillsOnce = [], sourceFile }: Partial<NextPiece>,
+): Promise<WriterResult> {
   // Read anew each time, for the user may change the rules. Without them the writer refuses, and says what to do.
   const rules = await bridge.chatpdSkill().catch(() => null)
   refuseWhenStopped()
-  return runs.call({
-    owner: chatPd,
-    job: 'longform_prepare',
-    send: () =>
-      bridge.longformWrite({
-        dir,
-        url,
-        hero: chatPd,
-        skillsOnce,
-        ...(sourceFile && { sourceFile }),
-        ...(wishes && { note: wishes }),
-        ...(rules && { constitution: rules.content }),
-      }),
-    onNews: ({ percent, detail }) => {
-      const pct = Math.max(1, wholePercent(percent))
-      noteChatPdProgress({
-        prep: percent >= 100 ? null : { pct, detail: typeof detail === 'string' && detail ? detail : '재료 준비' },
-      })
-    },
+  return bridge.longformWrite({
+    dir,
+    url,
+    hero: chatPd,
+    skillsOnce,
+    ...(sourceFile && { sourceFile }),
+    ...(wishes && { note: wishes }),
+    ...(rules && { constitution: rules.content }),
   })
 }
 

@@ -15,7 +15,8 @@ export function landLongform(opening: ProjectOpening): Promise<boolean> {
     const takeOver = () => {
       context.tokens.hold(member, openToken)
       // What the member wrote before belongs to another video.
-      Object.assign(pieceNotes.of(member), storedPieceTimes(opened.manifest))
+      const isWriteUnbooked = landing.writeInterrupted
+      Object.assign(pieceNotes.of(member), { ...storedPieceTimes(opened.manifest), isWriteUnbooked })
       context.patch(member, restoredLongformState(landing, opened, context.now()))
     }
     return { kind: 'land', takeOver }

@@ -1,8 +1,11 @@
+import type { LongformResult } from '../../../../common/longform/longform-result.ts'
+import type { ReviewUnderWay } from '../../../../common/longform/work-under-way.ts'
+import { reviewPd } from '../../../../common/staff/desk-roles.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
-import { textTaken } from '../../../kit/unfinished-texts.ts'
+import { textTaken, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { tell } from '../../../office/actions/desk-questions.ts'
-import { runMemberTask } from '../../../office/actions/member-task.ts'
+import { type MemberTask, runMemberTask } from '../../../office/actions/member-task.ts'
 import { signInFirst } from '../../../office/actions/sign-in-first.ts'
 import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
@@ -23,57 +26,89 @@ export type ReviewOrder =
 /** Has a whole film review made, from the script to the draft. */
 export function runTeodinProduce(context: DeskContext, member: string, order: ReviewOrder): Promise<void> {
   return runMemberTask(context, member, async (task) => {
-    const { bridge, tokens, now } = context
-    const startedAt = now()
+    const signedOut = signInFirst(context)
+    if (signedOut) return task.patch({ stage: 'result', lfPhase: 'error', lfError: signedOut })
     const isNew = 'sourcePath' in order
     // Or the new episode's card would offer to make the old one again.
-    if (isNew) tokens.releaseProjectToken(member)
-    task.patch({
-      ...(isNew && longformStateDefaults),
-      stage: 'making',
-      pct: 0,
-      procDetail: null,
-      lfPhase: 'running',
-      lfError: null,
-      lfResult: null,
-      lfStartedAt: startedAt,
-    })
-    ledgerBook.resetPieceCost(member)
+    if (isNew) context.tokens.releaseProjectToken(member)
     const request = isNew
       ? newReviewRequest(order.sourcePath, pastedLink(order.referenceUrl) ?? '')
       : reviewProduceRequest(order.snap, order.openToken)
-    try {
-      const signedOut = signInFirst(context)
-      if (signedOut) throw new Error(signedOut)
-      const result = await task.call(
-        'longform_execute',
-        (run_token) => bridge.teodinProduce({ ...request, profile: { ...request.profile }, run_token }),
-        workNews,
-      )
-      const { scriptUsd, invoice } = result
-      // What was made and spent counts, whoever looks at the desk by now.
-      if (isNew && request.remakeMode === 'copy' && order.referenceUrl.trim()) recordCopyDraftSource(order.sourcePath)
-      if (isNew) {
-        textTaken({ desk: member, field: orderFields.film }, order.sourcePath)
-        textTaken({ desk: member, field: orderFields.reference }, order.referenceUrl)
-      }
-      ledgerBook.addPieceUsd(member, scriptUsd ?? 0)
-      ledgerBook.addPieceTtsUsd(member, invoice?.ttsUsd ?? 0)
-      recordFinishedPiece(member, result, scriptUsd ?? 0, now())
-      task.patch({
-        stage: 'result',
-        pct: 100,
-        lfPhase: 'done',
-        lfResult: result,
-        lfMadeSec: Math.round((now() - startedAt) / 1000),
-        lfWriteCost: scriptUsd === null ? null : { usd: scriptUsd, model: 'Claude' },
-      })
-    } catch (error) {
-      const { aborted, text } = taskErrorText(error)
-      if (aborted) task.patch({ stage: 'input', pct: 0, lfPhase: 'idle' })
-      else task.patch({ stage: 'result', pct: 0, lfPhase: 'error', lfError: text })
+    ledgerBook.resetPieceCost(member)
+    const facts = {
+      startedAt: context.now(),
+      isRerun: !isNew,
+      sourcePath: request.sourcePath,
+      referenceUrl: isNew ? order.referenceUrl : '',
+      remakeMode: request.remakeMode,
     }
+    await deliver(context, task, facts, () =>
+      task.call(
+        'longform_execute',
+        (run_token) => context.bridge.teodinProduce({ ...request, profile: { ...request.profile }, run_token }),
+        workNews,
+      ),
+    )
   })
+}
+
+/** Goes on with a review that was ordered before the page was loaded anew. */
+export function joinReview(context: DeskContext, review: ReviewUnderWay): Promise<void> {
+  const { run_token } = review
+  const outcome = () => context.bridge.longformVideoOutcome({ run_token })
+  // The field still holds what was typed around the link.
+  const typed = unfinishedText({ desk: reviewPd, field: orderFields.reference })
+  const referenceUrl = pastedLink(typed) === review.referenceUrl ? typed : review.referenceUrl
+  return runMemberTask(context, reviewPd, (task) =>
+    deliver(context, task, { ...review, referenceUrl }, () =>
+      task.call('longform_execute', outcome, workNews, run_token),
+    ),
+  )
+}
+
+/** Shows the review on the desk while it is made, and what comes of it. */
+async function deliver(
+  { now }: DeskContext,
+  task: MemberTask,
+  { startedAt, isRerun, sourcePath, referenceUrl, remakeMode }: Omit<ReviewUnderWay, 'kind' | 'member' | 'run_token'>,
+  make: () => Promise<LongformResult>,
+): Promise<void> {
+  const { member } = task
+  task.patch({
+    ...(!isRerun && longformStateDefaults),
+    stage: 'making',
+    pct: 0,
+    procDetail: null,
+    lfPhase: 'running',
+    lfError: null,
+    lfResult: null,
+    lfStartedAt: startedAt,
+  })
+  try {
+    const result = await make()
+    const { scriptUsd, invoice } = result
+    // What was made and spent counts, whoever looks at the desk by now.
+    if (!isRerun) {
+      if (remakeMode === 'copy' && referenceUrl.trim()) recordCopyDraftSource(sourcePath)
+      textTaken({ desk: member, field: orderFields.film }, sourcePath)
+      textTaken({ desk: member, field: orderFields.reference }, referenceUrl)
+    }
+    ledgerBook.addPieceUsd(member, scriptUsd ?? 0)
+    ledgerBook.addPieceTtsUsd(member, invoice?.ttsUsd ?? 0)
+    recordFinishedPiece(member, result, scriptUsd ?? 0, now())
+    task.patch({
+      stage: 'result',
+      pct: 100,
+      lfPhase: 'done',
+      lfResult: result,
+      lfMadeSec: Math.round((now() - startedAt) / 1000),
+      lfWriteCost: scriptUsd === null ? null : { usd: scriptUsd, model: 'Claude' },
+    })
+  } catch (error) {
+    const { aborted, text } = taskErrorText(error)
+    if (aborted) task.patch({ stage: 'input', pct: 0, lfPhase: 'idle' })
+    else task.patch({ stage: 'result', pct: 0, lfPhase: 'error', lfError: text })
+  }
 }
 
 /** Makes the reopened episode once more, after everything that costs or replaces something has been agreed to. */

@@ -1,6 +1,7 @@
 import type { LongformTtsPlan } from '../../../../common/longform/job-records.ts'
 import { type LongformProfile, longformProfileOf } from '../../../../common/longform/longform-profile.ts'
 import { type LongformResult, readLongformResult } from '../../../../common/longform/longform-result.ts'
+import type { AssemblyUnderWay } from '../../../../common/longform/work-under-way.ts'
 import { krwText } from '../../../../common/money.ts'
 import type { PinnedSettings } from '../../../../common/projects/longform-state.ts'
 import { isTtsProvider } from '../../../../common/speech/voice-catalogue.ts'
@@ -10,6 +11,7 @@ import { taskErrorText } from '../../../kit/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { type MemberTask, runMemberTask } from '../../../office/actions/member-task.ts'
 import type { LongformProbe } from '../../../office/state/longform-piece.ts'
+import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
 import { longformNarrationSpeed } from '../../../voice/catalogue/narrator-voices.ts'
@@ -63,34 +65,22 @@ async function assemble(context: DeskContext, task: MemberTask, { dir, profile, 
   const { bridge, member: workOf, now } = context
   const { member } = task
   const startedAt = now()
-  const fail = (lfError: string, lfProbe: LongformProbe | null) =>
-    task.patch({ stage: 'result', pct: 0, lfPhase: 'error', lfResult: null, lfProbe, lfError })
-
   const probe =
     fresh?.probe ??
     (await bridge.longformProbe({ dir }).catch((error: unknown) => {
-      fail(taskErrorText(error).text, null)
+      showFailure(task, taskErrorText(error).text, null)
       return null
     }))
   if (!probe || task.isStale()) return
   const missing = missingFilesMessage(probe)
-  if (missing) return fail(missing, probe)
+  if (missing) return showFailure(task, missing, probe)
 
   const provider = profileVoiceProvider({ ...profile })
   const usual: Voice = { profile, speed: favoriteSpeedOr(provider, profile.voiceId, longformNarrationSpeed) }
-  const voice = fresh ? usual : await chooseVoice(context, task, dir, usual, (text) => fail(text, probe))
+  const voice = fresh ? usual : await chooseVoice(context, task, dir, usual, (text) => showFailure(task, text, probe))
   if (!voice || task.isStale()) return
 
-  const { stage, pct, lfPhase, lfError, lfResult } = workOf(member)
-  task.patch({
-    stage: 'making',
-    pct: 0,
-    procDetail: null,
-    lfPhase: 'running',
-    lfError: null,
-    lfResult: null,
-    lfProbe: probe,
-  })
+  const before = workOf(member)
   const request = {
     ...longformExecuteArgs({
       dir,
@@ -102,7 +92,8 @@ async function assemble(context: DeskContext, task: MemberTask, { dir, profile, 
       resume: !fresh,
     }),
   }
-  try {
+  bookLostScript(member)
+  await deliver(context, task, { dir, probe, startedAt }, async () => {
     const answer = await runWithReproduceConsent(context.choose, (consent) =>
       task.call(
         'longform_execute',
@@ -110,19 +101,82 @@ async function assemble(context: DeskContext, task: MemberTask, { dir, profile, 
         workNews,
       ),
     )
-    if (answer === 'declined') return task.patch({ stage, pct, lfPhase, lfError, lfResult })
-    const result = readLongformResult(answer)
+    if (answer !== 'declined') return readLongformResult(answer)
+    const { stage, pct, lfPhase, lfError, lfResult } = before
+    task.patch({ stage, pct, lfPhase, lfError, lfResult })
+    return null
+  })
+}
+
+/** Goes on with an assembly that was ordered before the page was loaded anew. */
+export function joinAssembly(context: DeskContext, assembly: AssemblyUnderWay): Promise<void> {
+  const { member, dir, run_token, startedAt, project, script } = assembly
+  const { openToken } = project
+  return runMemberTask(context, member, async (task) => {
+    context.tokens.hold(member, openToken)
+    Object.assign(pieceNotes.of(member), { writeMs: script.writeMs, writeUsd: script.usd ?? 0 })
+    task.patch({
+      ...longformStateDefaults,
+      lfDir: dir,
+      lfOpenToken: openToken,
+      lfStartedAt: startedAt,
+      lfWriteCost: script.at ? { paidAt: script.at } : null,
+    })
+    const outcome = () => context.bridge.longformVideoOutcome({ run_token })
+    await deliver(context, task, { dir, probe: null, startedAt }, () =>
+      task.call('longform_execute', outcome, workNews, run_token),
+    )
+  })
+}
+
+/** The assembly closes the script's record: from then on nobody could tell that its cost is missing. */
+function bookLostScript(member: string): void {
+  const times = pieceNotes.of(member)
+  if (times.isWriteUnbooked) ledgerBook.addPieceUsd(member, times.writeUsd)
+  times.isWriteUnbooked = false
+}
+
+interface Delivery {
+  readonly dir: string
+  readonly probe: LongformProbe | null
+  readonly startedAt: number
+}
+
+/** Shows the assembly on the desk, and what comes of it. Nothing does when the user didn't agree to it. */
+async function deliver(
+  context: DeskContext,
+  task: MemberTask,
+  { dir, probe, startedAt }: Delivery,
+  make: () => Promise<LongformResult | null>,
+): Promise<void> {
+  const { member: workOf, now } = context
+  const { member } = task
+  task.patch({
+    stage: 'making',
+    pct: 0,
+    procDetail: null,
+    lfPhase: 'running',
+    lfError: null,
+    lfResult: null,
+    lfProbe: probe,
+  })
+  const isGone = () => task.isStale() || !isCurrentRunDir({ runDir: dir, currentDir: workOf(member).lfDir })
+  try {
+    const result = await make()
+    if (!result) return
     // What was spent is spent, whoever looks at the desk by now.
     ledgerBook.addPieceTtsUsd(member, result.invoice?.ttsUsd ?? 0)
-    if (task.isStale() || !isCurrentRunDir({ runDir: dir, currentDir: workOf(member).lfDir })) return
-    finish(context, task, dir, result, now() - startedAt)
+    if (!isGone()) finish(context, task, dir, result, now() - startedAt)
   } catch (error) {
-    if (task.isStale() || !isCurrentRunDir({ runDir: dir, currentDir: workOf(member).lfDir })) return
+    if (isGone()) return
     const failure = taskErrorText(error)
     if (failure.aborted) task.patch({ stage: 'input', pct: 0, lfPhase: 'idle' })
-    else fail(failure.text, probe)
+    else showFailure(task, failure.text, probe)
   }
 }
+
+const showFailure = (task: MemberTask, lfError: string, lfProbe: LongformProbe | null) =>
+  task.patch({ stage: 'result', pct: 0, lfPhase: 'error', lfResult: null, lfProbe, lfError })
 
 function finish(context: DeskContext, task: MemberTask, dir: string, result: LongformResult, tookMs: number): void {
   const { member } = task

@@ -5,15 +5,17 @@ import type { WriterResult } from '../../../../common/longform/job-records.ts'
 import { defaultLongformProfile } from '../../../../common/longform/longform-profile.ts'
 import { readLongformResult } from '../../../../common/longform/longform-result.ts'
 import { reproduceQuestion } from '../../../../common/projects/project-bundle.ts'
-import { longformPd } from '../../../../common/staff/desk-roles.ts'
+import { longformPd, reviewPd } from '../../../../common/staff/desk-roles.ts'
 import { runAccountResets } from '../../../kit/account-resets.ts'
 import { stoppedWork } from '../../../kit/error-text.ts'
 import { clearDesk } from '../../../office/actions/clear-desk.ts'
 import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
+import { signInFirstText } from '../../../office/actions/sign-in-first.ts'
 import type { LongformRestore } from '../../../office/state/longform-piece.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { openedProjectForTests } from '../../../production/reopening/opened-project-for-tests.ts'
 import { landLongform } from '../reopening/land-longform.ts'
+import { runTeodinProduce } from '../review/produce-review.ts'
 import { assembleLongform } from './assemble-longform.ts'
 import { fillLongformSource } from './fill-source.ts'
 import { cancelLongformWrite, writeLongform } from './write-longform.ts'
@@ -115,6 +117,25 @@ describe('a video from a link', () => {
     await write()
     expect(questions).toMatchObject([{ title: '이미 이 영상으로 쓴 대본이 있어요(01/05)', body: '부산' }])
     expect(asked('longformWrite')).toEqual(writes)
+  })
+
+  it('is made for nobody who is signed out, nor is a film review', async () => {
+    const { context, setSession, write, desk, calls } = openDesk()
+    setSession({ ...context.session(), status: 'none', email: '' })
+    await write()
+    await runTeodinProduce(context, reviewPd, { sourcePath: '/films/a.mkv', referenceUrl: order.url })
+    expect([desk().lfError, context.member(reviewPd).lfError]).toEqual([signInFirstText, signInFirstText])
+    expect(calls).toEqual([])
+  })
+
+  it('is not taken for a new one where nobody can tell', async () => {
+    const unreadable = () => {
+      throw new Error('no list')
+    }
+    const { write, asked, questions } = openDesk({ projectsFindByVideo: unreadable }, { choose: () => 'cancel' })
+    await write()
+    expect(questions).toMatchObject([{ title: expect.stringContaining('확인하지 못했어요') }])
+    expect(asked('longformWrite')).toEqual([])
   })
 })
 

@@ -7,6 +7,8 @@ export interface PieceNotes {
   /** Null when nobody knows: an earlier start of the application wrote the script, and was cut off. */
   writeMs: number | null
   writeUsd: number
+  /** The application ended before the script did, so that nobody could enter its cost. */
+  isWriteUnbooked: boolean
   /** The folder whose finished video stands in the ledger already. */
   recordedDir: string | null
 }
@@ -18,7 +20,7 @@ export const pieceNotes = {
   of(member: string): PieceNotes {
     const known = pieces.get(member)
     if (known) return known
-    const piece = { stopAsked: false, writeMs: 0, writeUsd: 0, recordedDir: null }
+    const piece = { stopAsked: false, writeMs: 0, writeUsd: 0, isWriteUnbooked: false, recordedDir: null }
     pieces.set(member, piece)
     return piece
   },

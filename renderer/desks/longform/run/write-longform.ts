@@ -1,9 +1,11 @@
 import { recordOf, trimmedText } from '../../../../common/json-fields.ts'
+import type { WriterResult } from '../../../../common/longform/job-records.ts'
+import type { ScriptUnderWay } from '../../../../common/longform/work-under-way.ts'
 import { longformHeroId } from '../../../../common/staff/member-kinds.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
 import { brokeOff } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
-import { textTaken } from '../../../kit/unfinished-texts.ts'
+import { keepText, textTaken, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { wholePercent } from '../../../kit/whole-percent.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { type MemberTask, runMemberTask } from '../../../office/actions/member-task.ts'
@@ -26,16 +28,30 @@ export interface WriteOrder {
 
 /** Has a script written from a video, and the video assembled from it. */
 export function writeLongform(context: DeskContext, member: string, order: WriteOrder): Promise<void> {
+  return runWriting(context, member, (task) => writePiece(context, task, order))
+}
+
+/** Goes on with a script that was ordered before the page was loaded anew. */
+export function joinWriting(context: DeskContext, script: ScriptUnderWay): Promise<void> {
+  const { member, dir, run_token, startedAt, order } = script
+  const { openToken } = script.project
+  return runWriting(context, member, (task) => {
+    context.tokens.hold(member, openToken)
+    return writeInProject(context, task, { dir, openToken, startedAt }, order, () =>
+      context.bridge.longformScriptOutcome({ run_token }),
+    )
+  })
+}
+
+function runWriting(context: DeskContext, member: string, write: (task: MemberTask) => Promise<void>): Promise<void> {
   return runMemberTask(context, member, async (task) => {
     const times = pieceNotes.of(member)
     times.stopAsked = false
     try {
-      await writePiece(context, task, order)
+      await write(task)
     } catch (error) {
       if (task.isStale()) return
-      const { lfPrepPct } = context.member(member)
-      // Until the material is there, it is the video platform that refuses.
-      const { text } = taskErrorText(error, lfPrepPct !== null && lfPrepPct < 100 ? 'video' : 'ai')
+      const { text } = taskErrorText(error)
       const interrupted = '대본 쓰기가 중간에 끊겼어요 — 다시 맡기면 받아 둔 재료부터 이어 가요.'
       const lfError = brokeOff(error) ? (times.stopAsked ? null : interrupted) : text
       task.patch({ lfPhase: 'idle', lfError })
@@ -48,10 +64,11 @@ async function writePiece(context: DeskContext, task: MemberTask, order: WriteOr
   const { member } = task
   const signedOut = signInFirst(context)
   if (signedOut) return task.patch({ lfPhase: 'idle', lfError: signedOut })
+  const { url, sourceFile, direction } = order
   const profile = await bridge.getLongformProfile(longformHeroId(member))
   if (task.isStale()) return
   if (!profile) return task.patch({ lfPhase: 'idle', lfError: channelSetupMissingBeforeScript })
-  if (!(await mayWriteAnew(context, task, order.url))) return
+  if (!(await mayWriteAnew(context, task, url))) return
 
   tokens.releaseProjectToken(member)
   const project = await bridge.longformNewProject({ member: 'marlo' })
@@ -61,39 +78,50 @@ async function writePiece(context: DeskContext, task: MemberTask, order: WriteOr
     return
   }
   if (project.openToken) tokens.hold(member, project.openToken)
-  const { dir } = project
+  const { dir, openToken = null } = project
+  ledgerBook.resetPieceCost(member)
+  const note = direction.trim()
+  await writeInProject(context, task, { dir, openToken, startedAt: now() }, { sourceFile, note }, () =>
+    bridge.longformWrite({ dir, url, ...(sourceFile && { sourceFile }), ...(note && { note }) }),
+  )
+}
+
+interface WritingPlace {
+  readonly dir: string
+  readonly openToken: string | null
+  readonly startedAt: number
+}
+
+/** Shows the writing on the desk, and has the video assembled when the script is there. */
+async function writeInProject(
+  context: DeskContext,
+  task: MemberTask,
+  { dir, openToken, startedAt }: WritingPlace,
+  { sourceFile, note }: Pick<ScriptUnderWay['order'], 'sourceFile' | 'note'>,
+  write: () => Promise<WriterResult>,
+): Promise<void> {
+  const { bridge, now } = context
+  const { member } = task
   task.patch({
     ...longformStateDefaults,
     lfDir: dir,
     lfPhase: 'writing',
-    lfOpenToken: project.openToken ?? null,
-    lfStartedAt: now(),
+    lfOpenToken: openToken,
+    lfStartedAt: startedAt,
   })
-  ledgerBook.resetPieceCost(member)
   const times = pieceNotes.of(member)
-  const startedAt = now()
-  const { url, sourceFile, direction } = order
-  const written = await task.call(
-    'longform_prepare',
-    () =>
-      bridge.longformWrite({
-        dir,
-        url,
-        ...(sourceFile && { sourceFile }),
-        ...(direction.trim() && { note: direction.trim() }),
-      }),
-    ({ percent, detail }) => ({
-      lfPrepPct: wholePercent(percent),
-      ...(typeof detail === 'string' && { lfPrepDetail: detail }),
-    }),
-  )
+  const written = await task.call('longform_prepare', write, ({ percent, detail }) => ({
+    lfPrepPct: wholePercent(percent),
+    ...(typeof detail === 'string' && { lfPrepDetail: detail }),
+  }))
   const { costUsd: usd = 0, turns, tokensIn, tokensOut, model } = written
   // What was spent is spent, whatever became of the script.
   ledgerBook.addPieceUsd(member, usd)
-  times.writeUsd = usd
+  Object.assign(times, { writeUsd: usd, isWriteUnbooked: false })
   if (written.ok) {
+    const direction = { desk: member, field: orderFields.direction }
     textTaken({ desk: member, field: orderFields.sourceFile }, sourceFile)
-    textTaken({ desk: member, field: orderFields.direction }, direction)
+    if (unfinishedText(direction).trim() === note) keepText(direction, '')
   }
   if (task.isStale()) return
   if (!written.ok) {

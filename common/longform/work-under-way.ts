@@ -1,0 +1,49 @@
+import type { DeskMemberId, LongformHeroId } from '../staff/member-kinds.ts'
+import type { TeodinProduceRequest } from './job-records.ts'
+
+/** What a page that was loaded anew needs to know of work that the one before it had ordered. */
+export interface WorkUnderWayFacts {
+  readonly member: DeskMemberId
+  readonly run_token: string
+  readonly startedAt: number
+}
+
+interface InProject extends WorkUnderWayFacts {
+  readonly member: LongformHeroId
+  readonly dir: string
+  readonly project: { readonly projectId: string; readonly openToken: string }
+}
+
+export interface ScriptUnderWay extends InProject {
+  readonly kind: 'script'
+  /** Empty where nothing was said of it. Without an address the script of a finished video is changed. */
+  readonly order: {
+    readonly url: string
+    readonly note: string
+    readonly sourceFile: string
+    readonly skillsOnce: readonly string[]
+  }
+}
+
+export interface AssemblyUnderWay extends InProject {
+  readonly kind: 'assembly'
+  /** What the script has cost and when, and how long it took to write; null where nobody knows. */
+  readonly script: { readonly usd: number | null; readonly at: string | null; readonly writeMs: number | null }
+}
+
+export interface ReviewUnderWay
+  extends WorkUnderWayFacts,
+    Pick<TeodinProduceRequest, 'sourcePath' | 'referenceUrl' | 'remakeMode'> {
+  readonly kind: 'review'
+  /** An earlier episode is made once more. */
+  readonly isRerun: boolean
+}
+
+export type LongformUnderWay = ScriptUnderWay | AssemblyUnderWay | ReviewUnderWay
+
+/** What became of the member's orders while no page was there. */
+export interface LeftOrders {
+  readonly works: readonly LongformUnderWay[]
+  /** The application's end has cut off an earlier one. */
+  readonly isCutOff: boolean
+}

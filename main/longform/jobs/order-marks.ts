@@ -1,0 +1,49 @@
+import { unlink } from 'node:fs/promises'
+import { join } from 'node:path'
+import { atomicWrite, ensureDir } from '../../files/atomic-write.ts'
+import { patiently } from '../../files/patience.ts'
+
+/**
+ * An empty file for each member who has a paid order. One that an earlier start has left behind tells that the application's
+ * end cut its work off: nothing else would be known of a script that had not come yet.
+ */
+export class OrderMarks {
+  readonly #folder: string
+  readonly #isQuitting: () => boolean
+  /** Those of this start. */
+  readonly #own = new Set<string>()
+
+  constructor(folder: string, isQuitting: () => boolean) {
+    this.#folder = folder
+    this.#isQuitting = isQuitting
+  }
+
+  async during<Outcome>(owner: string | null, member: string, work: Promise<Outcome>): Promise<Outcome> {
+    if (owner === null) return work
+    const name = `${owner}-${member}`
+    this.#own.add(name)
+    const marked = ensureDir(this.#folder)
+      .then(() => atomicWrite(join(this.#folder, name), ''))
+      .catch(() => {
+        // The work goes on; only the next start has nothing to say of it.
+      })
+    try {
+      return await work
+    } finally {
+      void marked.then(() => (this.#isQuitting() ? false : this.#remove(name)))
+    }
+  }
+
+  /** Whether the member's work was cut off. It is told once. */
+  async takeCutOff(owner: string | null, member: string): Promise<boolean> {
+    const name = `${owner}-${member}`
+    return owner !== null && !this.#own.has(name) && this.#remove(name)
+  }
+
+  #remove(name: string): Promise<boolean> {
+    return patiently(() => unlink(join(this.#folder, name))).then(
+      () => true,
+      () => false,
+    )
+  }
+}

@@ -1,0 +1,55 @@
+import { expect, it } from 'vitest'
+import { WorkUnderWay } from './work-under-way.ts'
+
+/** A window whose page a test loads anew. */
+function openWindow() {
+  const listeners = new Set<() => void>()
+  return {
+    onNavigated: (listener: () => void) => void listeners.add(listener),
+    reload: () => {
+      for (const listener of listeners) listener()
+    },
+  }
+}
+
+const review = { member: 'teodin', run_token: 'run-1', startedAt: 1 } as const
+
+function begin(isStopped = () => false) {
+  const account = { key: 'kim' }
+  const works = new WorkUnderWay<typeof review, string>(() => account.key)
+  const window = openWindow()
+  const { promise, resolve } = Promise.withResolvers<string>()
+  const answered = works.follow(window, review, promise, isStopped)
+  const finish = async () => {
+    resolve('video')
+    await answered
+  }
+  return { account, works, window, finish, takeUp: () => works.takeUp(window, 'teodin') }
+}
+
+it('hands work to the page that is there when it ends, and to one alone', async () => {
+  const { works, window, finish, takeUp } = begin()
+  expect(takeUp()).toEqual([])
+  window.reload()
+  expect([takeUp(), takeUp()]).toEqual([[review], []])
+  const given = works.outcome('run-1')
+  // That page goes as well, and the work ends before the next one asks.
+  window.reload()
+  await finish()
+  await given
+  expect(takeUp()).toEqual([review])
+  expect(await works.outcome('run-1')).toBe('video')
+  window.reload()
+  expect(takeUp()).toEqual([])
+})
+
+it('shows nobody what another account has ordered or the user has stopped', async () => {
+  const other = begin()
+  other.window.reload()
+  other.account.key = 'lee'
+  expect(other.takeUp()).toEqual([])
+  const stopped = begin(() => true)
+  stopped.window.reload()
+  await stopped.finish()
+  expect(stopped.takeUp()).toEqual([])
+})
