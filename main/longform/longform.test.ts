@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { JsonRecord } from '../../common/json-fields.ts'
@@ -157,6 +157,19 @@ describe('writing a script', () => {
     const running = write(await newFolder())
     ;(await called('longform.prepare')).answer({})
     await expect(running).rejects.toThrow('대본 값은 나가지 않았어요')
+    // Whoever tells of it must know that no AI has refused.
+    const refused = write(await newFolder())
+    ;(await called('longform.prepare', 1)).fail(new Error('HTTP Error 429: Too Many Requests'))
+    await expect(refused).rejects.toThrow('[download] HTTP Error 429')
+  })
+
+  it('pays for no script that the folder would not take', async () => {
+    const dir = await newFolder()
+    const running = write(dir)
+    const prepare = await called('longform.prepare')
+    rmSync(dir, { recursive: true })
+    prepare.answer({ subsTimed: 'subs_timed.txt' })
+    await expect(running).rejects.toThrow('대본을 저장할 수 없어요')
   })
 
   it('ends at once when the key is refused, and lets the download go on', async () => {
@@ -279,7 +292,10 @@ describe('film reviews', () => {
     const review = operations().teodinProduce(desk.call, { ...order, run_token: 'run-abc-12345678' })
     for (let turn = 0; turn < 50; turn += 1) await new Promise(setImmediate)
     expect(desk.events[0]?.payload).toMatchObject({ detail: '캡컷이 켜져 있어요 — 캡컷을 닫으면 바로 시작합니다' })
+    // Nobody changes accounts over a review that goes on.
+    expect(busy().writing).toBe(true)
     runs.cancel('run-abc-12345678')
+    expect(busy().writing).toBe(false)
     capcutRuns = false
     const ended = expect(review).rejects.toMatchObject({ code: -32099 })
     await desk.platform.timers.advance(2_000)

@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import { messageOf } from '../../../common/error-message.ts'
 import { recordOf } from '../../../common/json-fields.ts'
 import { list, number, type Reader, shape, text, words } from '../../../common/json-shape.ts'
@@ -12,7 +13,10 @@ import { tasteMemorySelection } from '../../../common/longform/taste-memory.ts'
 import { sleep } from '../../../common/races.ts'
 import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
 import { type LongformHeroId, longformHeroId } from '../../../common/staff/member-kinds.ts'
+import { atomicWrite } from '../../files/atomic-write.ts'
+import { removePatiently } from '../../files/patience.ts'
 import { runLockRefusalMessage } from '../../projects/running/run-locks.ts'
+import { cancelledErrorCode, runnerErrorCode } from '../../runner/runner-errors.ts'
 import { loadAgentQuery } from '../writer/agent-library.ts'
 import { missingGeminiKey } from '../writer/oneshot-writer.ts'
 import { abortedSummary } from '../writer/write-request.ts'
@@ -40,6 +44,8 @@ const messages = {
     '앞서 받던 영상을 마저 정리하고 있어요 — 잠시 뒤(보통 1~2분) 다시 눌러주세요. 앱을 껐다 켤 필요는 없어요.',
   alreadyWriting: 'Marlo PD 가 이미 다른 대본을 쓰고 있어요.',
   noMaterial: '영상의 자막과 장면을 받지 못했어요 — 잠시 뒤 다시 맡겨 주세요(대본 값은 나가지 않았어요).',
+  noRoom:
+    '작업 폴더에 대본을 저장할 수 없어요 — 디스크에 남은 공간이 있는지, 다른 프로그램이 폴더를 잡고 있는지 확인한 뒤 다시 맡겨 주세요(대본 값은 나가지 않았어요).',
   imported: '넘겨받은 프로젝트는 안전을 위해 대본 고치기를 막아 두었어요 — 조립·썸네일은 돼요.',
   oldProcessor: [
     '이 컴퓨터의 CPU 는 AVX2 를 지원하지 않아 무료 목소리(자체 무료 엔진)로는 만들 수 없어요 — 피시오디오 목소리로 바꾸면 만들 수 있어요(기본 엔진은 무료예요).',
@@ -48,9 +54,33 @@ const messages = {
   ].join('\n'),
 } as const
 
+/**
+ * The video platform refuses in the same words as an AI, so what failed is named as the downloader does. What was written
+ * for the user stays as it is, and so does their own stop.
+ */
+function namingTheDownload(error: unknown): never {
+  const message = messageOf(error)
+  if (runnerErrorCode(error) === cancelledErrorCode || /[가-힣]/.test(message)) throw error
+  throw new Error(`[download] ${message}`, { cause: error })
+}
+
 /** A script that is written from nothing would cost like any other. */
 const hasMaterial = ({ subsClean, subsTimed, sheets }: LongformPrep) =>
   subsClean !== '' || subsTimed !== '' || sheets.length > 0
+
+const scriptBytes = 1024 * 1024
+
+/** Asked before a script is paid for: the video that has just been fetched may have filled the disk. */
+async function hasRoomForScript(dir: string): Promise<boolean> {
+  const path = join(dir, 'room-for-script.tmp')
+  try {
+    await atomicWrite(path, Buffer.alloc(scriptBytes))
+    await removePatiently(path)
+    return true
+  } catch {
+    return false
+  }
+}
 
 /** One script is written at a time, whichever desk asks: the slot stays taken until the writer and its download are over. */
 export class ScriptWriter {
@@ -138,6 +168,7 @@ export class ScriptWriter {
       if (!start.ok) throw new Error(start.message)
       const prep = await this.#prepare(args, { abort, onEvent, startDownload: (running) => (download = running) })
       if (!abort.signal.aborted && !hasMaterial(prep.prep)) throw new Error(messages.noMaterial)
+      if (!abort.signal.aborted && !(await hasRoomForScript(dir))) throw new Error(messages.noRoom)
       void record.prepared(prep.answer)
       for (const warning of prep.prep.warnings) onEvent({ kind: 'status', text: `참고: ${warning}` })
       onEvent({ kind: 'status', text: '재료 준비 완료 — 대본 집필을 시작해요' })
@@ -176,7 +207,7 @@ export class ScriptWriter {
     const { runner, settings, keyCheck } = this.#parts
     run.onEvent({ kind: 'status', text: '재료 준비 중 — 영상·자막을 받고 있어요' })
     const params = { dir, url, subsRequired: !constitution, ...(sourceFile && { sourceFile }) }
-    const download = runner.call('longform.prepare', params, { timeoutMs: prepareTimeoutMs })
+    const download = runner.call('longform.prepare', params, { timeoutMs: prepareTimeoutMs }).catch(namingTheDownload)
     run.startDownload(download)
     const keyProblem = constitution
       ? Promise.resolve(null)
