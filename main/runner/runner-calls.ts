@@ -3,9 +3,12 @@ import type { Timers } from '../../common/races.ts'
 import type { IdleSpec, Logger, RunnerParams } from '../app-core/core.ts'
 import { IdleWatch } from './idle-watch.ts'
 import type { RunnerChild } from './runner-child.ts'
-import { OverdueError, RunnerError, StallError, type StallInfo } from './runner-errors.ts'
+import { cancelledByUserError, OverdueError, RunnerError, StallError, type StallInfo } from './runner-errors.ts'
 import type { RunnerMessage } from './runner-message.ts'
 import { runnerTimeoutFor } from './runner-methods.ts'
+
+/** The runner stops after the step that it is at; nobody waits longer than this for a step to end. */
+const stopGraceMs = 60_000
 
 export interface OutgoingCall {
   readonly id: string
@@ -15,7 +18,7 @@ export interface OutgoingCall {
   readonly bundleCheck: boolean
   readonly timeoutMs?: number | undefined
   readonly idle?: IdleSpec | undefined
-  /** A call that the idle watch gave up is over only now: the runner answered after all, or is gone. */
+  /** A call that was given up is over only now: the runner answered after all, or is gone. */
   readonly onLateEnd: () => void
 }
 
@@ -98,6 +101,24 @@ export class RunnerCalls {
       elapsedMs,
     })
     late.call.onLateEnd()
+  }
+
+  /** The user has stopped the run: what the runner doesn't end soon is given up, so that other work can begin. */
+  noteStop(runToken: string): void {
+    const stopped = [...this.#pending.values()].filter(
+      ({ call }) => call.params.run_token === runToken || call.idle?.runToken === runToken,
+    )
+    if (stopped.length === 0) return
+    this.#timers.after(stopGraceMs, () => {
+      for (const { call } of stopped) {
+        const pending = this.#take(call.id)
+        if (!pending) continue
+        this.#log.warn('py-rpc', `⏱ ${call.method} still runs after its stop`, { id: call.id })
+        this.#late.set(call.id, pending)
+        const { message, code } = cancelledByUserError()
+        pending.reject(new OverdueError(message, code))
+      }
+    })
   }
 
   noteProgress(progress: RunnerProgress): void {

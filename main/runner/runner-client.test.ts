@@ -159,6 +159,26 @@ test('long work that takes too long is told to end, and counts until it has', as
   expect(client.busy).toBe(false)
 })
 
+test('a step that outlasts its stop by a minute keeps nobody waiting', async () => {
+  const { client, timers, current } = createClient()
+  const [stopped, other] = ['run-0123456789abcdef', 'run-fedcba9876543210'].map((run_token) =>
+    follow(client.call('tts.render_lines', { run_token })),
+  )
+  const child = await current()
+  const cancel = client.call('runner.cancel', { target_run_token: 'run-0123456789abcdef' })
+  await timers.advance(0)
+  child.answer('runner.cancel', { result: { requested: true } })
+  await cancel
+  await timers.advance(59_000)
+  expect(stopped?.error).toBeUndefined()
+  await timers.advance(1_000)
+  expect(stopped?.error).toMatchObject({ code: -32099, message: 'cancelled by user' })
+  expect(other?.error).toBeUndefined()
+  for (const _ of [stopped, other]) child.answer('tts.render_lines', { result: {} })
+  await timers.advance(0)
+  expect(client.busy).toBe(false)
+})
+
 test('a watched call lives on its own progress, and is over only when the runner is done with it', async () => {
   const { client, timers, heavyJobs, current } = createClient()
   let settled = 0

@@ -96,7 +96,8 @@ export class RunnerClient implements Runner {
 
   async call(method: string, params: RunnerParams, options: RunnerCallOptions = {}): Promise<unknown> {
     const { runs } = this.#options
-    const { run_token: token } = params
+    const { run_token: token, target_run_token: stopped } = params
+    if (method === 'runner.cancel' && typeof stopped === 'string') this.#calls.noteStop(stopped)
     const letGo = typeof token === 'string' ? runs.hold(token) : null
     const wasCancelled = () =>
       options.wasCancelled?.() === true || (typeof token === 'string' && runs.wasCancelled(token))
