@@ -10,6 +10,9 @@ export function namesAccount(session: Pick<AccountSession, 'status'>): boolean {
   return accountStatuses.has(session.status)
 }
 
+/** What the user is told while no account is signed in. */
+export const signInFirstText = '로그인하면 직원들이 일을 시작할 수 있어요.'
+
 /**
  * Whose local data is shown: the account, else this device, else nobody. Keys in local storage contain it, so it must
  * never change for an account.

@@ -1,7 +1,5 @@
-import { namesAccount } from '../../../common/account/account-scope.ts'
+import { namesAccount, signInFirstText } from '../../../common/account/account-scope.ts'
 import type { AccountSession } from '../../../common/account/account-session.ts'
-
-export const signInFirstText = '로그인하면 직원들이 일을 시작할 수 있어요.'
 
 /**
  * Why nobody begins an order now; null while an account is signed in. What is made for nobody is kept nowhere, and would be
