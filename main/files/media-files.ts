@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { realpath, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { mediaScheme } from '../../common/app/wire.ts'
+import { keepNewest } from '../../common/keep-newest.ts'
 import type { MediaAnswer, MediaRequest } from '../platform/page-link.ts'
 
 const mediaTokenLimit = 256
@@ -36,10 +37,7 @@ export class MediaFiles {
   register(file: string, name: string): string {
     const token = randomUUID()
     this.#mediaTokens.set(token, file)
-    for (const oldest of this.#mediaTokens.keys()) {
-      if (this.#mediaTokens.size <= mediaTokenLimit) break
-      this.#mediaTokens.delete(oldest)
-    }
+    keepNewest(this.#mediaTokens, mediaTokenLimit)
     return `${mediaScheme}//${token}${name}`
   }
 

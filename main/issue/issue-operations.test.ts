@@ -77,8 +77,8 @@ test('an export brings the voice’s key and model, and a project that does not 
 test('no short is made twice at once, whatever a page knows of it', async () => {
   const { operations, sent } = issueDesk({ target: 'capcut', draft_path: '/draft' })
   const order = (work_dir: string) => operations.issueExport(call, { work_dir })
-  const orders = await Promise.allSettled([order('/jobs/1'), order('/jobs/1/'), order('/jobs/2')])
-  expect(orders.map(({ status }) => status)).toEqual(['fulfilled', 'rejected', 'fulfilled'])
+  await Promise.all([order('/jobs/1'), order('/jobs/1/'), order('/jobs/2')])
+  expect(sent).toHaveLength(2)
   await order('/jobs/1')
   expect(sent).toHaveLength(3)
 })

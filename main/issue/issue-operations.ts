@@ -24,6 +24,7 @@ import type { ProductionParts } from '../production/production-parts.ts'
 import { pruneIssueExportPlan, withoutMissingFiles } from '../projects/saving/issue-export-plan.ts'
 import { askRunner } from '../runner/ask-runner.ts'
 import { LastingOrders } from '../runner/lasting-orders.ts'
+import { orderContent } from '../runner/order-content.ts'
 import { soleOrders } from '../runner/sole-orders.ts'
 import { exportTtsKey } from '../speech/speech-key.ts'
 
@@ -143,7 +144,7 @@ export function issueOperations(parts: ProductionParts) {
       }
       const made = await exports.run(
         call.window,
-        `${folder} ${contentOf(request)}`,
+        `${folder} ${orderContent(request)}`,
         () => alone(folder, order, stopOf(request)),
         stopOf(request),
       )
@@ -179,12 +180,6 @@ function withWebLinks(request: IssueRequest): IssueRequest {
 
 /** What a search for scenes goes by. */
 const wordsOf = ({ card, extra_queries, lines, redo }: JsonRecord) => JSON.stringify([card, extra_queries, lines, redo])
-
-/** All that makes one export of a short differ from another. */
-function contentOf(request: JsonRecord): string {
-  const { run_token: _token, ...content } = request
-  return JSON.stringify(content)
-}
 
 const isShopping = ({ family }: JsonRecord) => family === 'shopping'
 

@@ -1,6 +1,7 @@
 import { stat } from 'node:fs/promises'
 import { messageOf } from '../../common/error-message.ts'
 import { recordOf, textOrNull } from '../../common/json-fields.ts'
+import { keepNewest } from '../../common/keep-newest.ts'
 import type { Runner } from '../app-core/core.ts'
 import type { SearchLibraryList } from './library-list.ts'
 
@@ -41,9 +42,6 @@ export class LibraryThumbnails {
   #remember(key: string, url: string): void {
     this.#made.delete(key)
     this.#made.set(key, url)
-    for (const oldest of this.#made.keys()) {
-      if (this.#made.size <= kept) break
-      this.#made.delete(oldest)
-    }
+    keepNewest(this.#made, kept)
   }
 }

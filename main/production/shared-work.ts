@@ -2,15 +2,10 @@ import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { recordOf } from '../../common/json-fields.ts'
 import type { Call } from '../operations.ts'
 import { LastingOrders } from '../runner/lasting-orders.ts'
+import { orderContent } from '../runner/order-content.ts'
 import type { RunTokens } from '../runner/run-tokens.ts'
 
 type DeskRequest = UnderRunToken & { readonly agent_id?: string }
-
-/** What differs each time although the same is asked for. */
-const incidental: ReadonlySet<string> = new Set(['run_token', 'job_id', 'work_dir', 'gemini_api_key'])
-
-const contentOf = (request: object): string =>
-  JSON.stringify(Object.entries(request).filter(([name]) => !incidental.has(name)))
 
 /** Whose work it is, and for which of their projects. */
 export interface WorkOfJob {
@@ -36,13 +31,13 @@ export function sharedWork<Result>(runs: Pick<RunTokens, 'wasCancelled'>) {
   return {
     order: ({ window }: Call, request: DeskRequest, work: () => Promise<Result>): Promise<Result> => {
       if (!request.agent_id) return work()
-      const key = contentOf(request)
+      const key = orderContent(request)
       ordered.set(jobOf(request), key)
       return orders.run(window, key, work, () => runs.wasCancelled(request.run_token ?? ''))
     },
     /** Whether a page that asked for the same was gone before it was there. */
-    isAskedFor: (request: object): boolean => orders.isLeft(contentOf(request)),
-    /** The same for whatever the job has ordered last. */
+    isAskedFor: (request: object): boolean => orders.isLeft(orderContent(request)),
+    /** Whether a page was gone before what the job has ordered last was there. */
     isLeft: (job: WorkOfJob): boolean => orders.isLeft(keyOf(job)),
     takeLeft: ({ window }: Call, job: WorkOfJob): Promise<Result> | null => orders.takeLeft(window, keyOf(job)),
   }

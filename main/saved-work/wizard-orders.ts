@@ -1,6 +1,8 @@
 import type { UnderRunToken } from '../../common/app/run-token.ts'
+import { keepNewest } from '../../common/keep-newest.ts'
 import type { Call } from '../operations.ts'
 import type { productionOperations } from '../production/operations.ts'
+import { orderContent } from '../runner/order-content.ts'
 import type { RunTokens } from '../runner/run-tokens.ts'
 import { soleOrders } from '../runner/sole-orders.ts'
 
@@ -8,12 +10,6 @@ const alreadyOrdered = '이미 하고 있는 작업이에요 — 끝나면 ‘�
 
 /** So many answers wait for a page that was loaded anew and hasn't asked for them yet. */
 const keptAnswers = 20
-
-/** Differs with each press of a button, or is a secret. */
-const notOfTheOrder: ReadonlySet<string> = new Set(['run_token', 'work_dir', 'gemini_api_key'])
-
-const contentOf = (request: object): string =>
-  JSON.stringify(Object.entries(request).filter(([name]) => !notOfTheOrder.has(name)))
 
 type Operation<Request, More extends readonly unknown[], Answer> = (
   call: Call,
@@ -38,8 +34,7 @@ export function keepWizardOrders(runs: Pick<RunTokens, 'wasCancelled'>) {
       const { run_token: token } = request
       if (!token || isOfDesk(request)) return answer
       answers.set(token, answer)
-      const [oldest] = answers.keys()
-      if (answers.size > keptAnswers && oldest) answers.delete(oldest)
+      keepNewest(answers, keptAnswers)
       return answer
     }
   /** For work whose outcome goes into the history: the same isn't done twice at a time. */
@@ -47,7 +42,7 @@ export function keepWizardOrders(runs: Pick<RunTokens, 'wasCancelled'>) {
     kept((call: Call, request: Request) => {
       const work = () => carryOut(call, request)
       const isStopped = () => runs.wasCancelled(request.run_token ?? '')
-      return isOfDesk(request) ? work() : alone(`${name} ${contentOf(request)}`, work, isStopped)
+      return isOfDesk(request) ? work() : alone(`${name} ${orderContent(request)}`, work, isStopped)
     })
   /** What comes of an order that an earlier page gave; null when the application has been started anew since. */
   const wizardOrderAnswer = async (_call: Call, run_token: string): Promise<{ readonly answer: unknown } | null> => {

@@ -1,3 +1,4 @@
+import { keepNewest } from '../../common/keep-newest.ts'
 import type { NarrationRequest, NarrationResult } from '../../common/speech/narration.ts'
 import { soleOrders } from '../runner/sole-orders.ts'
 
@@ -21,18 +22,15 @@ export class Recordings {
   run(request: NarrationRequest, work: () => Promise<NarrationResult>): Promise<NarrationResult> {
     const { run_token, api_key: _key, ...what } = request
     const result = this.#alone(JSON.stringify(what), work)
-    if (run_token) this.#remember(run_token, { provider: request.provider, result })
+    if (run_token) {
+      this.#recordings.set(run_token, { provider: request.provider, result })
+      keepNewest(this.#recordings, remembered)
+    }
     return result
   }
 
   /** Null when nothing is known of the order any more. */
   of(token: string): Recording | null {
     return this.#recordings.get(token) ?? null
-  }
-
-  #remember(token: string, recording: Recording): void {
-    this.#recordings.set(token, recording)
-    const [oldest] = this.#recordings.keys()
-    if (this.#recordings.size > remembered && oldest !== undefined) this.#recordings.delete(oldest)
   }
 }

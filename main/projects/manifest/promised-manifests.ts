@@ -1,3 +1,4 @@
+import { keepNewest } from '../../../common/keep-newest.ts'
 import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
 import type { ManifestChange, ManifestCreation, ManifestPatch, ManifestStore } from './manifest-store.ts'
 
@@ -27,10 +28,7 @@ export class PromisedManifests {
     // A project of that name may have been deleted; what was known of it is void.
     this.#manifests.forgetManifest(dirKey)
     this.#promises.set(dirKey, project)
-    for (const oldest of this.#promises.keys()) {
-      if (this.#promises.size <= promisesKept) break
-      this.#promises.delete(oldest)
-    }
+    keepNewest(this.#promises, promisesKept)
   }
 
   promised(dirKey: string): PromisedProject | null {

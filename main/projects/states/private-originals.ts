@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { open, stat } from 'node:fs/promises'
 import { isRecord, type JsonRecord, listOf, textOrNull } from '../../../common/json-fields.ts'
+import { keepNewest } from '../../../common/keep-newest.ts'
 import { pathLastPart } from '../../../common/path-parts.ts'
 import type { OriginalFileEntry } from '../../../common/projects/remake-state.ts'
 import { isPlainAbsolutePath } from '../../files/local-paths.ts'
@@ -47,10 +48,7 @@ export class PrivateOriginals {
 
   #remember(key: string, fingerprint: string): void {
     this.#fingerprints.set(key, fingerprint)
-    for (const oldest of this.#fingerprints.keys()) {
-      if (this.#fingerprints.size <= fingerprintsKept) break
-      this.#fingerprints.delete(oldest)
-    }
+    keepNewest(this.#fingerprints, fingerprintsKept)
   }
 }
 

@@ -1,3 +1,4 @@
+import { keepNewest } from '../../../common/keep-newest.ts'
 import type { SpeechPreviewRequest } from '../../../common/speech/narration.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { playableAddress } from '../preview/voice-player.ts'
@@ -21,8 +22,7 @@ export class SpokenSamples {
     this.#samples.set(name, sample)
     // What failed may be tried again.
     sample.catch(() => this.#samples.delete(name))
-    const [oldest] = this.#samples.keys()
-    if (this.#samples.size > most && oldest !== undefined) this.#samples.delete(oldest)
+    keepNewest(this.#samples, most)
     return sample
   }
 }
