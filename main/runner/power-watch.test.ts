@@ -5,8 +5,6 @@ import type { Power, PowerEvent } from '../platform/platform.ts'
 import { createHeavyJobs } from './heavy-jobs.ts'
 import { scheduleRunnerMaintain, watchPower } from './power-watch.ts'
 
-const _quiet = () => {}
-
 function createPower() {
   const blockers: { active: boolean }[] = []
   const listeners = new Map<PowerEvent, Set<(at: number) => void>>()

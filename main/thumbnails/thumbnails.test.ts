@@ -22,8 +22,6 @@ import { type OpenToken, OpenTokens } from '../projects/opening/open-tokens.ts'
 import { RunLocks } from '../projects/running/run-locks.ts'
 import { createThumbnails } from './thumbnails.ts'
 
-const _quiet = () => {}
-
 let folder: string
 let project: string
 let platform: RecordedPlatform

@@ -27,7 +27,6 @@ beforeEach(async () => {
 afterEach(() => service.close())
 
 function client(appVersion = '1.0.0') {
-  const _silent = () => {}
   const made = createFeedClient({
     appVersion,
     folder,
