@@ -17,6 +17,7 @@ export interface LongformWriteArgs extends HeroChoice {
   readonly url: string
   /** A video on this computer, used instead of a download. */
   readonly sourceFile?: string | null
+  /** What the episode is to be about, in the user's words. */
   readonly note?: string
   /** Rules of the script. With them an agent writes in the folder; without, one answer brings all files. */
   readonly constitution?: string

@@ -114,7 +114,7 @@ async function produce(
   }
 
   enter('execute', '목소리 입히고 조립해서 캡컷 초안을 만드는 중이에요 — 몇 분 걸려요.')
-  const provider = profileVoiceProvider({ ...profile })
+  const provider = profileVoiceProvider(profile)
   const ttsSpeed = favoriteSpeedOr(provider, profile.voiceId.trim(), longformNarrationSpeed)
   const result = await bridge.longformExecute({
     ...longformExecuteArgs({ dir, probe, profile, ttsSpeed }),

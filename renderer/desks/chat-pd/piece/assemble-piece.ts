@@ -189,7 +189,7 @@ function bookLostScript(): void {
 async function maySpeakAnew({ bridge, choose }: DeskContext, dir: string): Promise<boolean> {
   const profile = longformProfileOf(await bridge.getLongformProfile(chatPd))
   if (!profile) return true
-  const voice = { provider: profileVoiceProvider({ ...profile }), voiceId: profile.voiceId.trim() }
+  const voice = { provider: profileVoiceProvider(profile), voiceId: profile.voiceId.trim() }
   if (speaksForFree(voice.provider)) return true
   // Without an estimate nobody can agree to it.
   const plan = await bridge.longformTtsPlan({ dir, ...voice })

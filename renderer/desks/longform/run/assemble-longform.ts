@@ -75,23 +75,21 @@ async function assemble(context: DeskContext, task: MemberTask, { dir, profile, 
   const missing = missingFilesMessage(probe)
   if (missing) return showFailure(task, missing, probe)
 
-  const provider = profileVoiceProvider({ ...profile })
+  const provider = profileVoiceProvider(profile)
   const usual: Voice = { profile, speed: favoriteSpeedOr(provider, profile.voiceId, longformNarrationSpeed) }
   const voice = fresh ? usual : await chooseVoice(context, task, dir, usual, (text) => showFailure(task, text, probe))
   if (!voice || task.isStale()) return
 
   const before = workOf(member)
-  const request = {
-    ...longformExecuteArgs({
-      dir,
-      probe,
-      draftName: draftNameFor({ ...(fresh && { fromWrite: true }), probe }),
-      profile: voice.profile,
-      ttsSpeed: voice.speed,
-      ...(voice.approvedNewChars !== undefined && { approvedNewChars: voice.approvedNewChars }),
-      resume: !fresh,
-    }),
-  }
+  const request = longformExecuteArgs({
+    dir,
+    probe,
+    draftName: draftNameFor({ ...(fresh && { fromWrite: true }), probe }),
+    profile: voice.profile,
+    ttsSpeed: voice.speed,
+    ...(voice.approvedNewChars !== undefined && { approvedNewChars: voice.approvedNewChars }),
+    resume: !fresh,
+  })
   bookLostScript(member)
   await deliver(context, task, { dir, probe, startedAt }, async () => {
     const answer = await runWithReproduceConsent(context.choose, (consent) =>
@@ -131,9 +129,9 @@ export function joinAssembly(context: DeskContext, assembly: AssemblyUnderWay): 
 
 /** The assembly closes the script's record: from then on nobody could tell that its cost is missing. */
 function bookLostScript(member: string): void {
-  const times = pieceNotes.of(member)
-  if (times.isWriteUnbooked) ledgerBook.addPieceUsd(member, times.writeUsd)
-  times.isWriteUnbooked = false
+  const notes = pieceNotes.of(member)
+  if (notes.isWriteUnbooked) ledgerBook.addPieceUsd(member, notes.writeUsd)
+  notes.isWriteUnbooked = false
 }
 
 interface Delivery {
@@ -180,8 +178,8 @@ const showFailure = (task: MemberTask, lfError: string, lfProbe: LongformProbe |
 
 function finish(context: DeskContext, task: MemberTask, dir: string, result: LongformResult, tookMs: number): void {
   const { member } = task
-  const times = pieceNotes.of(member)
-  const lfWriteSec = times.writeMs === null ? null : Math.round(times.writeMs / 1000)
+  const notes = pieceNotes.of(member)
+  const lfWriteSec = notes.writeMs === null ? null : Math.round(notes.writeMs / 1000)
   const { lfRestore } = context.member(member)
   task.patch({
     stage: 'result',
@@ -201,9 +199,9 @@ function finish(context: DeskContext, task: MemberTask, dir: string, result: Lon
       },
     }),
   })
-  if (times.recordedDir === dir) return
-  times.recordedDir = dir
-  recordFinishedPiece(member, result, times.writeUsd, context.now())
+  if (notes.recordedDir === dir) return
+  notes.recordedDir = dir
+  recordFinishedPiece(member, result, notes.writeUsd, context.now())
 }
 
 /** Asks before lines that already have a voice would cost again. Null when the assembly is not to go on. */
@@ -217,7 +215,7 @@ async function chooseVoice(
   const { bridge, choose, member: workOf } = context
   const plan = async ({ profile, speed }: Voice): Promise<LongformTtsPlan | null> => {
     try {
-      const provider = profileVoiceProvider({ ...profile })
+      const provider = profileVoiceProvider(profile)
       const answer = await bridge.longformTtsPlan({ dir, provider, voiceId: profile.voiceId.trim(), speed })
       if (answer.planErrors.length === 0) return task.isStale() ? null : answer
       fail(`조립을 시작할 수 없어요 — ${answer.planErrors.join(' · ')}`)
@@ -229,7 +227,7 @@ async function chooseVoice(
   const now = await plan(usual)
   if (!now) return null
   const pinned = workOf(task.member).lfRestore?.pinned ?? null
-  const provider = profileVoiceProvider({ ...usual.profile })
+  const provider = profileVoiceProvider(usual.profile)
   const { voiceId } = usual.profile
   const decision = revoiceDecision({ plan: now, provider, voiceId, speed: usual.speed, engine: null, pinned })
   if (!decision.ask) return { ...usual, approvedNewChars: now.newChars }
@@ -256,7 +254,7 @@ async function chooseVoice(
   if (answer === 'current') return { ...usual, approvedNewChars: now.newChars }
   if (answer !== 'pinned' || !pinned || problem) return null
   const back = {
-    profile: { ...usual.profile, voiceId: pinned.voiceId, voiceProvider: profileVoiceProvider({ ...pinned }) },
+    profile: { ...usual.profile, voiceId: pinned.voiceId, voiceProvider: profileVoiceProvider(pinned) },
     speed: pinned.ttsSpeed ?? usual.speed,
   }
   const then = await plan(back)
@@ -269,7 +267,7 @@ export async function checkPinnedVoice(
   pinned: PinnedSettings | null,
 ): Promise<string | null> {
   if (!pinned) return pinnedVoiceProblem({ pinned, hasKey: false, voiceKnown: false })
-  const provider = profileVoiceProvider({ ...pinned })
+  const provider = profileVoiceProvider(pinned)
   if (provider !== 'local') {
     const key = isTtsProvider(provider) ? await bridge.getTtsApiKey(provider).catch(() => null) : null
     return pinnedVoiceProblem({ pinned, hasKey: Boolean(key), voiceKnown: true })

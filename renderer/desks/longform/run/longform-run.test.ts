@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 
 import { beforeEach, describe, expect, it } from 'vitest'
+import { signInFirstText } from '../../../../common/account/account-scope.ts'
 import type { WriterResult } from '../../../../common/longform/job-records.ts'
 import { defaultLongformProfile } from '../../../../common/longform/longform-profile.ts'
 import { readLongformResult } from '../../../../common/longform/longform-result.ts'
@@ -10,7 +11,6 @@ import { runAccountResets } from '../../../kit/account-resets.ts'
 import { stoppedWork } from '../../../kit/error-text.ts'
 import { clearDesk } from '../../../office/actions/clear-desk.ts'
 import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
-import { signInFirstText } from '../../../office/actions/sign-in-first.ts'
 import type { LongformRestore } from '../../../office/state/longform-piece.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { openedProjectForTests } from '../../../production/reopening/opened-project-for-tests.ts'

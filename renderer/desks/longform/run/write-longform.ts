@@ -45,15 +45,15 @@ export function joinWriting(context: DeskContext, script: ScriptUnderWay): Promi
 
 function runWriting(context: DeskContext, member: string, write: (task: MemberTask) => Promise<void>): Promise<void> {
   return runMemberTask(context, member, async (task) => {
-    const times = pieceNotes.of(member)
-    times.stopAsked = false
+    const notes = pieceNotes.of(member)
+    notes.stopAsked = false
     try {
       await write(task)
     } catch (error) {
       if (task.isStale()) return
       const { text } = taskErrorText(error)
       const interrupted = '대본 쓰기가 중간에 끊겼어요 — 다시 맡기면 받아 둔 재료부터 이어 가요.'
-      const lfError = brokeOff(error) ? (times.stopAsked ? null : interrupted) : text
+      const lfError = brokeOff(error) ? (notes.stopAsked ? null : interrupted) : text
       task.patch({ lfPhase: 'idle', lfError })
     }
   })
@@ -109,7 +109,7 @@ async function writeInProject(
     lfOpenToken: openToken,
     lfStartedAt: startedAt,
   })
-  const times = pieceNotes.of(member)
+  const notes = pieceNotes.of(member)
   const written = await task.call('longform_prepare', write, ({ percent, detail }) => ({
     lfPrepPct: wholePercent(percent),
     ...(typeof detail === 'string' && { lfPrepDetail: detail }),
@@ -117,7 +117,7 @@ async function writeInProject(
   const { costUsd: usd = 0, turns, tokensIn, tokensOut, model } = written
   // What was spent is spent, whatever became of the script.
   ledgerBook.addPieceUsd(member, usd)
-  Object.assign(times, { writeUsd: usd, isWriteUnbooked: false })
+  Object.assign(notes, { writeUsd: usd, isWriteUnbooked: false })
   if (written.ok) {
     const direction = { desk: member, field: orderFields.direction }
     textTaken({ desk: member, field: orderFields.sourceFile }, sourceFile)
@@ -127,7 +127,7 @@ async function writeInProject(
   if (!written.ok) {
     return task.patch({ lfPhase: 'idle', lfError: `대본을 완성하지 못했어요 — ${whyNotWritten(written.summary)}` })
   }
-  times.writeMs = now() - startedAt
+  notes.writeMs = now() - startedAt
   task.patch({
     lfWriteCost: {
       usd,
@@ -143,7 +143,7 @@ async function writeInProject(
   })
   if (!probe || task.isStale()) return
   // A stop in the script's last moment holds: no paid assembly follows it.
-  if (times.stopAsked) return task.patch({ lfPhase: 'idle', lfProbe: probe })
+  if (notes.stopAsked) return task.patch({ lfPhase: 'idle', lfProbe: probe })
   if (!probe.ok) {
     const lfError = `대본은 나왔는데 빠진 파일이 있어요: ${probe.missing.join(', ')}`
     return task.patch({ lfPhase: 'idle', lfProbe: probe, lfError })

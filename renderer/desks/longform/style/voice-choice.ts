@@ -16,7 +16,7 @@ export interface ChosenVoice {
 }
 
 export function chosenVoice(profile: LongformProfile, { rows, visibleRows, loaded }: NarratorVoices): ChosenVoice {
-  const provider = profileVoiceProvider({ ...profile })
+  const provider = profileVoiceProvider(profile)
   const { voiceId } = profile
   const row = loaded ? findVoiceRow(rows, provider, voiceId) : null
   const service = provider === 'local' ? '자체 무료 엔진' : row ? voiceProviderLabel(row) : '피시오디오'
