@@ -65,7 +65,7 @@ type Drag =
       /** What a press without a move selects, where the selected element has kept the press for itself. */
       readonly clickPick: string | null | undefined
     })
-  | (ElementDrag & { readonly kind: 'resize'; readonly corner: Corner; readonly anchor: Point; readonly value: number })
+  | (ElementDrag & { readonly kind: 'resize'; readonly corner: Corner; readonly anchor: Point; readonly size: number })
   | (ElementDrag & { readonly kind: 'rotate'; readonly centre: Point; readonly grabAngle: number })
   | { readonly kind: 'crop'; readonly grip: CropGrip; readonly from: Point; readonly start: CropRect }
   | { readonly kind: 'feather'; readonly grip: FeatherGrip; readonly from: Point; readonly start: FeatherSides }
@@ -205,8 +205,8 @@ export class CanvasController {
       this.#begin({ ...drag, kind: 'rotate', centre, grabAngle: angleTo(centre, pointer) })
     } else {
       const { min, max } = sizeRangeOf(box.id)
-      const value = clamp(isTextElement(box.id) ? (box.fontSize ?? 96) : box.w / canvasWidth, min, max)
-      this.#begin({ ...drag, kind: 'resize', corner: handle, anchor: resizeAnchor(box, handle), value })
+      const size = clamp(isTextElement(box.id) ? (box.fontSize ?? 96) : box.w / canvasWidth, min, max)
+      this.#begin({ ...drag, kind: 'resize', corner: handle, anchor: resizeAnchor(box, handle), size })
     }
     return true
   }
@@ -315,24 +315,24 @@ export class CanvasController {
     const isHeld = guides.v.length + guides.h.length > 0
     const sized = isHeld ? held : this.#sized(drag, plain, false)
     if (!sized) return
-    const badge = isTextElement(id) ? `${Math.round(sized.value)}px` : `${Math.round(sized.value * 100)}%`
+    const badge = isTextElement(id) ? `${Math.round(sized.size)}px` : `${Math.round(sized.size * 100)}%`
     patchStore(this.#editor.pointer, { guides, badge: { text: badge, at: { x: pointer.x, y: pointer.y } } })
   }
 
   /** Gives the element that size and reads how large it has become. */
-  #sized({ id, box, corner, anchor, value: start }: Extract<Drag, { kind: 'resize' }>, scale: number, fine: boolean) {
+  #sized({ id, box, corner, anchor, size: start }: Extract<Drag, { kind: 'resize' }>, scale: number, fine: boolean) {
     const { min, max } = sizeRangeOf(id)
     const digits = isTextElement(id) ? (fine ? 2 : 0) : fine ? 5 : 3
     const factor = 10 ** digits
-    const value = Math.round(clamp(start * scale, min, max) * factor) / factor
-    this.#change(id, { size: value })
+    const size = Math.round(clamp(start * scale, min, max) * factor) / factor
+    this.#change(id, { size })
     const measured = boxOf(this.#editor, id)
     if (!measured) return null
-    const size = { w: measured.w, h: measured.h }
-    const placed = { ...measured, ...placeAtAnchor(size, box.rotate, corner, anchor) }
+    const { w, h } = measured
+    const placed = { ...measured, ...placeAtAnchor({ w, h }, box.rotate, corner, anchor) }
     const at = clampOnCanvas(placed, clampModeOf(id))
     this.#change(id, { pos: toFractions(at) })
-    return { ...size, ...at, value }
+    return { w, h, ...at, size }
   }
 
   #rotate({ id, box, centre, grabAngle, before }: Extract<Drag, { kind: 'rotate' }>, pointer: CanvasPointer): void {

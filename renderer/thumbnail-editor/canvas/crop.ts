@@ -9,7 +9,7 @@ import {
   rotatePoint,
   toBoxFraction,
 } from '../scene/geometry.ts'
-import { type CropRect, canvasWidth, type Point, type Size, toFractions } from '../scene/scene.ts'
+import { type CropRect, canvasWidth, type PictureFrame, type Point, type Size, toFractions } from '../scene/scene.ts'
 import { directionCursor } from './handles.ts'
 
 /** A crop hides parts of a picture; what is left stays where it is on the canvas. */
@@ -109,12 +109,6 @@ const gripAngles: Readonly<Record<Grip, number>> = {
 }
 export const gripCursor = (box: Frame, grip: Grip): string => directionCursor(gripAngles[grip] + box.rotate)
 export const cropCursor = (full: Frame, grip: CropGrip): string => (grip === 'move' ? 'move' : gripCursor(full, grip))
-
-export interface PictureFrame {
-  readonly pos: Point | null
-  readonly size: number
-  readonly crop: CropRect | null
-}
 
 /** What becomes of the picture when that part of it takes up the box. */
 export function cropResult(box: Frame, crop: CropRect | null): PictureFrame {

@@ -1,5 +1,12 @@
-import type { PictureFrame } from '../canvas/crop.ts'
-import { type FeatherSides, sameCrop, sameFeather, samePoint, stickerElementId, textElementId } from '../scene/scene.ts'
+import {
+  type FeatherSides,
+  type PictureFrame,
+  sameCrop,
+  sameFeather,
+  samePoint,
+  stickerElementId,
+  textElementId,
+} from '../scene/scene.ts'
 import {
   baseStickerId,
   type EditorSticker,

@@ -1,10 +1,10 @@
-import type { PictureFrame } from '../canvas/crop.ts'
 import { isThumbFont, type ThumbFontId } from '../scene/fonts.ts'
 import type { RingStyle } from '../scene/rings.ts'
 import {
   type FeatherSides,
   isTextElement,
   noFeather,
+  type PictureFrame,
   type Point,
   type StickerShape,
   stickerElementId,

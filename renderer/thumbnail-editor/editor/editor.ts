@@ -2,7 +2,6 @@ import type { Timers } from '../../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../../common/store.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import type { SaveState } from '../../kit/unsaved-work.tsx'
-import type { PictureFrame } from '../canvas/crop.ts'
 import { type Guides, noGuides } from '../canvas/snapping.ts'
 import {
   applyHistoryEntry,
@@ -16,7 +15,7 @@ import { type ProposedTexts, type ThumbEdit, untouchedEdit } from '../document/t
 import type { ThumbFrame } from '../saving/thumb-assets.ts'
 import type { Frame } from '../scene/geometry.ts'
 import type { RingStyle } from '../scene/rings.ts'
-import type { CropRect, FeatherSides, Point, ThumbImage } from '../scene/scene.ts'
+import type { CropRect, FeatherSides, PictureFrame, Point, ThumbImage } from '../scene/scene.ts'
 import type { TextMeasure } from '../scene/text-layout.ts'
 
 /** What the host knows of the finished video. */

@@ -67,13 +67,17 @@ export interface ThumbTextBlock {
 /** A decoded picture. */
 export type ThumbImage = CanvasImageSource & { readonly naturalWidth: number; readonly naturalHeight: number }
 
-export interface SceneSticker {
-  readonly id: string
-  readonly image: ThumbImage | null
+/** Where a picture lies, and which part of it shows. */
+export interface PictureFrame {
   readonly pos: Point | null
   /** As a fraction of the canvas. */
   readonly size: number
   readonly crop: CropRect | null
+}
+
+export interface SceneSticker extends PictureFrame {
+  readonly id: string
+  readonly image: ThumbImage | null
   readonly feather: FeatherSides
   readonly shape: StickerShape
   readonly rotate: number
