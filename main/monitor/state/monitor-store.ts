@@ -32,6 +32,7 @@ import {
   monitorStateFrom,
   normaliseChannel,
   normaliseMatch,
+  spreadDueTimes,
   stripStalePlatformData,
   trimmedOwner,
   withoutOldestFinds,
@@ -252,7 +253,7 @@ export class MonitorStore {
     for (const id of known.keys()) if (!ids.has(id)) this.nudges.forget(id)
     const { settings } = server
     const criteria = criteriaOrDefault(settings?.criteria)
-    const channels = server.channels.map((channel) =>
+    const channels = spreadDueTimes(server.channels, now).map((channel) =>
       withLocalProgress(normaliseChannel({ ...channel }), known.get(channel.id)),
     )
     const isWider = !this.#hub && criteriaWidened(before.criteria, criteria)
