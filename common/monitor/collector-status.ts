@@ -1,3 +1,5 @@
+import { checkedAgoText, formatClockTime } from './monitor-texts.ts'
+
 /** What the background collection of new videos is doing. */
 export interface CollectorStatus {
   readonly owner: string | null
@@ -21,23 +23,12 @@ export const collectorPauseTexts = {
   budget: '오늘 유튜브에 물어볼 몫을 다 써서 내일 이어서 확인해요 (하루 상한은 차단을 막는 안전장치예요)',
 } as const
 
-const clockTime = new Intl.DateTimeFormat('ko-KR', { hour: 'numeric', minute: '2-digit' })
-
 export function collectorStatusLine(status: CollectorStatus, now: number): string {
   const { pauseReason, pausedUntil, phase, checked, total, lastSweepAt } = status
   if (pauseReason === 'youtube' && pausedUntil) {
-    return `${collectorPauseTexts.youtube} · ${clockTime.format(pausedUntil)}에 다시 확인`
+    return `${collectorPauseTexts.youtube} · ${formatClockTime(pausedUntil)}에 다시 확인`
   }
   if (pauseReason) return collectorPauseTexts[pauseReason]
   if (phase === 'sweeping') return `확인 중 (${checked}/${total})`
-  return `자동 수집 켜짐 · 채널 ${total} · 마지막 확인 ${checkedAgo(lastSweepAt, now)}`
-}
-
-function checkedAgo(epochMs: number | null, now: number): string {
-  if (!epochMs) return '아직 확인 전'
-  const minutes = Math.floor((now - epochMs) / 60_000)
-  if (minutes < 1) return '방금'
-  if (minutes < 60) return `${minutes}분 전`
-  const hours = Math.floor(minutes / 60)
-  return hours < 24 ? `${hours}시간 전` : `${Math.floor(hours / 24)}일 전`
+  return `자동 수집 켜짐 · 채널 ${total} · 마지막 확인 ${checkedAgoText(lastSweepAt, now)}`
 }

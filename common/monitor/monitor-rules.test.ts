@@ -6,7 +6,7 @@ import { growthOver, lastGrowth } from './growth.ts'
 import { categoryBaseFolder, channelPlacement, folderShortName, inferFolderCategory } from './hub-folders.ts'
 import { dominantForm, isSurge, speedRatio } from './hub-item.ts'
 import { defaultFolderFilter, flattenFolderCriteria, normalizeHubState } from './hub-state.ts'
-import { formatElapsed, formatStatCount, formatViewTimes } from './monitor-texts.ts'
+import { checkedAgoText, formatElapsed, formatStatCount, formatViewTimes } from './monitor-texts.ts'
 import { itemsRevenue, revenuePerView, revenueWithinDays, weightedRevenuePerView } from './revenue.ts'
 import { titleKeywords } from './title-words.ts'
 import { emptyUploadsCache, isUploadsFresh, pruneUploads, putUploads } from './uploads-cache.ts'
@@ -178,6 +178,9 @@ it('says what the collection is doing', () => {
   expect(collectorStatusLine({ ...going, pauseReason: 'youtube', pausedUntil: until }, now)).toBe(
     '유튜브가 잠시 새 영상 소식을 안 주고 있어 수집을 쉬고 있어요 · 오후 3:05에 다시 확인',
   )
+  const minutes = [-5, 0.5, 59, 60, 47 * 60]
+  const texts = ['방금', '방금', '59분 전', '1시간 전', '1일 전']
+  expect(minutes.map((ago) => checkedAgoText(now - ago * 60_000, now))).toEqual(texts)
 })
 
 it.each([

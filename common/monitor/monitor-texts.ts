@@ -33,6 +33,21 @@ export function formatElapsed(epochMs: number | null | undefined, now: number): 
   return hours < 24 ? `${hours}시간` : `${Math.floor(hours / 24)}일 ${hours % 24}시간`
 }
 
+const clockTime = new Intl.DateTimeFormat('ko-KR', { hour: 'numeric', minute: '2-digit' })
+
+/** "오후 3:05" */
+export const formatClockTime = (epochMs: number): string => clockTime.format(epochMs)
+
+/** "방금", "5분 전", "3시간 전", "2일 전"; a check may not have happened yet. */
+export function checkedAgoText(epochMs: number | null | undefined, now: number): string {
+  if (!epochMs) return '아직 확인 전'
+  const minutes = Math.floor((now - epochMs) / 60_000)
+  if (minutes < 1) return '방금'
+  if (minutes < 60) return `${minutes}분 전`
+  const hours = Math.floor(minutes / 60)
+  return hours < 24 ? `${hours}시간 전` : `${Math.floor(hours / 24)}일 전`
+}
+
 export const recentDaysLabel = (days: number): string => `최근 ${days}일`
 
 export const hasNoChannelStats = (

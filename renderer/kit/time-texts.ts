@@ -15,25 +15,11 @@ export function formatDateTime(moment: Moment): string {
   return `${day} ${twoDigits(at.getHours())}:${twoDigits(at.getMinutes())}`
 }
 
-const clockTime = new Intl.DateTimeFormat('ko-KR', { hour: 'numeric', minute: '2-digit' })
-
-/** "오후 3:05" */
-export function formatClockTime(moment: Moment): string {
-  return clockTime.format(new Date(moment))
-}
-
 /** "방금", "5시간 전", "2일 전" */
 export function hoursAgoText(moment: Moment, now = Date.now()): string {
   const hours = Math.floor((now - new Date(moment).getTime()) / hourMs)
   if (hours < 1) return '방금'
   return hours < 24 ? `${hours}시간 전` : `${Math.floor(hours / 24)}일 전`
-}
-
-/** How long ago a check was, with minutes within the hour; it may not have happened yet. */
-export function checkedAgoText(epochMs: number | null | undefined, now = Date.now()): string {
-  if (!epochMs) return '아직 확인 전'
-  const minutes = Math.floor((now - epochMs) / minuteMs)
-  return minutes >= 1 && minutes < 60 ? `${minutes}분 전` : hoursAgoText(epochMs, now)
 }
 
 /** "1분 0초", "12초" */

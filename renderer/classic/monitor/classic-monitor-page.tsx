@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react'
 import { collectorStatusLine } from '../../../common/monitor/collector-status.ts'
 import type { MonitorConfig } from '../../../common/monitor/monitor-records.ts'
+import { checkedAgoText } from '../../../common/monitor/monitor-texts.ts'
 import { Button } from '../../kit/classic/button.tsx'
 import { TextInput } from '../../kit/classic/form.tsx'
 import { Card, PageTitle, Paragraph } from '../../kit/classic/surface.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { Icon, iconPaths } from '../../kit/icon.tsx'
 import { LoadedPicture } from '../../kit/loaded-picture.tsx'
-import { checkedAgoText } from '../../kit/time-texts.ts'
 import { useStore } from '../../kit/use-store.ts'
 import page from '../classic-page.module.css'
 import type { ClassicMonitorPageProps } from '../classic-pages.tsx'
@@ -90,7 +90,7 @@ function AccountMonitorPage({ owner, onOpenSettings, onRemake }: ClassicMonitorP
 }
 
 function lastCheckText(at: number | null): string {
-  const text = checkedAgoText(at)
+  const text = checkedAgoText(at, Date.now())
   return at ? `${text} 확인` : text
 }
 
