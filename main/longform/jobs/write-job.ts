@@ -10,6 +10,7 @@ import type {
 } from '../../../common/longform/job-records.ts'
 import { defaultLongformProfile, longformProfileOf } from '../../../common/longform/longform-profile.ts'
 import { tasteMemorySelection } from '../../../common/longform/taste-memory.ts'
+import { importedScriptLock } from '../../../common/projects/imported-script-lock.ts'
 import { sleep } from '../../../common/races.ts'
 import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
 import { type LongformHeroId, longformHeroId } from '../../../common/staff/member-kinds.ts'
@@ -46,7 +47,6 @@ const messages = {
   noMaterial: '영상의 자막과 장면을 받지 못했어요 — 잠시 뒤 다시 맡겨 주세요(대본 값은 나가지 않았어요).',
   noRoom:
     '작업 폴더에 대본을 저장할 수 없어요 — 디스크에 남은 공간이 있는지, 다른 프로그램이 폴더를 잡고 있는지 확인한 뒤 다시 맡겨 주세요(대본 값은 나가지 않았어요).',
-  imported: '넘겨받은 프로젝트는 안전을 위해 대본 고치기를 막아 두었어요 — 조립·썸네일은 돼요.',
   oldProcessor: [
     '이 컴퓨터의 CPU 는 AVX2 를 지원하지 않아 무료 목소리(자체 무료 엔진)로는 만들 수 없어요 — 피시오디오 목소리로 바꾸면 만들 수 있어요(기본 엔진은 무료예요).',
     '① 녹음실 → 피시오디오 탭에서 목소리를 고르고 「☆ 즐겨찾기」를 눌러 담아 주세요(API 키가 없으면 그 탭에서 먼저 넣어 주세요).',
@@ -134,10 +134,9 @@ export class ScriptWriter {
 
   async #refuseBeforeCosts({ dir, url, hero, constitution, reproduce }: LongformWriteArgs): Promise<void> {
     const { projects, settings, runner, reportReproduceWarning } = this.#parts
-    if (url.trim() === '' && dir) {
-      const isImported = await projects.recent.isImportedProjectFolder(projects.owner(), dir).catch(() => false)
-      if (isImported) throw new Error(messages.imported)
-    }
+    const isImported = await projects.recent.isImportedProjectFolder(projects.owner(), dir).catch(() => false)
+    const refusal = importedScriptLock({ url, dir }, () => isImported)
+    if (refusal) throw new Error(refusal)
     const question = await reportReproduceWarning(dir, reproduce === true)
     if (question) throw new Error(question)
     if (!constitution && !settings.readSavedKey('longform-gemini')?.trim()) throw new Error(missingGeminiKey)
