@@ -2,11 +2,12 @@ import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import type { ListedLibraryVideo } from '../../common/search/library-video.ts'
 import { Button } from '../kit/button.tsx'
 import { classNames } from '../kit/class-names.ts'
-import { ignoreFailure, useDesktop } from '../kit/desktop-context.ts'
+import { useDesktop } from '../kit/desktop-context.ts'
 import { DropZone } from '../kit/drop-zone.tsx'
 import { Icon, iconPaths } from '../kit/icon.tsx'
 import { LiveLine } from '../kit/live-line.tsx'
 import { LongList } from '../kit/long-list.tsx'
+import { openPath } from '../kit/open-path.ts'
 import { useStore } from '../kit/use-store.ts'
 import { wholePercent } from '../kit/whole-percent.ts'
 import { type FilmFolder, filmFolders, filmListRows } from './film-folders.ts'
@@ -84,7 +85,7 @@ export function LibraryFileList({ library, words }: LibraryFileListProps) {
                   folder={row.folder}
                   isFolded={row.isFolded}
                   onToggle={() => toggle(row.folder.path)}
-                  onOpen={() => ignoreFailure(desktop.shellOpenPath(row.folder.path))}
+                  onOpen={() => void openPath(desktop, row.folder.path)}
                 />
               ) : (
                 <FilmLine film={row.film} picturePercent={prepared.get(row.film.local_video_id)}>

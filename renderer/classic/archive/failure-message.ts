@@ -1,7 +1,8 @@
-import { type RefCallback, useEffect, useRef, useState } from 'react'
+import { type RefCallback, useRef, useState } from 'react'
 import { cleanInvokeError } from '../../kit/error-text.ts'
 import { failureSentence, taskErrorText } from '../../kit/task-errors.ts'
 import { showToast } from '../../kit/toast.tsx'
+import { useIsShown } from '../../kit/use-is-shown.ts'
 
 export interface FailureMessage {
   readonly message: string | null
@@ -17,15 +18,9 @@ export interface FailureMessage {
 /** Says why something failed where it was asked for, or in a notice once the user has gone on; `what` names it there. */
 export function useFailureMessage(what: string): FailureMessage {
   const [message, setMessage] = useState<string | null>(null)
-  const shown = useRef(false)
+  const isOpen = useIsShown()
   const element = useRef<HTMLElement | null>(null)
-  const isShown = () => shown.current && !element.current?.closest('[hidden]')
-  useEffect(() => {
-    shown.current = true
-    return () => {
-      shown.current = false
-    }
-  }, [])
+  const isShown = () => isOpen() && !element.current?.closest('[hidden]')
   const say = (failure: unknown, fixed: string) => {
     const isSaid = cleanInvokeError(failure) !== ''
     if (isShown()) setMessage(isSaid ? taskErrorText(failure, 'company').text : fixed)

@@ -1,6 +1,6 @@
 import { pathBaseName } from '../../../common/path-parts.ts'
-import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { LiveLine } from '../../kit/live-line.tsx'
+import { openPath } from '../../kit/open-path.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { PanelCard, PanelFacts } from '../../kit/panel-card.tsx'
 import { ProgressBar } from '../../kit/progress-bar.tsx'
@@ -40,7 +40,7 @@ function WorkList({ desk }: RemakePanelProps) {
       <PanelCard title="✅ 최근 내보낸 초안">
         {finished.length === 0 && <p className={styles.note}>앱을 켠 뒤 내보낸 초안이 여기 쌓여요.</p>}
         {finished.map((draft) => (
-          <FinishedDraft key={draft.path} draft={draft} onOpen={(path) => ignoreFailure(bridge.shellOpenPath(path))} />
+          <FinishedDraft key={draft.path} draft={draft} onOpen={(path) => void openPath(bridge, path)} />
         ))}
       </PanelCard>
       <DirectorNote member={desk.member} name={desk.persona.name} />

@@ -1,7 +1,7 @@
 import { pathBaseName } from '../../../common/path-parts.ts'
 import { withinLimit } from '../../../common/races.ts'
 import { patchStore } from '../../../common/store.ts'
-import { ignoreFailure } from '../../kit/desktop-context.ts'
+import { openPath } from '../../kit/open-path.ts'
 import { showToast } from '../../kit/toast.tsx'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { openCapcutOrFolder } from '../../production/export/open-capcut.ts'
@@ -194,11 +194,6 @@ export function openResult({ bridge }: DeskContext, { board }: ShortDesk): void 
     const { launchCapcut, shellOpenPath } = bridge
     void openCapcutOrFolder(installed_path || draft_path, { launchCapcut, shellOpenPath, showToast })
   } else {
-    ignoreFailure(openOrSay(bridge, project_path || zip_path || draft_path))
+    void openPath(bridge, project_path || zip_path || draft_path)
   }
-}
-
-async function openOrSay({ shellOpenPath }: Pick<DeskContext['bridge'], 'shellOpenPath'>, path: string) {
-  const problem = await shellOpenPath(path)
-  if (problem) showToast({ kind: 'error', text: problem })
 }

@@ -1,5 +1,5 @@
 import { createStore } from '../../../common/store.ts'
-import { ignoreFailure } from '../../kit/desktop-context.ts'
+import { openPath } from '../../kit/open-path.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { initialMemberState } from '../../office/state/member-state.ts'
 import { setScriptOverride } from '../../production/draft/production-stores.ts'
@@ -56,6 +56,6 @@ function hostOf(context: DeskContext, kind: ShortKind): WorkspaceHost {
       if (script) kind.onScript(context, script)
     },
     onReset: () => void leaveShort(context, kind.desk),
-    onOpenPath: (path) => ignoreFailure(context.bridge.shellOpenPath(path)),
+    onOpenPath: (path) => void openPath(context.bridge, path),
   }
 }

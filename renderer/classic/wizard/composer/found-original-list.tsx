@@ -1,6 +1,7 @@
 import type { MatchSegment, SearchResult } from '../../../../common/search/search-result.ts'
-import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
+import { useDesktop } from '../../../kit/desktop-context.ts'
 import { openLink } from '../../../kit/open-link.ts'
+import { openPath } from '../../../kit/open-path.ts'
 import { matchCoverage } from '../../../production/matching/matched-clips.ts'
 import { SegmentCard } from '../../search-page/segment-card.tsx'
 import styles from './script-composer.module.css'
@@ -12,7 +13,7 @@ export function FoundOriginalList({ original }: { readonly original: SearchResul
   const { segments, verdict } = original
   const open = ({ youtube_url, file_path }: MatchSegment) => {
     if (youtube_url) openLink(desktop, youtube_url)
-    else if (file_path) ignoreFailure(desktop.shellOpenPath(file_path))
+    else if (file_path) void openPath(desktop, file_path)
   }
   return (
     <section className={styles.original}>

@@ -4,6 +4,7 @@ import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
 import { CopyButton } from '../../../kit/copy-button.tsx'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
+import { openPath } from '../../../kit/open-path.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { ledgerBook, useLedger } from '../../../production/ledger/ledger-book.ts'
@@ -11,7 +12,6 @@ import { styleLockedNotice } from '../../../style-editor/style-change-button.tsx
 import { ExtraRecordingPanel } from '../../../voice/recorder/extra-recording-panel.tsx'
 import { ProductionStatement } from '../../longform/completion/production-statement.tsx'
 import { useInstalledDraft } from '../../longform/delivery/installed-drafts.ts'
-import { openPlace } from '../../longform/delivery/open-draft.ts'
 import { EditorRunningWarning } from '../../longform/source/editor-warnings.tsx'
 import { profileKeepers } from '../../longform/style/profile-keeper.ts'
 import { type ChatPdButton, type ChatPdMessage, isChatPdBusy, useChatPdSession } from '../chat-pd-session.ts'
@@ -97,7 +97,7 @@ function MessageButton({ button }: { readonly button: ChatPdButton }) {
   if ('copy' in button) return <CopyButton text={button.copy} label={label} />
   const press = () => {
     if ('url' in button) return ignoreFailure(bridge.searchOpenExternal(button.url))
-    if ('path' in button) return void openPlace(bridge, button.path)
+    if ('path' in button) return void openPath(bridge, button.path)
     switch (button.action) {
       case 'style':
         return openStyle('voice')

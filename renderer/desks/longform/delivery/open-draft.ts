@@ -57,12 +57,6 @@ async function openProject(bridge: Desktop, path: string): Promise<void> {
   if (problem) showToast({ kind: 'error', hold: true, text: `프리미어 프로젝트를 열지 못했어요 — ${problem}` })
 }
 
-/** Opens a folder or file; the user is told when it is not there any more. */
-export async function openPlace(bridge: Pick<Desktop, 'shellOpenPath'>, path: string): Promise<void> {
-  const problem = await bridge.shellOpenPath(path).then(readableFailure, readableFailure)
-  if (problem) showToast({ kind: 'error', text: `열지 못했어요 — ${problem}` })
-}
-
 export async function installDraftOnce(
   path: string,
   actions: CapcutActions,

@@ -2,13 +2,14 @@ import type { LongformResult } from '../../../../common/longform/longform-result
 import { Button } from '../../../kit/button.tsx'
 import { useConfirm } from '../../../kit/confirm.tsx'
 import { useDesktop } from '../../../kit/desktop-context.ts'
+import { openPath } from '../../../kit/open-path.ts'
 import { formatDurationKo } from '../../../kit/time-texts.ts'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { partsText } from '../completion/made-times.ts'
 import { ProductionStatement } from '../completion/production-statement.tsx'
 import { capcutButtonLabel } from '../delivery/draft-place.ts'
-import { openDeliveredDraft, openPlace } from '../delivery/open-draft.ts'
+import { openDeliveredDraft } from '../delivery/open-draft.ts'
 import { rerunTeodin } from './produce-review.ts'
 import styles from './review-desk.module.css'
 import { remakeAgainHint, remakeAgainLabel } from './review-texts.ts'
@@ -61,12 +62,7 @@ export function ReviewResultCard({ desk, result }: ReviewResultCardProps) {
         대본까지 새로 쓰려면 처음으로 가서 링크로 다시 맡기세요 (15분+, 목소리 비용 재발생).
       </p>
       <ProductionStatement invoice={invoice} writeCost={lfWriteCost} editor={editor} />
-      <button
-        type="button"
-        className={styles.link}
-        title={draftPath}
-        onClick={() => void openPlace(desktop, draftPath)}
-      >
+      <button type="button" className={styles.link} title={draftPath} onClick={() => void openPath(desktop, draftPath)}>
         {isPremiere ? '📁 프로젝트 폴더 열기' : '📁 초안 폴더 열기'}
       </button>
       {warnings.length > 0 && (

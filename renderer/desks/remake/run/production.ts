@@ -1,5 +1,5 @@
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
-import { ignoreFailure } from '../../../kit/desktop-context.ts'
+import { openPath } from '../../../kit/open-path.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import type { MemberProductionState } from '../../../office/state/member-state.ts'
 import { beginDeskScript } from '../../../script-workspace/desk-script.ts'
@@ -56,7 +56,7 @@ function hostActions(context: DeskContext, member: string): HostActions {
     onReset: () => void askToStartOver(context, member),
     onExport: (target, payload) => void exportRemake(context, member, target, payload),
     onStopExport: () => stopExports(context, member),
-    onOpenPath: (path) => ignoreFailure(context.bridge.shellOpenPath(path)),
+    onOpenPath: (path) => void openPath(context.bridge, path),
     onAutoPilotOff: () => context.patch(member, { autoPilot: false }),
     ...(remakeDeskOf(member).scenes === 'original' && {
       onResumeMatch: () => void resumeRemakeMatch(context, member),

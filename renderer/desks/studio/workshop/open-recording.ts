@@ -1,4 +1,5 @@
 import type { Desktop } from '../../../kit/desktop-context.ts'
+import { openPath } from '../../../kit/open-path.ts'
 import type { StudioRenderDone } from './recordings.ts'
 
 /** Shows the user where the recording lies. */
@@ -6,5 +7,5 @@ export async function openRecording(
   desktop: Pick<Desktop, 'shellOpenPath' | 'shellShowItemInFolder'>,
   { first, dir }: StudioRenderDone,
 ): Promise<void> {
-  await (first ? desktop.shellShowItemInFolder(first) : desktop.shellOpenPath(dir))
+  await (first ? desktop.shellShowItemInFolder(first) : openPath(desktop, dir))
 }
