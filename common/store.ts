@@ -3,7 +3,7 @@ export interface Store<T> {
   get(): T
   set(value: T): void
   update(change: (value: T) => T): void
-  /** Called after each change; gives the function that ends the subscription. */
+  /** Called after each change; returns the function that ends the subscription. */
   subscribe(listener: () => void): () => void
   /** Back to the initial value. */
   reset(): void

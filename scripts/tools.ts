@@ -6,8 +6,8 @@ import { projectRoot } from './build.ts'
 const packages = { tsc: 'typescript', biome: '@biomejs/biome', vitest: 'vitest' } as const
 
 /**
- * Runs a tool of the project and gives its exit code. By the script that its package names, for the short commands that npm
- * makes can't be started without a shell on Windows.
+ * Runs a tool of the project and returns its exit code. By the script that its package names, for the short commands that
+ * npm makes can't be started without a shell on Windows.
  */
 export function runTool(name: keyof typeof packages, args: readonly string[], env = process.env): number {
   const folder = path.join(projectRoot, 'node_modules', packages[name])

@@ -19,7 +19,7 @@ export interface RunningApplication {
   readonly home: string
   /** Everything the service process printed so far. */
   output(): string
-  /** Ends the application as a user would and gives its exit code. */
+  /** Ends the application as a user would and returns its exit code. */
   quit(): Promise<number | null>
   /** Ends whatever still runs and removes the folders. */
   dispose(): Promise<void>

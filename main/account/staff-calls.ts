@@ -1,7 +1,7 @@
 import type { JsonRecord } from '../../common/json-fields.ts'
 import type { Account } from '../app-core/core.ts'
 
-/** Calls a staff function of the account service and gives its data as it stands. Fails with a text for the log. */
+/** Calls a staff function of the account service and returns its data as it stands. Fails with a text for the log. */
 export async function callStaffRpc(
   account: Pick<Account, 'deviceCredential' | 'service'>,
   fn: string,

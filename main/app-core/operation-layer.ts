@@ -34,7 +34,7 @@ export interface OperationLayerParts {
   readonly mainWindow: () => AppWindow | null
   readonly appPage: () => AppPageRef | null
   readonly foldCase: boolean
-  /** Puts stored keys in place of their handles; gives new arguments. */
+  /** Puts stored keys in place of their handles; returns new arguments. */
   readonly substituteSavedKeys: (operation: string, args: readonly unknown[]) => readonly unknown[]
   readonly maskSecrets: (text: string) => string
   /** Keeps the tokens of a request's runs alive until the function it gives is called. */

@@ -144,7 +144,7 @@ export interface AppWindow {
   /** Closes as a user would: the closing listeners run. */
   close(): Promise<void>
   destroy(): Promise<void>
-  /** Runs in the page; gives a plain value. */
+  /** Runs in the page; returns a plain value. */
   evaluate(expression: string): Promise<unknown>
   /** A PNG of what the page shows. */
   capture(): Promise<Uint8Array>

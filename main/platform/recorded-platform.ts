@@ -92,7 +92,7 @@ export function createRecordedPlatform(options: RecordedPlatformOptions = {}): R
   const clicks: ((() => void) | undefined)[] = []
   const createdWindows: RecordedWindow[] = []
 
-  /** The same object, whose calls are written down first. */
+  /** Writes an object's calls down before it carries them out. */
   const recorded = <Part extends object>(part: string, target: Part): Part =>
     new Proxy(target, {
       get: (_target, key) => {

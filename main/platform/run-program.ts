@@ -7,7 +7,7 @@ export interface ProgramResult {
   readonly stderr: string
 }
 
-/** Runs a program without a shell and gives what it said. Rejects only when it could not be started. */
+/** Runs a program without a shell and returns what it said. Rejects only when it could not be started. */
 export function runProgram(
   program: string,
   args: readonly string[],

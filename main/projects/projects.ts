@@ -163,7 +163,7 @@ export function createProjects(
     deviceId,
     onChanged,
     isStorageBusy,
-    /** Before a clear of work folders; gives the step to run after it. */
+    /** Before a clear of work folders; returns the step to run after it. */
     prepareClearedFolderPurge: (targets: readonly string[]) =>
       prepareClearedFolderPurge(targets, { ...shared, folder: recentFolder, indexes: recent, check: folderCheck }),
 

@@ -75,7 +75,7 @@ export class RunTokens {
     return run !== undefined
   }
 
-  /** Marks every run of the member as cancelled and gives their tokens. */
+  /** Marks every run of the member as cancelled and returns their tokens. */
   cancelMember(member: string): readonly string[] {
     const own = [...this.#live].filter(([, run]) => run.member === member)
     for (const [, run] of own) run.cancelled = true

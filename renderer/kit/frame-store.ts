@@ -1,6 +1,6 @@
 import { createStore, type Store } from '../../common/store.ts'
 
-/** Runs once before the next picture is drawn; gives the function that calls it off. */
+/** Runs once before the next picture is drawn; returns the function that calls it off. */
 export type NextFrame = (run: () => void) => () => void
 
 export const nextPageFrame: NextFrame = (run) => {

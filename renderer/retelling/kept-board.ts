@@ -45,7 +45,7 @@ const handedOn = new Map<string, Pick<ShortBoard, 'url' | 'addText'>>()
 
 // Registered before any board's own reset, which empties what is to be kept.
 registerAccountReset('kept-boards', () => {
-  for (const end of [...endings.values()]) end()
+  endAll(endings.values())
 })
 
 /** Takes up what was kept for the account, and keeps what changes from now on. Returns the function that ends it. */

@@ -5,7 +5,7 @@ const subsystemPlace = 4 + 20 + 68
 const graphical = 2
 const console = 3
 
-/** The same program without the black window that Windows opens for programs of the console. */
+/** The program without the black window that Windows opens for programs of the console. */
 export function withoutConsole(program: Uint8Array): Uint8Array {
   const changed = Buffer.from(program)
   const header = changed.readUInt32LE(headerPlace)

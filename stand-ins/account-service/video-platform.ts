@@ -24,7 +24,7 @@ export class VideoPlatform {
     this.#now = now
   }
 
-  /** Brings out a video right now; gives its id. */
+  /** Brings out a video right now; returns its id. */
   publish({ channelId, title, durationSec, views }: JsonRecord): string {
     const id = randomBytes(9).toString('base64url').slice(0, 11)
     this.#published.push({

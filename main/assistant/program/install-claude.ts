@@ -146,7 +146,7 @@ function releaseOf(manifest: unknown, key: string) {
   }
 }
 
-/** Writes the program beside its place and gives the digest of what came. */
+/** Writes the program beside its place and returns the digest of what came. */
 async function receive(
   body: ReadableStream<Uint8Array>,
   file: string,

@@ -16,8 +16,8 @@ export function withoutPictures(line: string): string {
 const isToolReport = (line: string): boolean => /^\{[^{[]{0,200}"type":"user"/.test(line)
 
 /**
- * The same for the pieces in which a line arrives: joining and reading tens of megabytes would hold up everything else. A
- * piece without a quotation mark belongs whole to the text that the piece before it has opened.
+ * Whether a piece of a line holds nothing but a picture: joining and reading tens of megabytes would hold up everything
+ * else. A piece without a quotation mark belongs whole to the text that the piece before it has opened.
  */
 export function isPictureData(piece: Uint8Array, before: readonly Uint8Array[]): boolean {
   const [first, last] = [before[0], before.at(-1)]

@@ -21,7 +21,7 @@ export function isFromThisComputer({ headers }: Pick<IncomingMessage, 'headers'>
   return headers.host === host && (headers.origin === undefined || headers.origin === `http://${host}`)
 }
 
-/** The request's JSON object. Answers what is none by itself, and gives null. */
+/** The request's JSON object. Answers what is none by itself, and returns null. */
 export async function readToolRequest(request: IncomingMessage, response: ServerResponse): Promise<JsonRecord | null> {
   const body = await readBody(request)
   if (body === null) {

@@ -131,7 +131,7 @@ export function newProjectOperations(projects: NewProjects, locks: Pick<RunLocks
     issueNewProject: (_call: Call, request: { readonly jobId: string }) => projects.newIssueWorkFolder(request?.jobId),
     shoppingNewWorkDir: (_call: Call, request: { readonly jobId: string }) =>
       projects.newShoppingWorkDir(request?.jobId),
-    /** Gives nothing while work folders are cleared: the remake then runs without a project. */
+    /** Returns nothing while work folders are cleared: the remake then runs without a project. */
     remakeNewProject: async (
       _call: Call,
       request: { readonly member: string; readonly jobId?: string },

@@ -53,7 +53,7 @@ export class FolderNameTakenError extends Error {
 const namesTried = 50
 
 /**
- * Creates a folder that nobody had before and gives its path: the name itself, else with "_2" to "_50" behind it. Two
+ * Creates a folder that nobody had before and returns its path: the name itself, else with "_2" to "_50" behind it. Two
  * callers never get the same one. The name may hold sub-folders.
  */
 export async function createUniqueWorkFolder(

@@ -56,7 +56,7 @@ export function newMonitorPage(bridge: Desktop, owner: string): ClassicMonitor {
   }
 }
 
-/** Loads the page and keeps it up to date; gives the function that ends it. */
+/** Loads the page and keeps it up to date; returns the function that ends it. */
 export function followClassicMonitor(monitor: ClassicMonitor): () => void {
   const { bridge, owner, store, list } = monitor
   if (!owner) {

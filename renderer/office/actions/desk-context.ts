@@ -38,7 +38,7 @@ export interface DeskContext {
   readonly state: () => TeamWorkspaceState
   /** Changes the state and shows it. */
   readonly change: (change: (state: TeamWorkspaceState) => TeamWorkspaceState) => void
-  /** Called after changes; gives the function that ends it. */
+  /** Called after changes; returns the function that ends it. */
   readonly subscribe: (listener: () => void) => () => void
   /** A member's record as it is now. */
   readonly member: (member: string) => MemberProductionState
@@ -69,7 +69,7 @@ export interface DeskContext {
   readonly timers: Timers
   readonly now: () => number
 
-  /** Called when the office closes; gives the function that calls it off. */
+  /** Called when the office closes; returns the function that calls it off. */
   readonly onClose: (end: () => void) => () => void
   /**
    * The office is no longer shown: nothing new begins and no project stays open. What was ordered is still delivered.

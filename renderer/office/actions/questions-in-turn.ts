@@ -8,7 +8,7 @@ type Ask<Question, Answer> = (question: Question) => Promise<Answer>
 
 /**
  * Questions that the staff's work comes to by itself wait until the user is back in the office, and for each other: one
- * that nobody has read must not count as declined, nor take the place of another under the user's pointer. Gives the
+ * that nobody has read must not count as declined, nor take the place of another under the user's pointer. Returns the
  * function that puts a way of asking into this order. What is asked twice at once is asked once.
  */
 export function questionsInTurn(audience: Pick<Store<Audience>, 'get' | 'subscribe'>) {

@@ -34,7 +34,7 @@ export class LedgerBook {
     this.#now = now
   }
 
-  /** Called after each change of any ledger; gives the function that ends the subscription. */
+  /** Called after each change of any ledger; returns the function that ends the subscription. */
   readonly subscribe = (listener: () => void): (() => void) => this.#changes.subscribe(listener)
 
   readonly tellChange = (): void => this.#changes.update((count) => count + 1)

@@ -56,7 +56,7 @@ function head(signature: number, entry: ZipEntry, name: Buffer): Buffer {
   return buffer
 }
 
-/** Writes the archive and gives its size. The work's cancel ends it in the middle. */
+/** Writes the archive and returns its size. The work's cancel ends it in the middle. */
 export async function writeZip(
   target: string,
   sources: Readonly<Record<string, ZipSource>>,

@@ -10,7 +10,7 @@ export interface HotclipRequest extends FeedAccount {
   check(): void
   ask(fn: string, params?: JsonRecord): Promise<JsonRecord>
   readCache(): Promise<PoolCache>
-  /** Reads, changes and writes the cache as one step; gives what the change makes of it. */
+  /** Reads, changes and writes the cache as one step; returns what the change makes of it. */
   changeCache(change: (cache: PoolCache) => PoolCache): Promise<PoolCache>
 }
 

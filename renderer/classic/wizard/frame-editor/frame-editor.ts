@@ -26,7 +26,7 @@ export interface FrameEditorRecord {
   readonly skinIndex: number
   /** Address of the picture on the stage. */
   readonly shownSkin: string | null
-  /** The same picture as it goes into the short; null until it has been read. */
+  /** The picture on the stage as it goes into the short; null until it has been read. */
   readonly exportSkin: string | null
   /** The user's own templates. */
   readonly stored: readonly EditorTemplate[]

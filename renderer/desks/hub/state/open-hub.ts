@@ -1,3 +1,4 @@
+import { endAll } from '../../../../common/end-all.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { keepHomeTakingAll } from '../criteria/folder-criteria.ts'
 import { followDrawer } from '../figures/channel-drawer.ts'
@@ -75,7 +76,7 @@ export function openHub(hub: Hub, place: HubPlace): () => void {
     followLifespans(hub),
   ]
   return () => {
-    for (const end of ends.toReversed()) end()
+    endAll(ends.toReversed())
     patchStore(store, { place: null })
   }
 }
