@@ -5,8 +5,8 @@ import styles from './key-form.module.css'
 
 interface KeyFormProps {
   readonly label: string
-  readonly draft: string
-  readonly onDraft: (key: string) => void
+  readonly typed: string
+  readonly onType: (key: string) => void
   /** Gets the key without blanks around it, and only when there is one. */
   readonly save: (key: string) => void
   readonly placeholder?: string | undefined
@@ -14,23 +14,23 @@ interface KeyFormProps {
   readonly issueUrl?: string | undefined
 }
 
-export function KeyForm({ label, draft, onDraft, save, placeholder, issueUrl }: KeyFormProps) {
+export function KeyForm({ label, typed, onType, save, placeholder, issueUrl }: KeyFormProps) {
   const desktop = useDesktop()
-  const saveDraft = () => {
-    const key = draft.trim()
+  const saveTyped = () => {
+    const key = typed.trim()
     if (key) save(key)
   }
   return (
     <div className={styles.form}>
       <ApiKeyInput
-        value={draft}
-        onChange={onDraft}
-        onEnter={saveDraft}
+        value={typed}
+        onChange={onType}
+        onEnter={saveTyped}
         placeholder={placeholder}
         label={label}
         height={32}
       />
-      <Button look="tiny" onClick={saveDraft}>
+      <Button look="tiny" onClick={saveTyped}>
         저장
       </Button>
       {issueUrl && (

@@ -18,9 +18,9 @@ interface TtsKeyRowsProps {
 /** The speech services that work with the user's own key. */
 export function TtsKeyRows({ savedKeys, onSaved, startIndex = 2, onFlash }: TtsKeyRowsProps) {
   const desktop = useDesktop()
-  const [drafts, setDrafts] = useState<Readonly<Partial<Record<SpeechKeyId, string>>>>({})
+  const [typed, setTyped] = useState<Readonly<Partial<Record<SpeechKeyId, string>>>>({})
   const [problem, setProblem] = useState<{ readonly id: SpeechKeyId; readonly text: string } | null>(null)
-  const setDraft = (id: SpeechKeyId, key: string) => setDrafts((all) => ({ ...all, [id]: key }))
+  const typeKey = (id: SpeechKeyId, key: string) => setTyped((all) => ({ ...all, [id]: key }))
 
   const save = async (id: SpeechKeyId, key: string) => {
     setProblem(null)
@@ -30,7 +30,7 @@ export function TtsKeyRows({ savedKeys, onSaved, startIndex = 2, onFlash }: TtsK
       setProblem({ id, text: keySaveProblem(failure) })
       return
     }
-    setDrafts((all) => (all[id]?.trim() === key ? { ...all, [id]: '' } : all))
+    setTyped((all) => (all[id]?.trim() === key ? { ...all, [id]: '' } : all))
     onSaved(id, true)
     onFlash?.('키 저장됐어요')
   }
@@ -55,8 +55,8 @@ export function TtsKeyRows({ savedKeys, onSaved, startIndex = 2, onFlash }: TtsK
             ) : (
               <KeyForm
                 label={name}
-                draft={drafts[id] ?? ''}
-                onDraft={(key) => setDraft(id, key)}
+                typed={typed[id] ?? ''}
+                onType={(key) => typeKey(id, key)}
                 save={(key) => void save(id, key)}
                 placeholder={placeholder}
                 issueUrl={issueUrl}

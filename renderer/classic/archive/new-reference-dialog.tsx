@@ -99,17 +99,17 @@ export function NewReferenceDialog({ taxonomy, onClose, onSaved }: NewReferenceD
     await attempt(
       'single',
       async () => {
-        const draft = newReferenceItem(entry)
+        const added = newReferenceItem(entry)
         const stored = (await desktop.referenceListV2()).find(
-          ({ origin, video_id, url }) => origin === 'mine' && (video_id || linkVideoId(url)) === draft.video_id,
+          ({ origin, video_id, url }) => origin === 'mine' && (video_id || linkVideoId(url)) === added.video_id,
         )
-        await desktop.referenceUserItemSave(stored ? addedToStored(entry, stored) : draft)
+        await desktop.referenceUserItemSave(stored ? addedToStored(entry, stored) : added)
         taken(kept)
         onSaved()
         if (!isShown()) return
         // What was pasted has yet to be saved.
         if (rows.length === 0) onClose()
-        else setNote(`‘${draft.title}’ 저장됨 ✓ — 붙여넣은 ${rows.length}개는 ‘대량 저장’을 눌러야 저장돼요.`)
+        else setNote(`‘${added.title}’ 저장됨 ✓ — 붙여넣은 ${rows.length}개는 ‘대량 저장’을 눌러야 저장돼요.`)
       },
       '저장에 실패했습니다.',
     )

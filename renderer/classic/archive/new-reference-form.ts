@@ -104,6 +104,6 @@ export function addedToStored(entry: NewReference, stored: ReferenceItem): Refer
   const { url, title, score, ...details } = entry
   const usual: readonly string[] = ['', referenceBucket, emptyReference.yt_type, typeOfLink(url)]
   const filled = Object.fromEntries(Object.entries(details).filter(([, value]) => !usual.includes(value.trim())))
-  const draft = ownItemOf(stored, { ...fieldsOf(stored), ...filled })
-  return { ...draft, title: title.trim() || stored.title, score: score === usualScore ? stored.score : score }
+  const item = ownItemOf(stored, { ...fieldsOf(stored), ...filled })
+  return { ...item, title: title.trim() || stored.title, score: score === usualScore ? stored.score : score }
 }

@@ -8,9 +8,9 @@ import {
   supportBodyMax,
   supportTitleMax,
 } from '../../../common/support/inquiry.ts'
-import { changeInquiry, useUnsentInquiry } from './inquiry-draft.ts'
 import styles from './inquiry-form.module.css'
 import { logLineCount, reportText } from './send-inquiry.ts'
+import { changeInquiry, useUnsentInquiry } from './unsent-inquiry.ts'
 
 export interface Attachments {
   readonly withScreenshot: boolean
@@ -29,10 +29,10 @@ interface InquiryFormProps {
   readonly onAttachments: (attachments: Attachments) => void
 }
 
-/** What the user writes lands in the draft at once, so nothing is lost with the dialog. */
+/** What the user writes is kept at once, so nothing is lost with the dialog. */
 export function InquiryForm({ areas, area, titleField, prepared, attachments, onAttachments }: InquiryFormProps) {
-  const draft = useUnsentInquiry()
-  const kind = inquiryKinds.find(({ id }) => id === draft.kind) ?? inquiryKinds[0]
+  const inquiry = useUnsentInquiry()
+  const kind = inquiryKinds.find(({ id }) => id === inquiry.kind) ?? inquiryKinds[0]
   const named = areas.filter(({ id }) => id !== fallbackAreaId)
   return (
     <>
@@ -45,7 +45,7 @@ export function InquiryForm({ areas, area, titleField, prepared, attachments, on
                 type="radio"
                 name="inquiry-kind"
                 aria-label={`${label} — ${hint}`}
-                checked={id === draft.kind}
+                checked={id === inquiry.kind}
                 onChange={() => changeInquiry({ kind: id })}
               />
               <b>{label}</b>
@@ -76,7 +76,7 @@ export function InquiryForm({ areas, area, titleField, prepared, attachments, on
         <input
           ref={titleField}
           className={styles.input}
-          value={draft.title}
+          value={inquiry.title}
           maxLength={supportTitleMax}
           placeholder={kind.titleExample}
           onChange={({ target }) => changeInquiry({ title: target.value })}
@@ -87,7 +87,7 @@ export function InquiryForm({ areas, area, titleField, prepared, attachments, on
         <textarea
           className={styles.body}
           rows={6}
-          value={draft.body}
+          value={inquiry.body}
           maxLength={supportBodyMax}
           placeholder={kind.bodyExample.join('\n')}
           onChange={({ target }) => changeInquiry({ body: target.value })}

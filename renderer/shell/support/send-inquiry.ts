@@ -1,6 +1,6 @@
 import type { InquiryResult, PreparedSupport, SupportDiagnostics } from '../../../common/support/inquiry.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { inquirySent, unsentInquiry } from './inquiry-draft.ts'
+import { inquirySent, unsentInquiry } from './unsent-inquiry.ts'
 
 /** Stands in for a report that could not be made: an inquiry without one is better than none. */
 export const nothingPrepared: PreparedSupport = {
@@ -15,15 +15,15 @@ const callFailed: InquiryResult = {
   browser: true,
 }
 
-/** Sends the draft, and forgets it once the makers have it. */
+/** Sends the inquiry, and forgets it once the makers have it. */
 export async function sendInquiry(
   desktop: Pick<Desktop, 'supportSend'>,
   /** The area as it is shown now, and what goes along. */
   shown: { readonly area: string; readonly withScreenshot: boolean; readonly withDiagnostics: boolean },
 ): Promise<InquiryResult> {
-  const draft = unsentInquiry()
-  const result = await desktop.supportSend({ ...draft, ...shown }).catch(() => callFailed)
-  if (result.ok) inquirySent(draft)
+  const inquiry = unsentInquiry()
+  const result = await desktop.supportSend({ ...inquiry, ...shown }).catch(() => callFailed)
+  if (result.ok) inquirySent(inquiry)
   return result
 }
 

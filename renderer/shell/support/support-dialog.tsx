@@ -12,10 +12,10 @@ import { ModalLayer } from '../../kit/modal-layer.tsx'
 import { showToast } from '../../kit/toast.tsx'
 import { useIsShown } from '../../kit/use-is-shown.ts'
 import { useLoaded } from '../../kit/use-loaded.ts'
-import { unsentInquiry, useUnsentInquiry } from './inquiry-draft.ts'
 import { type Attachments, InquiryForm } from './inquiry-form.tsx'
 import { sendInquiry } from './send-inquiry.ts'
 import styles from './support-dialog.module.css'
+import { unsentInquiry, useUnsentInquiry } from './unsent-inquiry.ts'
 
 interface SupportDialogProps {
   readonly prepared: PreparedSupport
@@ -46,9 +46,9 @@ export function SupportDialog({ prepared, onClose, onSent }: SupportDialogProps)
     'config',
   )
   const isOffline = config?.ok === false
-  const draft = useUnsentInquiry()
-  /** The site may have dropped the one that an earlier draft was written for. */
-  const area = config?.ok && !config.areas.some(({ id }) => id === draft.area) ? fallbackAreaId : draft.area
+  const inquiry = useUnsentInquiry()
+  /** The site may have dropped the one that an earlier inquiry was written for. */
+  const area = config?.ok && !config.areas.some(({ id }) => id === inquiry.area) ? fallbackAreaId : inquiry.area
   const sending = phase.kind === 'sending'
   const openPage = (page: SupportPage) => ignoreFailure(desktop.supportOpenWeb(page))
 
@@ -62,8 +62,8 @@ export function SupportDialog({ prepared, onClose, onSent }: SupportDialogProps)
     }
   }
   const send = async () => {
-    if (draft.title.trim() === '' || draft.body.trim() === '') {
-      const isUntitled = draft.title.trim() === ''
+    if (inquiry.title.trim() === '' || inquiry.body.trim() === '') {
+      const isUntitled = inquiry.title.trim() === ''
       setPhase({ kind: 'write', error: isUntitled ? '제목을 적어 주세요.' : '내용을 적어 주세요.', browser: false })
       if (isUntitled) title.current?.focus()
       return

@@ -5,8 +5,8 @@ import type { InquiryResult } from '../../../common/support/inquiry.ts'
 import { enterAccount } from '../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, pressKey, typeInto } from '../../kit/mount-for-test.tsx'
-import { changeInquiry, unsentInquiry } from './inquiry-draft.ts'
 import { Support } from './support.tsx'
+import { changeInquiry, unsentInquiry } from './unsent-inquiry.ts'
 
 let mounted: MountedForTest | undefined
 afterEach(async () => {

@@ -33,7 +33,7 @@ export function YoutubeKeyTodoCard({ onOpenSettings }: { readonly onOpenSettings
   const isCollecting = useHubRecord(({ collector }) => collector?.pauseReason !== 'no_key')
   const [isSaved, setIsSaved] = useState(false)
   const [chosenOpen, setChosenOpen] = useState<boolean | null>(null)
-  const [draft, setDraft] = useState('')
+  const [typed, setTyped] = useState('')
   const [note, notes] = useFlashText()
   if (!stored) return null
   // One that the platform no longer takes is as good as none.
@@ -43,7 +43,7 @@ export function YoutubeKeyTodoCard({ onOpenSettings }: { readonly onOpenSettings
     try {
       await desktop.setYoutubeDataApiKey(key)
       setIsSaved(true)
-      setDraft('')
+      setTyped('')
       collectWithKey(hub)
       notes.flash('저장됐어요', noteMs)
     } catch {
@@ -84,8 +84,8 @@ export function YoutubeKeyTodoCard({ onOpenSettings }: { readonly onOpenSettings
           <div className={styles.form}>
             <KeyForm
               label="유튜브 API 키"
-              draft={draft}
-              onDraft={setDraft}
+              typed={typed}
+              onType={setTyped}
               save={(key) => void save(key)}
               placeholder={placeholder}
               issueUrl={issueUrl}

@@ -10,13 +10,13 @@ const fishAudio = ttsKeyProviders.find(({ id }) => id === 'fishaudio')
 /** Takes the key with which paid voices speak. */
 export function FishAudioKeyForm() {
   const desktop = useDesktop()
-  const [draft, setDraft] = useState('')
+  const [typed, setTyped] = useState('')
   const [problem, setProblem] = useState<string | null>(null)
   const save = async (key: string) => {
     setProblem(null)
     try {
       await saveApiKey(desktop, 'fishaudio', key)
-      setDraft('')
+      setTyped('')
     } catch (failure) {
       setProblem(keySaveProblem(failure))
     }
@@ -25,8 +25,8 @@ export function FishAudioKeyForm() {
     <>
       <KeyForm
         label="피시오디오 API 키"
-        draft={draft}
-        onDraft={setDraft}
+        typed={typed}
+        onType={setTyped}
         save={(key) => void save(key)}
         placeholder={fishAudio?.placeholder}
         issueUrl={fishAudio?.issueUrl}

@@ -37,20 +37,20 @@ interface KeyPrepProps {
 /** Where a desk's keys are registered: the one that writes its scripts, and those of paid voices. */
 export function KeyPrep(props: KeyPrepProps) {
   const { keyName, keyLabel, hasKey, saveKey, problemOf, say } = props
-  const [draft, setDraft] = useState('')
+  const [typed, setTyped] = useState('')
   const [isReplacing, setIsReplacing] = useState(false)
   const isDone = hasKey === true && !isReplacing
   const desktop = useDesktop()
   // A key behind a closed keychain is not gone.
   const isLocked = useLoaded(() => desktop.isSavedKeyLocked(props.keyKind), `${props.keyKind} ${hasKey}`)
-  const typed = draft.trim()
-  const lockedText = typed === '' && hasKey === false && isLocked ? lockedKeyText : null
-  const problem = isDone ? null : (problemOf(typed) ?? lockedText)
+  const typedKey = typed.trim()
+  const lockedText = typedKey === '' && hasKey === false && isLocked ? lockedKeyText : null
+  const problem = isDone ? null : (problemOf(typedKey) ?? lockedText)
   const save = async (key: string) => {
     if (problemOf(key) !== null) return
     try {
       await saveKey(key)
-      setDraft('')
+      setTyped('')
       setIsReplacing(false)
       say('키 저장됐어요')
     } catch {
@@ -78,8 +78,8 @@ export function KeyPrep(props: KeyPrepProps) {
               <span className={styles.missing}>대본을 쓰는 키예요 — 없으면 시작할 수 없어요</span>
               <KeyForm
                 label={keyLabel}
-                draft={draft}
-                onDraft={setDraft}
+                typed={typed}
+                onType={setTyped}
                 save={(key) => void save(key)}
                 placeholder={props.placeholder}
                 issueUrl={props.issueUrl}

@@ -24,8 +24,8 @@ export function ReadinessStrip({ keys, onSaved }: ReadinessStripProps) {
   const [isOpen, setIsOpen] = useState(false)
   const [saved, savedNote] = useFlashText()
   const [again, setAgain] = useState<SpeechKeyId | null>(null)
-  const [drafts, setDrafts] = useState<Readonly<Partial<Record<SpeechKeyId, string>>>>({})
-  const setDraft = (id: SpeechKeyId, key: string) => setDrafts((all) => ({ ...all, [id]: key }))
+  const [typed, setTyped] = useState<Readonly<Partial<Record<SpeechKeyId, string>>>>({})
+  const typeKey = (id: SpeechKeyId, key: string) => setTyped((all) => ({ ...all, [id]: key }))
 
   if (!isOpen) {
     return (
@@ -65,20 +65,20 @@ export function ReadinessStrip({ keys, onSaved }: ReadinessStripProps) {
             id={id}
             isSaved={keys[id]}
             isAgain={again === id}
-            draft={drafts[id] ?? ''}
-            onDraft={(key) => setDraft(id, key)}
+            typed={typed[id] ?? ''}
+            onType={(key) => typeKey(id, key)}
             onAgain={() => {
               setAgain(id)
               savedNote.clear()
             }}
             onCancel={() => {
               setAgain(null)
-              setDraft(id, '')
+              typeKey(id, '')
             }}
             onSaved={(sent) => {
               onSaved(id)
               // Another key may have been typed meanwhile.
-              setDrafts((all) => (all[id]?.trim() === sent ? { ...all, [id]: '' } : all))
+              setTyped((all) => (all[id]?.trim() === sent ? { ...all, [id]: '' } : all))
               setAgain(null)
               savedNote.flash(`${tab.label} 키 저장됐어요`, savedNoteMs)
             }}
@@ -116,20 +116,20 @@ interface KeyRowProps {
   readonly isSaved: boolean | undefined
   /** The stored key is to be replaced. */
   readonly isAgain: boolean
-  readonly draft: string
-  readonly onDraft: (key: string) => void
+  readonly typed: string
+  readonly onType: (key: string) => void
   readonly onAgain: () => void
   readonly onCancel: () => void
   readonly onSaved: (key: string) => void
 }
 
-function KeyRow({ tab, id, isSaved, isAgain, draft, onDraft, onAgain, onCancel, onSaved }: KeyRowProps) {
+function KeyRow({ tab, id, isSaved, isAgain, typed, onType, onAgain, onCancel, onSaved }: KeyRowProps) {
   const desktop = useDesktop()
   const [failure, setFailure] = useState<string | null>(null)
   const { label, fee, sub, issueUrl } = tab
   const name = `${label} API 키`
   const save = async () => {
-    const key = draft.trim()
+    const key = typed.trim()
     if (!key) return
     setFailure(null)
     try {
@@ -158,7 +158,7 @@ function KeyRow({ tab, id, isSaved, isAgain, draft, onDraft, onAgain, onCancel, 
       )}
       {(isSaved === false || isAgain) && (
         <div className={styles.form}>
-          <ApiKeyInput value={draft} onChange={onDraft} label={name} height={30} />
+          <ApiKeyInput value={typed} onChange={onType} label={name} height={30} />
           <Button look="tiny" label={`${label} 키 저장`} onClick={() => void save()}>
             저장
           </Button>

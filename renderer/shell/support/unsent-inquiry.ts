@@ -1,7 +1,7 @@
 import { fallbackAreaId, type InquiryKind, isInquiryKind } from '../../../common/support/inquiry.ts'
 import { changeForm, type FormTexts, formTaken, unfinishedForm, useUnfinishedForm } from '../../kit/unfinished-form.ts'
 
-export interface InquiryDraft {
+export interface UnsentInquiry {
   readonly kind: InquiryKind
   readonly area: string
   readonly title: string
@@ -10,17 +10,17 @@ export interface InquiryDraft {
 
 const place = { desk: 'support', field: 'inquiry' }
 
-function draftOf({ kind, area = fallbackAreaId, title = '', body = '' }: FormTexts): InquiryDraft {
+function inquiryOf({ kind, area = fallbackAreaId, title = '', body = '' }: FormTexts): UnsentInquiry {
   return { kind: isInquiryKind(kind) ? kind : 'bug', area, title, body }
 }
 
 /** What the user has written and not sent. It comes back with the dialog, and belongs to the account that wrote it. */
-export const unsentInquiry = (): InquiryDraft => draftOf(unfinishedForm(place))
-export const useUnsentInquiry = (): InquiryDraft => draftOf(useUnfinishedForm(place))
-export const changeInquiry = (changes: Partial<InquiryDraft>): void => changeForm(place, changes)
+export const unsentInquiry = (): UnsentInquiry => inquiryOf(unfinishedForm(place))
+export const useUnsentInquiry = (): UnsentInquiry => inquiryOf(useUnfinishedForm(place))
+export const changeInquiry = (changes: Partial<UnsentInquiry>): void => changeForm(place, changes)
 
 /** The makers have it. An inquiry that was begun meanwhile stays. */
-export function inquirySent({ title, body }: InquiryDraft): void {
+export function inquirySent({ title, body }: UnsentInquiry): void {
   const now = unsentInquiry()
   if (now.title === title && now.body === body) formTaken(place, unfinishedForm(place))
 }
