@@ -6,6 +6,7 @@ import { type MonitorMatch, shortsMaxSeconds } from './monitor-records.ts'
 /** A row of the hub's lists: a reference saved by hand, or a video of a monitored channel. */
 export interface HubItem {
   readonly id: string
+  /** Saved by hand, or collected from a channel. */
   readonly src: 'direct' | 'channel'
   readonly fav: boolean
   readonly form: FormLabel | '미드폼'
@@ -14,6 +15,7 @@ export interface HubItem {
   readonly status: 'collected' | 'todo' | 'done'
   readonly title: string
   readonly note: string
+  /** `viewCount` and `durationSec` as cards show them; empty when unknown. */
   readonly views: string
   readonly dur: string
   readonly tags: readonly string[]
@@ -27,7 +29,7 @@ export interface HubItem {
   readonly channelId?: string
   readonly age?: string
   readonly viewCount?: number
-  /** 0 when unknown. */
+  /** In milliseconds; 0 when unknown. */
   readonly publishedAt?: number
   readonly durationSec?: number
 }
