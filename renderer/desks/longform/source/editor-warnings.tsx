@@ -1,6 +1,7 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useCallback } from 'react'
 import { useDesktop } from '../../../kit/desktop-context.ts'
-import { pageTimers } from '../../../kit/page-timers.ts'
+import { useAnswer } from '../../../kit/use-answer.ts'
+import { useCapcutRunning } from '../../../production/export/capcut-running.ts'
 import styles from './editor-warnings.module.css'
 
 interface EditorsRunning {
@@ -8,8 +9,7 @@ interface EditorsRunning {
   readonly premiere: boolean
 }
 
-const noEditorRunning: EditorsRunning = { capcut: false, premiere: false }
-const editorPollMs = 4_000
+const premierePollMs = 4_000
 const capcutLocatePollMs = 60_000
 
 const waits =
@@ -25,50 +25,20 @@ export function editorRunningText({ capcut, premiere }: EditorsRunning, editor: 
   return premiere ? premiereRuns : null
 }
 
-/** Asks again and again while it matters; null before the first answer. */
-function useRepeated<T>(active: boolean, periodMs: number, ask: () => Promise<T | null>): T | null {
-  const [answer, setAnswer] = useState<T | null>(null)
-  const look = useEffectEvent(ask)
-  useEffect(() => {
-    if (!active) {
-      setAnswer(null)
-      return
-    }
-    let wanted = true
-    const run = async () => {
-      const found = await look().catch(() => null)
-      if (wanted && found !== null) setAnswer(found)
-    }
-    void run()
-    const timer = pageTimers.every(periodMs, () => void run())
-    return () => {
-      wanted = false
-      timer.cancel()
-    }
-  }, [active, periodMs])
-  return answer
-}
-
 /** What would keep the finished draft out of its editor, while a video is being made. */
 export function EditorRunningWarning({ active, editor }: { readonly active: boolean; readonly editor: string }) {
   const desktop = useDesktop()
   const isCapcut = editor !== 'premiere'
-  // One word for both, so that the same answer doesn't draw anew.
-  const running = useRepeated(active, editorPollMs, async () => {
-    const [capcut, premiere] = await Promise.all([
-      desktop.isCapcutRunning().catch(() => false),
-      desktop.premiereIsRunning().catch(() => false),
-    ])
-    return `${capcut ? 'capcut' : ''} ${premiere ? 'premiere' : ''}`
-  })
-  const found = useRepeated(active && isCapcut, capcutLocatePollMs, async () => {
+  const capcut = useCapcutRunning(desktop, active)
+  const premiere = useAnswer(desktop.premiereIsRunning, premierePollMs, active)
+  const isCapcutMissing = useCallback(async () => {
     const place = await desktop.capcutLocate()
-    return place && (place.draftsDir ? 'found' : 'missing')
-  })
-  const editors = running
-    ? { capcut: running.startsWith('capcut'), premiere: running.endsWith('premiere') }
-    : noEditorRunning
-  const texts = [found === 'missing' ? capcutMissingText : null, editorRunningText(editors, editor)]
+    // The last answer stands while nobody can say.
+    if (!place) throw new Error('no answer')
+    return !place.draftsDir
+  }, [desktop])
+  const isMissing = useAnswer(isCapcutMissing, capcutLocatePollMs, active && isCapcut)
+  const texts = [isMissing ? capcutMissingText : null, editorRunningText({ capcut, premiere }, editor)]
   return texts.map((text) => text && <WarningBox key={text} text={text} />)
 }
 
