@@ -1,5 +1,6 @@
 import { Button } from '../kit/button.tsx'
-import { ignoreFailure, useDesktop } from '../kit/desktop-context.ts'
+import { useDesktop } from '../kit/desktop-context.ts'
+import { openLink } from '../kit/open-link.ts'
 import { ApiKeyInput } from './api-key-input.tsx'
 import styles from './key-form.module.css'
 
@@ -34,11 +35,7 @@ export function KeyForm({ label, typed, onType, save, placeholder, issueUrl }: K
         저장
       </Button>
       {issueUrl && (
-        <button
-          type="button"
-          className={styles.issue}
-          onClick={() => ignoreFailure(desktop.searchOpenExternal(issueUrl))}
-        >
+        <button type="button" className={styles.issue} onClick={() => openLink(desktop, issueUrl)}>
           발급 ↗
         </button>
       )}

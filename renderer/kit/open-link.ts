@@ -1,5 +1,10 @@
-import { type Desktop, ignoreFailure } from './desktop-context.ts'
+import type { Desktop } from './desktop-context.ts'
+import { failureSentence } from './task-errors.ts'
+import { showToast } from './toast.tsx'
 
-/** Opens an address in the user's own browser. */
-export const openLink = (desktop: Pick<Desktop, 'searchOpenExternal'>, address: string): void =>
-  ignoreFailure(desktop.searchOpenExternal(address))
+/** Opens an address in the user's own browser, or says why it can't be. */
+export function openLink(desktop: Pick<Desktop, 'searchOpenExternal'>, address: string): void {
+  desktop.searchOpenExternal(address).catch((failure: unknown) => {
+    showToast({ kind: 'error', text: failureSentence(failure, 'computer', '브라우저를 열지 못했어요.') })
+  })
+}

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { SourceInfo } from '../../common/archive/source-info.ts'
-import { ignoreFailure, useDesktop } from '../kit/desktop-context.ts'
+import { useDesktop } from '../kit/desktop-context.ts'
+import { openLink } from '../kit/open-link.ts'
 import type { LinkCheckState } from './link-checks.ts'
 import styles from './source-facts.module.css'
 
@@ -46,11 +47,7 @@ export function SourceFacts({ info, checks }: SourceFactsProps) {
               const check = checks?.get(link) ?? 'unknown'
               return (
                 <span key={link} className={styles.way}>
-                  <button
-                    type="button"
-                    className={styles.link}
-                    onClick={() => ignoreFailure(desktop.searchOpenExternal(link))}
-                  >
+                  <button type="button" className={styles.link} onClick={() => openLink(desktop, link)}>
                     {link}
                   </button>
                   <span className={styles[check]}>{checkTexts[check]}</span>

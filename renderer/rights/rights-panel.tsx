@@ -4,7 +4,8 @@ import type { RightsItem, RightsModel, RightsRow } from '../../common/monitor/ri
 import { groupedNumber } from '../../common/number-text.ts'
 import { Button } from '../kit/button.tsx'
 import { classNames } from '../kit/class-names.ts'
-import { ignoreFailure, useDesktop } from '../kit/desktop-context.ts'
+import { useDesktop } from '../kit/desktop-context.ts'
+import { openLink } from '../kit/open-link.ts'
 import { pageTimers } from '../kit/page-timers.ts'
 import { TakedownChannels } from './channel-cards.tsx'
 import { downloadText } from './download-text.ts'
@@ -238,7 +239,7 @@ function SectionContent(props: SectionProps) {
   const now = pageTimers.now()
   const openRow = ({ current, d }: RightsRow) => {
     if (current && hub) hub.onOpenDetail(current.id)
-    else if (d.url) ignoreFailure(desktop.searchOpenExternal(d.url))
+    else if (d.url) openLink(desktop, d.url)
   }
   const list = { workOf, onOpenRow: openRow }
   switch (section) {

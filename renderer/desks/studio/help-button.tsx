@@ -1,6 +1,7 @@
 import type { TtsStudioError } from '../../../common/speech/narration.ts'
 import { Button } from '../../kit/button.tsx'
-import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
+import { useDesktop } from '../../kit/desktop-context.ts'
+import { openLink } from '../../kit/open-link.ts'
 import { errorHelpLink } from './speech-texts.ts'
 
 /** Opens the page on which the user can do something about a failure, where the service has named one. */
@@ -9,7 +10,7 @@ export function HelpButton({ error }: { readonly error: TtsStudioError }) {
   const help = errorHelpLink(error)
   if (!help) return null
   return (
-    <Button look="tiny" onClick={() => ignoreFailure(desktop.searchOpenExternal(help.url))}>
+    <Button look="tiny" onClick={() => openLink(desktop, help.url)}>
       {`🔗 ${help.label}`}
     </Button>
   )

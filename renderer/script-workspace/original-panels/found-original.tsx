@@ -1,9 +1,9 @@
 import { clockText } from '../../../common/search/clock-text.ts'
 import type { MatchSegment, SearchResult } from '../../../common/search/search-result.ts'
 import { Button } from '../../kit/button.tsx'
-import { ignoreFailure } from '../../kit/desktop-context.ts'
 import { FoldBox } from '../../kit/fold-summary.tsx'
 import { LoadedPicture } from '../../kit/loaded-picture.tsx'
+import { openLink } from '../../kit/open-link.ts'
 import { matchCoverage } from '../../production/matching/matched-clips.ts'
 import { bestSegment } from '../original/found-original.ts'
 import { useSceneThumbnail } from '../original/use-scene-thumbnail.ts'
@@ -63,7 +63,7 @@ function BestSegment({ segment }: { readonly segment: MatchSegment }) {
         {`${percent}%`}
       </span>
       {source === 'shared' && page && (
-        <Button look="tiny" onClick={() => ignoreFailure(bridge.searchOpenExternal(page))}>
+        <Button look="tiny" onClick={() => openLink(bridge, page)}>
           원본 열기
         </Button>
       )}

@@ -6,7 +6,8 @@ import { type StoredKey, useStoredKey } from '../../api-keys/use-stored-key.ts'
 import { Button } from '../../kit/classic/button.tsx'
 import { UnderlineButton } from '../../kit/classic/notes.tsx'
 import { ThemeContext } from '../../kit/classic/theme.ts'
-import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
+import { useDesktop } from '../../kit/desktop-context.ts'
+import { openLink } from '../../kit/open-link.ts'
 import styles from './settings-sections.module.css'
 
 interface StoredKeyFieldProps {
@@ -33,9 +34,7 @@ export function StoredKeyField({ label, name, stored, issuer, problemOf, canClea
     <div className={styles.field}>
       <div className={styles.line}>
         <span className={styles.label}>{label}</span>
-        <UnderlineButton onClick={() => ignoreFailure(desktop.searchOpenExternal(issuer.issueUrl))}>
-          발급 방법 보기 ↗
-        </UnderlineButton>
+        <UnderlineButton onClick={() => openLink(desktop, issuer.issueUrl)}>발급 방법 보기 ↗</UnderlineButton>
       </div>
       <div className={styles.line}>
         <ApiKeyInput value={key.typed} onChange={key.edit} placeholder={issuer.placeholder} label={name} height={40} />

@@ -3,6 +3,7 @@ import type { AccountSession } from '../../../common/account/account-session.ts'
 import { useConfirm } from '../../kit/confirm.tsx'
 import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
 import { mainButtonMark } from '../../kit/notice-place.ts'
+import { openLink } from '../../kit/open-link.ts'
 import { preferences } from '../../kit/preferences.ts'
 import { wholePercent } from '../../kit/whole-percent.ts'
 import styles from './update-notice.module.css'
@@ -58,7 +59,7 @@ function NoticeContent({ news, downloadUrl, onDismiss, onInstallLater }: NoticeC
   const confirm = useConfirm()
   const download = () => ignoreFailure(desktop.updaterDownload())
   const openPage = (url: string | null) => {
-    if (url) ignoreFailure(desktop.searchOpenExternal(url))
+    if (url) openLink(desktop, url)
   }
   switch (news.kind) {
     case 'offer': {

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { UnderlineButton } from '../../kit/classic/notes.tsx'
 import { Paragraph } from '../../kit/classic/surface.tsx'
 import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
+import { openLink } from '../../kit/open-link.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { useLoaded } from '../../kit/use-loaded.ts'
 import { GateCard } from '../gate-card.tsx'
@@ -62,7 +63,7 @@ export function UpdateRequiredScreen({ downloadUrl }: { readonly downloadUrl: st
         onInstall={install}
         onRecheck={() => ignoreFailure(desktop.updaterCheck())}
         onOpenDownloadPage={() => {
-          if (downloadUrl) ignoreFailure(desktop.searchOpenExternal(downloadUrl))
+          if (downloadUrl) openLink(desktop, downloadUrl)
         }}
       />
       <UnderlineButton

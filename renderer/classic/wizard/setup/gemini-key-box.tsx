@@ -5,8 +5,9 @@ import { keySaveProblem } from '../../../api-keys/key-access.ts'
 import { Button } from '../../../kit/classic/button.tsx'
 import { Badge, PageTitle, Paragraph } from '../../../kit/classic/surface.tsx'
 import { greenTheme } from '../../../kit/classic/theme.ts'
-import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
+import { useDesktop } from '../../../kit/desktop-context.ts'
 import { Icon, iconPaths } from '../../../kit/icon.tsx'
+import { openLink } from '../../../kit/open-link.ts'
 import { ErrorNote } from '../error-note.tsx'
 import styles from './remake-setup-step.module.css'
 
@@ -45,11 +46,7 @@ export function GeminiKeyBox({ onSaved }: { readonly onSaved: (key: string) => v
       />
       {isOld && <ErrorNote>{legacyGeminiKeyMessage}</ErrorNote>}
       {problem && <ErrorNote>{problem}</ErrorNote>}
-      <button
-        type="button"
-        className={styles.textLink}
-        onClick={() => ignoreFailure(desktop.searchOpenExternal(issueUrl))}
-      >
+      <button type="button" className={styles.textLink} onClick={() => openLink(desktop, issueUrl)}>
         발급 방법 보기
         <Icon path={iconPaths.arrow} size={14} />
       </button>

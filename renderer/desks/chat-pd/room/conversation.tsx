@@ -3,7 +3,7 @@ import { chatPd } from '../../../../common/staff/desk-roles.ts'
 import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
 import { CopyButton } from '../../../kit/copy-button.tsx'
-import { ignoreFailure } from '../../../kit/desktop-context.ts'
+import { openLink } from '../../../kit/open-link.ts'
 import { openPath } from '../../../kit/open-path.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
@@ -96,7 +96,7 @@ function MessageButton({ button }: { readonly button: ChatPdButton }) {
   const { label } = button
   if ('copy' in button) return <CopyButton text={button.copy} label={label} />
   const press = () => {
-    if ('url' in button) return ignoreFailure(bridge.searchOpenExternal(button.url))
+    if ('url' in button) return openLink(bridge, button.url)
     if ('path' in button) return void openPath(bridge, button.path)
     switch (button.action) {
       case 'style':

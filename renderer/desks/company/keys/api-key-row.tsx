@@ -1,7 +1,8 @@
 import type { KeyCheckResult } from '../../../../common/settings/key-check-result.ts'
 import { ApiKeyInput } from '../../../api-keys/api-key-input.tsx'
 import { Button } from '../../../kit/button.tsx'
-import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
+import { useDesktop } from '../../../kit/desktop-context.ts'
+import { openLink } from '../../../kit/open-link.ts'
 import type { ApiKeyGuide } from './api-key-guides.ts'
 import styles from './api-key-row.module.css'
 import { useDeskKey } from './use-desk-key.ts'
@@ -66,10 +67,7 @@ export function ApiKeyRow({ guide }: { readonly guide: ApiKeyGuide }) {
             지우기
           </Button>
         )}
-        <Button
-          look={warning === null ? 'bannerQuiet' : 'panel'}
-          onClick={() => ignoreFailure(desktop.searchOpenExternal(guide.issueUrl))}
-        >
+        <Button look={warning === null ? 'bannerQuiet' : 'panel'} onClick={() => openLink(desktop, guide.issueUrl)}>
           {`${guide.issueLabel} 발급 ↗`}
         </Button>
         <span className={styles.flash} role="status">

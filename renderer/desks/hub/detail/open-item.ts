@@ -1,7 +1,7 @@
 import { derived } from '../../../../common/derived.ts'
 import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { ignoreFailure } from '../../../kit/desktop-context.ts'
+import { openLink } from '../../../kit/open-link.ts'
 import { categoryView } from '../folders/folder-choice.ts'
 import type { Hub } from '../state/hub.ts'
 import type { HubRecord } from '../state/hub-record.ts'
@@ -20,5 +20,5 @@ export const openItem: (record: HubRecord) => HubItem | null = derived(
 /** Videos that the hub doesn't keep, as a channel's newest ones, open on the platform. */
 export function showVideo({ store, office }: Hub, item: Pick<HubItem, 'id' | 'url'>): void {
   if (store.get().items.some(({ id }) => id === item.id)) patchStore(store, { openItemId: item.id })
-  else if (item.url) ignoreFailure(office.bridge.searchOpenExternal(item.url))
+  else if (item.url) openLink(office.bridge, item.url)
 }

@@ -9,8 +9,8 @@ import { patchStore } from '../../../../common/store.ts'
 import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
 import { copyText } from '../../../kit/clipboard.ts'
-import { ignoreFailure } from '../../../kit/desktop-context.ts'
 import { LoadedPicture } from '../../../kit/loaded-picture.tsx'
+import { openLink } from '../../../kit/open-link.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
 import { measuresOf } from '../../../video-cards/video-measures.ts'
 import { hasUnsavedNote, saveReference, useSaveProblem, writeNote } from '../references/saved-references.ts'
@@ -129,7 +129,7 @@ function LinkButtons({ item }: { readonly item: HubItem }) {
   }
   return (
     <div className={styles.links}>
-      <Button look="panel" disabled={!item.url} onClick={() => ignoreFailure(bridge.searchOpenExternal(item.url))}>
+      <Button look="panel" disabled={!item.url} onClick={() => openLink(bridge, item.url)}>
         ▶ 영상 열기 ↗
       </Button>
       <Button look="panel" disabled={!item.url} onClick={() => void copy()}>

@@ -1,5 +1,5 @@
 import { Button } from '../../../kit/button.tsx'
-import { ignoreFailure } from '../../../kit/desktop-context.ts'
+import { openLink } from '../../../kit/open-link.ts'
 import { TextField } from '../../../kit/text-field.tsx'
 import { clearDesk } from '../../../office/actions/clear-desk.ts'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
@@ -22,7 +22,7 @@ export default function MonitorDeskPage({ desk }: { readonly desk: DeskViewModel
     work,
     onSection: (monSection) => context.patch(member, { monSection }),
     onPromote: (videoId, status) => void monPromote(context, member, videoId, status),
-    onOpen: (url) => ignoreFailure(context.bridge.searchOpenExternal(url)),
+    onOpen: (url) => openLink(context.bridge, url),
     onAddChannel: () => void monAddChannel(context, member),
   })
   return (

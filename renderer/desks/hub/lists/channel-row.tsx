@@ -6,7 +6,7 @@ import { channelAddress } from '../../../../common/projects/video-id.ts'
 import { compactCount } from '../../../../common/staff/video-texts.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { copyText } from '../../../kit/clipboard.ts'
-import { ignoreFailure } from '../../../kit/desktop-context.ts'
+import { openLink } from '../../../kit/open-link.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { ChannelAvatar } from '../../../video-cards/channel-avatar.tsx'
 import { openChannel } from '../figures/channel-drawer.ts'
@@ -40,7 +40,7 @@ function ChannelColumn({ group }: ChannelRowProps) {
   const grade = useHubRecord((record) => channelGrades(record).get(channelId ?? ''))
   const address = channelId ? channelAddress(channelId) : null
   const openPage = () => {
-    if (address) ignoreFailure(hub.office.bridge.searchOpenExternal(address))
+    if (address) openLink(hub.office.bridge, address)
   }
   const copyLink = async () => {
     if (address && (await copyText(address))) showToast({ kind: 'info', text: '채널 링크를 복사했어요' })

@@ -3,7 +3,8 @@ import type { LongformProfile } from '../../../../common/longform/longform-profi
 import type { LongformResult } from '../../../../common/longform/longform-result.ts'
 import { Button } from '../../../kit/button.tsx'
 import { CopyButton } from '../../../kit/copy-button.tsx'
-import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
+import { useDesktop } from '../../../kit/desktop-context.ts'
+import { openLink } from '../../../kit/open-link.ts'
 import styles from './completion-screen.module.css'
 import { creatorCommentDrafts, leadText, sourceCreditBlock, titleMark, uploadDescription } from './upload-texts.ts'
 
@@ -73,7 +74,7 @@ export function UploadTab({ result: { titles, lead, source }, profile }: UploadT
         hint="올린 뒤, 원본 영상 댓글란에 붙여넣으세요"
         action={
           link && (
-            <Button look="tiny" onClick={() => ignoreFailure(desktop.searchOpenExternal(link))}>
+            <Button look="tiny" onClick={() => openLink(desktop, link)}>
               원본 영상 열기 →
             </Button>
           )

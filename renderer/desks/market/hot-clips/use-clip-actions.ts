@@ -1,8 +1,9 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { channelWatcher } from '../../../../common/staff/desk-roles.ts'
 import { copyText } from '../../../kit/clipboard.ts'
-import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
+import { useDesktop } from '../../../kit/desktop-context.ts'
 import { type FlashText, useFlashText } from '../../../kit/flash-text.ts'
+import { openLink } from '../../../kit/open-link.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { useLoaded } from '../../../kit/use-loaded.ts'
@@ -61,7 +62,7 @@ export function useClipActions(preview: HoverPreview, notice: FlashText): ClipAc
       }
     }
     return {
-      open: (url) => ignoreFailure(desktop.searchOpenExternal(url)),
+      open: (url) => openLink(desktop, url),
       copyLink: (clip) => void copyLink(clip),
       saveChannel: (clip) => void saveChannel(clip),
       enter: (videoId) => preview.enter(videoId),

@@ -2,8 +2,9 @@ import { useCallback, useDeferredValue, useMemo, useState } from 'react'
 import type { ScoutFeed, ScoutVideo } from '../../../../common/monitor/market-feeds.ts'
 import { Button } from '../../../kit/button.tsx'
 import { copyText } from '../../../kit/clipboard.ts'
-import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
+import { useDesktop } from '../../../kit/desktop-context.ts'
 import { useFlashText } from '../../../kit/flash-text.ts'
+import { openLink } from '../../../kit/open-link.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
 import { DeskHeader } from '../../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
@@ -72,7 +73,7 @@ export default function ScoutFeedScreen({ desk }: { readonly desk: DeskViewModel
     },
     [mark, flash],
   )
-  const open = useCallback((url: string) => ignoreFailure(desktop.searchOpenExternal(url)), [desktop])
+  const open = useCallback((url: string) => openLink(desktop, url), [desktop])
   const languages = new Map(result?.languages.map(({ key, label }) => [key, label]))
   const now = pageTimers.now()
   const hasVideos = (result?.videos.length ?? 0) > 0

@@ -1,7 +1,8 @@
 import { groupedNumber } from '../../../../common/number-text.ts'
 import { Button } from '../../../kit/button.tsx'
 import { CopyButton } from '../../../kit/copy-button.tsx'
-import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
+import { useDesktop } from '../../../kit/desktop-context.ts'
+import { openLink } from '../../../kit/open-link.ts'
 import { plotSession } from '../session/plot-session.ts'
 import type { PlotPlannerState } from '../session/plot-state.ts'
 import { pastedLabel, workLabel } from '../session/plot-texts.ts'
@@ -34,7 +35,7 @@ export function PlotCard({ state, replacing, editing: { isEditing, setIsEditing 
       </div>
       <div className={styles.row}>
         {url && (
-          <Button look="tiny" onClick={() => ignoreFailure(desktop.searchOpenExternal(url))}>
+          <Button look="tiny" onClick={() => openLink(desktop, url)}>
             문서 열기
           </Button>
         )}

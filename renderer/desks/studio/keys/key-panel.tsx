@@ -2,7 +2,8 @@ import { useState } from 'react'
 import { ApiKeyInput } from '../../../api-keys/api-key-input.tsx'
 import { keySaveProblem, type SpeechKeyId, saveApiKey } from '../../../api-keys/key-access.ts'
 import { Button } from '../../../kit/button.tsx'
-import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
+import { useDesktop } from '../../../kit/desktop-context.ts'
+import { openLink } from '../../../kit/open-link.ts'
 import { useLoaded } from '../../../kit/use-loaded.ts'
 import { refusalText } from '../../../voice/speech-refusal.ts'
 import { type AccountAnswer, checkAccount } from '../check-account.ts'
@@ -109,11 +110,7 @@ export function KeyPanel({ tab, provider, connected, onChanged, onGoClass, onBac
           </div>
           {failureLine}
           {issueUrl && (
-            <button
-              type="button"
-              className={styles.link}
-              onClick={() => ignoreFailure(desktop.searchOpenExternal(issueUrl))}
-            >
+            <button type="button" className={styles.link} onClick={() => openLink(desktop, issueUrl)}>
               {`🔗 ${label} 키 발급 페이지 열기`}
             </button>
           )}

@@ -4,8 +4,9 @@ import { keySaveProblem, type SpeechKeyId, saveApiKey } from '../../../api-keys/
 import type { SavedSpeechKeys } from '../../../api-keys/speech-keys.ts'
 import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
-import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
+import { useDesktop } from '../../../kit/desktop-context.ts'
 import { useFlashText } from '../../../kit/flash-text.ts'
+import { openLink } from '../../../kit/open-link.ts'
 import { FeeChip } from '../fee-badge.tsx'
 import { type StudioTab, studioTabs } from '../studio-tabs.ts'
 import styles from './readiness-strip.module.css'
@@ -163,11 +164,7 @@ function KeyRow({ tab, id, isSaved, isAgain, typed, onType, onAgain, onCancel, o
             저장
           </Button>
           {issueUrl && (
-            <button
-              type="button"
-              className={styles.link}
-              onClick={() => ignoreFailure(desktop.searchOpenExternal(issueUrl))}
-            >
+            <button type="button" className={styles.link} onClick={() => openLink(desktop, issueUrl)}>
               키 받으러 가기 ↗
             </button>
           )}

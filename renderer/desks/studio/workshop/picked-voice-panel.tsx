@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
-import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
+import { useDesktop } from '../../../kit/desktop-context.ts'
+import { openLink } from '../../../kit/open-link.ts'
 import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import type { AccountAnswer } from '../check-account.ts'
@@ -56,7 +57,7 @@ export function PickedVoicePanel({ voices, provider, account }: PickedVoicePanel
             <Button look="tiny" disabled={!canAdd} onClick={add}>
               추가
             </Button>
-            <Button look="tiny" onClick={() => ignoreFailure(desktop.searchOpenExternal(texts.url))}>
+            <Button look="tiny" onClick={() => openLink(desktop, texts.url)}>
               {texts.open}
             </Button>
           </div>

@@ -9,8 +9,8 @@ import { compactCount } from '../../../../../common/staff/video-texts.ts'
 import { Button } from '../../../../kit/button.tsx'
 import { classNames } from '../../../../kit/class-names.ts'
 import { copyText } from '../../../../kit/clipboard.ts'
-import { ignoreFailure } from '../../../../kit/desktop-context.ts'
 import { LoadedPicture } from '../../../../kit/loaded-picture.tsx'
+import { openLink } from '../../../../kit/open-link.ts'
 import { showToast } from '../../../../kit/toast.tsx'
 import { ChannelAvatar } from '../../../../video-cards/channel-avatar.tsx'
 import { measuresOf, ratioText } from '../../../../video-cards/video-measures.ts'
@@ -92,7 +92,7 @@ function ChannelActions({ channel }: ChannelProps) {
   }
   return (
     <div className={styles.row}>
-      <Button look="panel" onClick={() => ignoreFailure(hub.office.bridge.searchOpenExternal(address))}>
+      <Button look="panel" onClick={() => openLink(hub.office.bridge, address)}>
         채널 바로가기 ↗
       </Button>
       <Button look="quiet" onClick={() => void copy()}>
