@@ -13,19 +13,14 @@ import {
   readRemakeExport,
   readRemakeInstall,
 } from '../../common/production/remake-export.ts'
+import type { RemakeExportEntry } from '../../common/projects/remake-state.ts'
 import type { Call } from '../operations.ts'
 import { cancelledByUserError, StallError } from '../runner/runner-errors.ts'
 import type { RunnerMethod } from '../runner/runner-methods.ts'
 import { soleOrders } from '../runner/sole-orders.ts'
+import { WorkUnderWay } from '../runner/work-under-way.ts'
 import { exportTtsKey } from '../speech/speech-key.ts'
 import { writeExportMarker } from './export-marker.ts'
-import {
-  type ExportedRemake,
-  ExportsUnderWay,
-  exportStyle,
-  type RemakeExportOutcome,
-  remakeKey,
-} from './exports-under-way.ts'
 import { type ProductionParts, type RemakeParts, shortUnderWay } from './production-parts.ts'
 
 const minute = 60_000
@@ -39,29 +34,49 @@ const remakeStallMessage = {
 
 const nothingMade = '내보내기가 끝났다는데 만들어진 파일이 없어요 — 다시 내보내 주세요.'
 
+export type RemakeExportOutcome = RemakeExportResult | RemakeInstallResult | PremiereExportResult
+
+/** What a desk needs to know of an export that it did not order itself. */
+export interface ExportUnderWay {
+  readonly target: ExportTarget
+  readonly run_token: string
+  readonly startedAt: number
+  readonly style: RemakeExportEntry['style']
+}
+
+/** The remake that an export belongs to. One short can be remade more than once, and each remake has a job of its own. */
+export type ExportedRemake = Pick<RemakeExportRequest, 'agent_id' | 'url' | 'job_id'>
+
+const remakeKey = ({ agent_id = '', url, job_id = '' }: ExportedRemake): string =>
+  JSON.stringify([agent_id, url, job_id])
+
 /** The ways of a finished remake into CapCut and Premiere. */
 export function remakeExportOperations(parts: RemakeParts) {
   const { runner, runs, platform, log } = parts
   const alone = soleOrders(shortUnderWay)
-  const underWay = new ExportsUnderWay(platform.timers.now, runs)
+  const underWay = new WorkUnderWay<ExportUnderWay, RemakeExportOutcome>()
 
   /** Makes it once at a time for each editor, and for whoever is there when it is ready. `t` is the desk's project. */
   const order = async <Outcome extends RemakeExportOutcome>(
-    call: Call,
+    { window }: Call,
     target: ExportTarget,
     request: RemakeExportRequest,
     t: string | undefined,
     make: () => Promise<Outcome>,
   ): Promise<Outcome> => {
     const { run_token = '' } = request
+    const { now } = platform.timers
+    const whose = remakeKey(request)
+    const style = exportStyle(request)
+    const isStopped = () => runs.wasCancelled(run_token)
     const record = parts.beginExportRecord(t)
-    const made = await alone(
-      `${target} ${remakeKey(request)}`,
-      () => underWay.follow(call, target, request, make()),
-      () => runs.wasCancelled(run_token),
-    )
-    const at = new Date(platform.timers.now()).toISOString()
-    void record({ target, dest: madeAt(made), at, warnings: made.warnings, style: exportStyle(request) })
+    const follow = () => {
+      const facts = { target, run_token, startedAt: now(), style }
+      // What was made stands in the project; a failure is known to nobody else.
+      return underWay.follow(window, { whose, facts }, make(), (hasFailed) => !hasFailed || isStopped())
+    }
+    const made = await alone(`${target} ${whose}`, run_token ? follow : make, isStopped)
+    void record({ target, dest: madeAt(made), at: new Date(now()).toISOString(), warnings: made.warnings, style })
     return made
   }
 
@@ -109,9 +124,10 @@ export function remakeExportOperations(parts: RemakeParts) {
           : { ...project, native_status: 'error', native_error: opened.error }
       }),
     /** The exports of a remake that an earlier page has ordered: those that still run, and failures that nobody has been told. */
-    modeCRemakeUnderWay: (_call: Call, remake: ExportedRemake) => underWay.of(remake),
+    modeCRemakeUnderWay: (_call: Call, remake: ExportedRemake) =>
+      underWay.of(remakeKey(remake)).filter(({ run_token }) => !runs.wasCancelled(run_token)),
     /** What comes of one of them; null when it has ended meanwhile. */
-    modeCRemakeOutcome: (call: Call, run: UnderRunToken) => underWay.outcome(call, run),
+    modeCRemakeOutcome: ({ window }: Call, { run_token = '' }: UnderRunToken) => underWay.outcome(window, run_token),
 
     modeCRemakeCancel: async (_call: Call, request?: { readonly agentId?: string }) => {
       const tokens = runs.cancelMember(request?.agentId ?? '')
@@ -119,6 +135,19 @@ export function remakeExportOperations(parts: RemakeParts) {
       await Promise.allSettled(tokens.map((token) => runner.call('runner.cancel', { target_run_token: token })))
       return { requested: tokens.length > 0 }
     },
+  }
+}
+
+/** What a project remembers of how an export was made. */
+function exportStyle(request: RemakeExportRequest): RemakeExportEntry['style'] {
+  const { tts_provider = null, tts_voice = null, tts_speed = null, na_line_indices = [], layout, cut_media } = request
+  return {
+    ttsProvider: tts_provider,
+    ttsVoice: tts_voice,
+    ttsSpeed: tts_speed,
+    naLines: na_line_indices.length,
+    hasLayout: layout !== undefined,
+    cutMedia: cut_media?.length ?? 0,
   }
 }
 

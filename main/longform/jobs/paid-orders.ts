@@ -19,25 +19,33 @@ import { reviewPd } from '../../../common/staff/desk-roles.ts'
 import { longformHeroId } from '../../../common/staff/member-kinds.ts'
 import { canonicalPathKey } from '../../files/local-paths.ts'
 import type { Call } from '../../operations.ts'
+import { WorkUnderWay } from '../../runner/work-under-way.ts'
 import type { Assemblies } from './assembly-job.ts'
 import type { LongformJobs } from './job-parts.ts'
 import { filmOrders, produceMovieReview } from './movie-review-job.ts'
 import { OrderMarks } from './order-marks.ts'
-import { WorkUnderWay } from './work-under-way.ts'
 import type { ScriptWriter } from './write-job.ts'
+
+async function told<Outcome>(outcome: Promise<Outcome | null>): Promise<Outcome> {
+  const made = await outcome
+  if (made === null) throw new Error('맡긴 일이 이미 끝났어요 — 최근 프로젝트에서 확인해 주세요.')
+  return made
+}
 
 /** What costs the user's money, for whichever page is there when it is done. */
 export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies: Assemblies) {
   const { projects, runs, platform } = jobs
   const { now } = platform.timers
   const oneReviewOfEach = filmOrders()
-  const scripts = new WorkUnderWay<ScriptUnderWay, WriterResult>(projects.owner)
-  const videos = new WorkUnderWay<AssemblyUnderWay | ReviewUnderWay, LongformResult>(projects.owner)
+  const scripts = new WorkUnderWay<ScriptUnderWay, WriterResult>()
+  const videos = new WorkUnderWay<AssemblyUnderWay | ReviewUnderWay, LongformResult>()
   const marks = new OrderMarks(
     join(platform.system.folders.userData, 'longform-orders'),
     () => platform.application.quitting,
   )
   const marked = <Outcome>(member: string, work: Promise<Outcome>) => marks.during(projects.owner(), member, work)
+  /** Nobody takes up what another account has ordered. */
+  const workOf = (member: string) => `${projects.owner()} ${member}`
   const reviews = new Set<string>()
   let scriptCount = 0
 
@@ -52,6 +60,12 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
     return { usd: numberOrNull(usd), at: textOrNull(endedAt), writeMs: numberOrNull(writeMs) }
   }
 
+  const follow = (window: Call['window'], facts: AssemblyUnderWay | ReviewUnderWay, video: Promise<LongformResult>) => {
+    const { member, run_token } = facts
+    const isStopped = () => runs.wasCancelled(run_token)
+    return videos.follow(window, { whose: workOf(member), facts }, marked(member, video), isStopped)
+  }
+
   const operations = {
     longformWrite: ({ window }: Call, args: LongformWriteArgs): Promise<WriterResult> => {
       const place = placeOf(args)
@@ -61,11 +75,8 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
       const run_token = `script-${now()}-${scriptCount}`
       const { url, note = '', sourceFile, skillsOnce = [] } = args
       const order = { url, note, sourceFile: sourceFile ?? '', skillsOnce }
-      return scripts.follow(
-        window,
-        { kind: 'script', run_token, startedAt: now(), order, ...place },
-        marked(place.member, script),
-      )
+      const facts = { kind: 'script', run_token, startedAt: now(), order, ...place } as const
+      return scripts.follow(window, { whose: workOf(place.member), facts }, marked(place.member, script))
     },
     longformExecute: ({ window }: Call, request: LongformExecuteRequest): Promise<LongformResult> => {
       const { run_token } = request
@@ -73,7 +84,7 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
       const video = assemblies.execute(request)
       if (!place || !isRunToken(run_token)) return video
       const facts = { kind: 'assembly', run_token, startedAt: now(), script: scriptIn(request.dir), ...place } as const
-      return videos.follow(window, facts, marked(place.member, video), () => runs.wasCancelled(run_token))
+      return follow(window, facts, video)
     },
     teodinProduce: ({ window }: Call, request: TeodinProduceRequest & UnderRunToken): Promise<LongformResult> => {
       const { run_token, sourcePath, referenceUrl, remakeMode, openToken } = request
@@ -84,16 +95,18 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
       review.then(over, over)
       const order = { sourcePath, referenceUrl, remakeMode, isRerun: Boolean(openToken) }
       const facts = { kind: 'review', member: reviewPd, run_token, startedAt: now(), ...order } as const
-      return videos.follow(window, facts, marked(reviewPd, review), () => runs.wasCancelled(run_token))
+      return follow(window, facts, review)
     },
 
     /** What an earlier page has ordered of the member. The page that asks waits for it from now on. */
     longformTakeUp: async ({ window }: Call, { member }: { readonly member: string }): Promise<LeftOrders> => ({
-      works: [...scripts.takeUp(window, member), ...videos.takeUp(window, member)],
+      works: [...scripts.takeUp(window, workOf(member)), ...videos.takeUp(window, workOf(member))],
       isCutOff: await marks.takeCutOff(projects.owner(), member),
     }),
-    longformScriptOutcome: (_call: Call, { run_token }: { readonly run_token: string }) => scripts.outcome(run_token),
-    longformVideoOutcome: (_call: Call, { run_token }: { readonly run_token: string }) => videos.outcome(run_token),
+    longformScriptOutcome: ({ window }: Call, { run_token }: Required<UnderRunToken>) =>
+      told(scripts.outcome(window, run_token)),
+    longformVideoOutcome: ({ window }: Call, { run_token }: Required<UnderRunToken>) =>
+      told(videos.outcome(window, run_token)),
   }
   return {
     operations,

@@ -15,16 +15,15 @@ function openWindow() {
 const review = { member: 'teodin', run_token: 'run-1', startedAt: 1 } as const
 
 function begin(isStopped = () => false) {
-  const account = { key: 'kim' }
-  const works = new WorkUnderWay<typeof review, string>(() => account.key)
+  const works = new WorkUnderWay<typeof review, string>()
   const window = openWindow()
   const { promise, resolve } = Promise.withResolvers<string>()
-  const answered = works.follow(window, review, promise, isStopped)
+  const answered = works.follow(window, { whose: 'kim teodin', facts: review }, promise, isStopped)
   const finish = async () => {
     resolve('video')
     await answered
   }
-  return { account, works, window, finish, takeUp: () => works.takeUp(window, 'teodin') }
+  return { works, window, finish, takeUp: (account = 'kim') => works.takeUp(window, `${account} teodin`) }
 }
 
 it('hands work to the page that is there when it ends, and to one alone', async () => {
@@ -32,13 +31,13 @@ it('hands work to the page that is there when it ends, and to one alone', async 
   expect(takeUp()).toEqual([])
   window.reload()
   expect([takeUp(), takeUp()]).toEqual([[review], []])
-  const given = works.outcome('run-1')
+  const given = works.outcome(window, 'run-1')
   // That page goes as well, and the work ends before the next one asks.
   window.reload()
   await finish()
   await given
   expect(takeUp()).toEqual([review])
-  expect(await works.outcome('run-1')).toBe('video')
+  expect(await works.outcome(window, 'run-1')).toBe('video')
   window.reload()
   expect(takeUp()).toEqual([])
 })
@@ -46,8 +45,7 @@ it('hands work to the page that is there when it ends, and to one alone', async 
 it('shows nobody what another account has ordered or the user has stopped', async () => {
   const other = begin()
   other.window.reload()
-  other.account.key = 'lee'
-  expect(other.takeUp()).toEqual([])
+  expect(other.takeUp('lee')).toEqual([])
   const stopped = begin(() => true)
   stopped.window.reload()
   await stopped.finish()
