@@ -26,6 +26,7 @@ import { filmOrders, produceMovieReview } from './movie-review-job.ts'
 import { OrderMarks } from './order-marks.ts'
 import type { ScriptWriter } from './write-job.ts'
 
+/** Fails where another page has been told already. */
 async function told<Outcome>(outcome: Promise<Outcome | null>): Promise<Outcome> {
   const made = await outcome
   if (made === null) throw new Error('맡긴 일이 이미 끝났어요 — 최근 프로젝트에서 확인해 주세요.')
