@@ -12,7 +12,7 @@ interface LibraryFilePickerProps {
   readonly onPick: (choice: LibraryPick) => void
   readonly onClose: () => void
   /** Who asks for the file; without them the archive manager shows what he has. */
-  readonly heroId?: MemberId
+  readonly member?: MemberId
   readonly title?: string
   readonly notice?: ReactNode
   readonly onGoToWarehouse?: (() => void) | undefined
@@ -20,15 +20,15 @@ interface LibraryFilePickerProps {
 
 /** Picks one file out of the originals that the archive keeps. */
 export function LibraryFilePicker(props: LibraryFilePickerProps) {
-  const { heroId, title = '원본으로 쓸 파일 고르기', notice, onPick, onClose, onGoToWarehouse } = props
+  const { member, title = '원본으로 쓸 파일 고르기', notice, onPick, onClose, onGoToWarehouse } = props
   const library = useLibrary()
   const [filter, setFilter] = useState('')
   const wanted = filterText(filter)
   const videos = library.status === 'listed' ? library.videos : []
   return (
     <LibraryDialog
-      host={staffById(heroId ?? archiveManager)}
-      {...(heroId ? { hostLabel: '담당자' } : { hostLabel: 'Nolwen 팀장', hostTip: 'Nolwen 팀장 라이브러리' })}
+      host={staffById(member ?? archiveManager)}
+      {...(member ? { hostLabel: '담당자' } : { hostLabel: 'Nolwen 팀장', hostTip: 'Nolwen 팀장 라이브러리' })}
       title={title}
       notice={notice}
       handOver={onGoToWarehouse ? { text: '찾는 원본이 안 보이시나요?', onGo: onGoToWarehouse } : null}

@@ -156,7 +156,7 @@ export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
       </Button>
       {isPicking && (
         <LibraryFilePicker
-          heroId="teodin"
+          member="teodin"
           title="리뷰할 영화를 고르세요"
           notice={
             <>
