@@ -43,7 +43,9 @@ export const longformDesk: DeskKind = {
 async function joinEarlierWork(context: DeskContext, member: string): Promise<void> {
   const left = await context.bridge.longformTakeUp({ member }).catch(() => null)
   if (!left) return
-  if (left.isCutOff) context.patch(member, cutOffWork(member))
+  // Whoever has opened a project meanwhile knows already, and keeps it.
+  const { lfPhase, lfProjectId } = context.member(member)
+  if (left.isCutOff && lfPhase === 'idle' && !lfProjectId) context.patch(member, cutOffWork(member))
   if (left.works.length === 0) return
   const { joinWork } = await import('./run/join-work.ts')
   for (const work of left.works) void joinWork(context, work)

@@ -300,3 +300,13 @@ describe('a reopened project', () => {
     })
   })
 })
+
+it('does not take a project off the desk that was opened before the service told of work cut off', async () => {
+  const left = Promise.withResolvers<object>()
+  const { context, desk, timers } = openDesk({ longformTakeUp: () => left.promise })
+  context.patch(longformPd, { lfProjectId: 'opened' })
+  left.resolve({ works: [], isCutOff: true })
+  await timers.advance(0)
+  expect(desk()).toMatchObject({ lfProjectId: 'opened', lfError: null })
+  expect(context.member(reviewPd).lfPhase).toBe('error')
+})
