@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import type { ListedLibraryVideo } from '../../common/search/library-video.ts'
 import { Button } from '../kit/button.tsx'
 import { classNames } from '../kit/class-names.ts'
+import { useConfirm } from '../kit/confirm.tsx'
 import { useDesktop } from '../kit/desktop-context.ts'
 import { DropZone } from '../kit/drop-zone.tsx'
 import { Icon, iconPaths } from '../kit/icon.tsx'
@@ -25,10 +26,17 @@ interface LibraryFileListProps {
 
 const rowHeight = 56
 
+const deletionOf = (fileName: string, work: string) => ({
+  title: `'${fileName}' 정말 삭제할까요?`,
+  description: `${work}해 둔 것이 사라져요 — 다시 쓰려면 처음부터 ${work}해야 해요. 영상 파일은 그대로 있어요.`,
+  confirmLabel: '삭제',
+})
+
 /** The user's original films: what is there, what is being taken in, and what has gone missing. */
 export function LibraryFileList({ library, words }: LibraryFileListProps) {
   const { films, reload } = library
   const desktop = useDesktop()
+  const confirm = useConfirm()
   const status = useStore(sourceIndexStatus)
   const prepared = usePicturePercents()
   const [message, act] = useTaking()
@@ -37,8 +45,11 @@ export function LibraryFileList({ library, words }: LibraryFileListProps) {
   const rows = useMemo(() => filmListRows(folders, folded), [folders, folded])
   const { work, plus } = words
 
-  const remove = async (id: string) => {
-    await act(desktop.searchDeleteLocalVideo(id))
+  const remove = async ({ local_video_id, file_name, chunks }: ListedLibraryVideo) => {
+    // What has taken minutes goes with it.
+    const isAgreed = chunks === 0 || (await confirm(deletionOf(file_name, work)))
+    if (!isAgreed) return
+    await act(desktop.searchDeleteLocalVideo(local_video_id))
     reload()
   }
   const toggle = (path: string) =>
@@ -98,7 +109,7 @@ export function LibraryFileList({ library, words }: LibraryFileListProps) {
                       다시 연결
                     </Button>
                   )}
-                  <Button look="quiet" onClick={() => void remove(row.film.local_video_id)}>
+                  <Button look="quiet" onClick={() => void remove(row.film)}>
                     삭제
                   </Button>
                 </FilmLine>
