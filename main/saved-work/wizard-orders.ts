@@ -66,6 +66,7 @@ export function withWizardOrders(
     modeBAnalyze: sole('modeBAnalyze', production.modeBAnalyze),
     modeCExtractSubtitles: sole('modeCExtractSubtitles', production.modeCExtractSubtitles),
     modeCGenerateScripts: sole('modeCGenerateScripts', production.modeCGenerateScripts),
+    modeCRemakeRegen: kept(production.modeCRemakeRegen),
     modeCFindOriginal: kept(production.modeCFindOriginal),
     finalizeCapcut: kept(production.finalizeCapcut),
     modeCFinalizeCapcut: kept(production.modeCFinalizeCapcut),

@@ -1,8 +1,10 @@
 import { SerialQueue, type Timer, type Timers } from '../../../../common/races.ts'
 import { createStore } from '../../../../common/store.ts'
+import { accountScope } from '../../../kit/account-resets.ts'
 import { appEvents, fireAppEvent } from '../../../kit/app-events.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { noteSaved, noteUnsaved, type SaveState } from '../../../kit/unsaved-work.tsx'
+import { forgetUnwritten, keepUnwritten } from './unwritten-work.ts'
 
 type HistoryDesktop = Pick<Desktop, 'historyCreate' | 'historySaveEdits' | 'historyMarkCompleted' | 'historyDelete'>
 type NewEntry = Parameters<Desktop['historyCreate']>[0]
@@ -42,7 +44,6 @@ type OpenRecords = Map<string, WeakRef<HistoryRecord<unknown>>>
 const openRecords = new WeakMap<object, OpenRecords>()
 
 const quietMs = 800
-let recordCount = 0
 
 /**
  * The one writer of a piece of work in the history. It always writes the newest state there is, and goes on for as long as
@@ -56,7 +57,8 @@ export class HistoryRecord<Edits> {
   readonly #parts: RecordParts
   readonly #form: HistoryForm<Edits>
   readonly #writes = new SerialQueue()
-  readonly #name: string
+  readonly #name = `history ${crypto.randomUUID()}`
+  readonly #account = accountScope()
   #entry: KeptEntry | null = null
   /** The last edits there were, written or not. */
   #latest: Edits | null
@@ -73,8 +75,6 @@ export class HistoryRecord<Edits> {
     this.#form = form
     this.#latest = edits
     this.#written = edits && JSON.stringify(edits)
-    recordCount += 1
-    this.#name = `history ${recordCount}`
     if (!entry) return
     this.#keepIn(entry)
     this.saving.set('saved')
@@ -102,6 +102,7 @@ export class HistoryRecord<Edits> {
   saveSoon(edits: Edits): void {
     this.#latest = edits
     this.#markSaving()
+    if (this.saving.get() === 'refused') this.#keepUnwritten(edits)
     this.#pause?.cancel()
     this.#pause = this.#parts.timers.after(quietMs, () => void this.flush())
   }
@@ -152,7 +153,7 @@ export class HistoryRecord<Edits> {
     this.#pause?.cancel()
     this.#pause = null
     this.#isClosed = true
-    noteSaved(this.#name)
+    this.#noteWritten()
     void this.#writes.run(async () => {
       const entry = this.#entry
       if (entry?.isOwn && !this.#isCompleted) await this.#parts.bridge.historyDelete(entry.id).catch(() => false)
@@ -168,15 +169,28 @@ export class HistoryRecord<Edits> {
       if (this.#isClosed || this.#latest === null) return
       try {
         await this.#write(this.#latest, this.#completion)
-        noteSaved(this.#name)
+        this.#noteWritten()
         if (!this.#pause) this.saving.set('saved')
       } catch (failure) {
         console.warn('[history] write failed:', failure)
         if (this.#isClosed) return
+        this.#keepUnwritten(this.#latest)
         noteUnsaved(this.#name, { what: '쇼츠 작업', retry: () => void this.flush() })
         this.saving.set('refused')
       }
     })
+  }
+
+  /** The page may be loaded anew before the disk takes anything. */
+  #keepUnwritten(edits: Edits): void {
+    const at = new Date(this.#parts.timers.now()).toISOString()
+    const work = this.#form.entryOf(edits)
+    keepUnwritten(this.#name, { account: this.#account, at, entry: this.entryId, work, completion: this.#completion })
+  }
+
+  #noteWritten(): void {
+    forgetUnwritten(this.#name)
+    noteSaved(this.#name)
   }
 
   /** What the disk has refused stays marked until it is written. */

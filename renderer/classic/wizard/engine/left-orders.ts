@@ -8,12 +8,13 @@ import {
   readScriptVariants,
   type ScriptVariants,
 } from '../../../../common/production/remake-script.ts'
-import { readVariantDrafts } from '../../../../common/production/remake-variants.ts'
+import { readRegeneratedSegments, readVariantDrafts } from '../../../../common/production/remake-variants.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
+import { subtitleRemakeOf, takeRetelling } from '../variants/subtitle-remake.ts'
 import { findClipSource } from './clip-sources.ts'
 import { completionOfCuts, proposedEdits, reportToMonitor } from './cut-run.ts'
-import { newCutsRecord } from './cuts-record.ts'
+import { CutsRecord, newCutsRecord } from './cuts-record.ts'
 import { type Completion, HistoryRecord, openRecordOf } from './history-record.ts'
 import { forgetOrder, type OrderNote, takeLeftOrders } from './order-notes.ts'
 import { RemakeRecord } from './remake-record.ts'
@@ -27,8 +28,11 @@ import {
   readRemake,
 } from './remake-run.ts'
 import { readRemakeEdits } from './stored-remake.ts'
+import { readCutEdits } from './taking-up.ts'
+import { type FoundWork, forgetUnwritten, takeUnwritten } from './unwritten-work.ts'
 import { completionOfVariants, madeVariants } from './variants-run.ts'
 import { giveBackLink, type WizardContext } from './wizard-context.ts'
+import type { CutEdits } from './wizard-record.ts'
 
 type OrderParts = Pick<WizardContext, 'bridge' | 'timers' | 'owner'>
 
@@ -38,6 +42,7 @@ type OrderParts = Pick<WizardContext, 'bridge' | 'timers' | 'owner'>
  */
 export function takeUpLeftOrders(parts: OrderParts): void {
   for (const [token, note] of takeLeftOrders()) void takeUp(parts, token, note)
+  for (const unwritten of takeUnwritten()) void writeAgain(parts, unwritten)
 }
 
 async function takeUp(parts: OrderParts, token: string, note: OrderNote): Promise<void> {
@@ -49,8 +54,14 @@ async function takeUp(parts: OrderParts, token: string, note: OrderNote): Promis
   try {
     if (note.kind === 'source') {
       await findClipSource(note.link, async () => ({ text: readText(recordOf(await answer()).text) }))
+    } else if (note.kind === 'retelling') {
+      const remake = subtitleRemakeOf(note.analysis_id, note.segments)
+      await takeRetelling(remake, note, async () => readRegeneratedSegments(await answer()))
     } else {
-      await file(parts, note, await answer())
+      const record = await file(parts, note, await answer())
+      // The disk may still refuse it; then it is kept with other such work.
+      forgetOrder(token)
+      await record?.written()
       const text = note.kind === 'export' ? exportEnded : '전에 맡긴 쇼츠 작업이 끝났어요 — ‘내 결과물’에 있어요.'
       showToast({ kind: 'success', text, hold: true })
     }
@@ -65,7 +76,7 @@ async function takeUp(parts: OrderParts, token: string, note: OrderNote): Promis
   forgetOrder(token)
 }
 
-async function file(parts: OrderParts, note: OrderNote, answer: unknown): Promise<void> {
+async function file(parts: OrderParts, note: OrderNote, answer: unknown): Promise<HistoryRecord<unknown> | null> {
   const { bridge, timers } = parts
   switch (note.kind) {
     case 'extract': {
@@ -74,13 +85,13 @@ async function file(parts: OrderParts, note: OrderNote, answer: unknown): Promis
       const original = styleId === movieDramaStyle ? await originalOf(bridge, (find) => find(url)) : null
       const record = new RemakeRecord(bridge, timers)
       await record.save(firstEdits({ original, savedLayout: null }, remake))
-      return record.written()
+      return record
     }
     case 'cuts': {
       const analysis = readCutAnalysis(answer)
       const record = newCutsRecord(parts, analysis, note.link)
       await record.save(proposedEdits(analysis))
-      return record.written()
+      return record
     }
     case 'scripts':
       return addScripts(parts, note.entry, readScriptVariants(answer))
@@ -92,31 +103,31 @@ async function file(parts: OrderParts, note: OrderNote, answer: unknown): Promis
       return complete(parts, note, completionOfRemake(readRemakeExport(answer), note.cut_count))
     default:
       // The others leave nothing in the history.
-      return undefined
+      return null
   }
 }
 
 /** To the remake as it is now, which may be open again. */
-async function addScripts(parts: OrderParts, id: string, scripts: ScriptVariants): Promise<void> {
+async function addScripts(parts: OrderParts, id: string, scripts: ScriptVariants): Promise<HistoryRecord<unknown>> {
   const session = await parts.bridge.historyLoad(id)
   const open = openRecordOf(parts.bridge, id)
   const record = open instanceof RemakeRecord ? open : session && recordOfRemake(parts, session)
   if (!record) throw new Error('대본을 넣을 작업이 목록에 없어요.')
   await record.addLateScripts(scripts)
-  await record.written()
+  return record
 }
 
 async function complete(
   parts: OrderParts,
   { entry, link }: { readonly entry: string; readonly link: string },
   completion: Completion,
-): Promise<void> {
+): Promise<HistoryRecord<unknown>> {
   reportToMonitor(parts, link)
   const session = await parts.bridge.historyLoad(entry)
   const record = openRecordOf(parts.bridge, entry) ?? (session && recordOfEntry(parts, session))
   if (!record) throw new Error(`목록에서 지운 작업이에요. 만든 CapCut 프로젝트: ${completion.draft_paths.join(', ')}`)
   await record.complete(completion)
-  await record.written()
+  return record
 }
 
 function recordOfRemake({ bridge, timers }: OrderParts, { entry, edits }: HistorySession): RemakeRecord | null {
@@ -130,4 +141,29 @@ function recordOfRemake({ bridge, timers }: OrderParts, { entry, edits }: Histor
 function recordOfEntry(parts: OrderParts, { entry, analysis, edits: stored }: HistorySession): HistoryRecord<unknown> {
   const entryOf = (edits: unknown) => ({ ...entry, analysis, edits })
   return new HistoryRecord(parts, { entryOf }, { entry: { id: entry.id, isOwn: false }, edits: stored ?? {} })
+}
+
+/** What the disk refused the page before. Should its entry be newer by now, this becomes one beside it. */
+async function writeAgain(parts: OrderParts, unwritten: FoundWork): Promise<void> {
+  const { bridge, timers } = parts
+  const { name, at, entry: id, facts, analysis, edits, completion } = unwritten
+  const isNewest = async (entry: string) => {
+    const session = await bridge.historyLoad(entry).catch(() => null)
+    return !session || session.entry.updated_at <= at
+  }
+  const entry = id !== null && (await isNewest(id)) ? { id, isOwn: false } : null
+  const write = async <Edits>(record: HistoryRecord<Edits>, newest: Edits) => {
+    record.hold(newest)
+    await (completion ? record.complete(completion) : record.save(newest))
+  }
+  const remake = readRemakeEdits(recordOf(edits).remake)
+  if (remake) {
+    const frame = { original: remake.original, savedLayout: remake.layout }
+    await write(new RemakeRecord(bridge, timers, entry), editsOf(frame, remake, remake))
+  } else {
+    const entryOf = (newest: CutEdits) => ({ ...facts, analysis, edits: newest })
+    await write(new CutsRecord(parts, { entryOf }, { entry, edits: null }), readCutEdits(edits))
+  }
+  // Refused once more, it is kept under its new writer's name.
+  forgetUnwritten(name)
 }

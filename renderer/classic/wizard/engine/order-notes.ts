@@ -1,7 +1,11 @@
 import { recordOf } from '../../../../common/json-fields.ts'
-import { number, text } from '../../../../common/json-shape.ts'
+import { number, oneOf, text } from '../../../../common/json-shape.ts'
+import { type RemakeSegment, readRegeneratedSegments } from '../../../../common/production/remake-variants.ts'
 import { accountScope } from '../../../kit/account-resets.ts'
 import { preferences } from '../../../kit/preferences.ts'
+
+/** What a short's subtitles are told anew for. */
+export type RetellingStage = 'rewrite' | 'translate'
 
 /** What becomes of a long order's answer when the page that gave the order was loaded anew before it came. */
 export type OrderNote =
@@ -13,6 +17,13 @@ export type OrderNote =
   | { readonly kind: 'export' }
   | { readonly kind: 'scripts'; readonly entry: string }
   | { readonly kind: 'remake-draft'; readonly entry: string; readonly link: string; readonly cut_count: number }
+  | {
+      readonly kind: 'retelling'
+      readonly analysis_id: string
+      readonly stage: RetellingStage
+      /** As they were sent. */
+      readonly segments: readonly RemakeSegment[]
+    }
 
 const storageKey = 'kestrelby:wizard-orders'
 /** Each names its account. They lie together, because an order may end when its account has left. */
@@ -70,6 +81,13 @@ function readNote(value: unknown): OrderNote | null {
       return { kind, entry, link }
     case 'remake-draft':
       return { kind, entry, link, cut_count: number(facts.cut_count) }
+    case 'retelling':
+      return {
+        kind,
+        analysis_id: text(facts.analysis_id),
+        stage: oneOf('rewrite', 'translate')(facts.stage),
+        segments: readRegeneratedSegments({ remake_segments: facts.segments }).remake_segments,
+      }
     default:
       return null
   }

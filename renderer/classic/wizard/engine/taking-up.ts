@@ -75,7 +75,7 @@ const readShort = shape<CutEdits['shorts'][number]>({
   subtitles: (value) => readCutAnalysis({ subtitles: value }).subtitles,
   freeNarrations: list(readFreeNarration),
 })
-const readCutEdits = shape<CutEdits>({ shorts: list(readShort) })
+export const readCutEdits = shape<CutEdits>({ shorts: list(readShort) })
 
 function openRemakeRecord(
   context: WizardContext,

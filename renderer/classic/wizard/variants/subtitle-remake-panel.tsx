@@ -5,8 +5,9 @@ import { Button } from '../../../kit/classic/button.tsx'
 import { copyText } from '../../../kit/clipboard.ts'
 import { useFlashText } from '../../../kit/flash-text.ts'
 import { useStore } from '../../../kit/use-store.ts'
+import type { RetellingStage } from '../engine/order-notes.ts'
 import { useWizardRecord, useWizardRoom } from '../wizard-room.ts'
-import { type RetellingStage, retellSubtitles, subtitleRemakeOf } from './subtitle-remake.ts'
+import { retellSubtitles, subtitleRemakeOf } from './subtitle-remake.ts'
 import styles from './subtitle-remake-panel.module.css'
 
 type Field = keyof RemakeSegment

@@ -1,10 +1,14 @@
-import type { RemakeSegment } from '../../../../common/production/remake-variants.ts'
+import {
+  type RegeneratedSegments,
+  type RemakeSegment,
+  readRegeneratedSegments,
+} from '../../../../common/production/remake-variants.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
-import { registerAccountReset } from '../../../kit/account-resets.ts'
+import { accountScope, registerAccountReset } from '../../../kit/account-resets.ts'
+import { preferences } from '../../../kit/preferences.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
+import { noted, type OrderNote, type RetellingStage } from '../engine/order-notes.ts'
 import type { WizardContext } from '../engine/wizard-context.ts'
-
-export type RetellingStage = 'rewrite' | 'translate'
 
 export interface SubtitleRemake {
   readonly segments: readonly RemakeSegment[]
@@ -19,7 +23,17 @@ registerAccountReset('subtitle-remakes', () => remakes.clear())
 export function subtitleRemakeOf(analysisId: string, given: readonly RemakeSegment[]): Store<SubtitleRemake> {
   const known = remakes.get(analysisId)
   if (known) return known
-  const remake = createStore<SubtitleRemake>({ segments: given, running: null, problem: null })
+  // Its account may have left when an answer comes.
+  const place = `kestrelby:subtitle-remake:${accountScope()}:${analysisId}`
+  const { remake_segments: kept } = readRegeneratedSegments(preferences.readJson(place))
+  let stored = kept.length > 0 ? kept : given
+  const remake = createStore<SubtitleRemake>({ segments: stored, running: null, problem: null })
+  remake.subscribe(() => {
+    const { segments } = remake.get()
+    if (segments === stored) return
+    stored = segments
+    preferences.writeJson(place, { remake_segments: segments } satisfies RegeneratedSegments)
+  })
   remakes.set(analysisId, remake)
   return remake
 }
@@ -32,12 +46,12 @@ export async function retellSubtitles(
 ): Promise<void> {
   const { running, segments } = remake.get()
   if (running) return
-  patchStore(remake, { running: stage, problem: null })
-  try {
-    const { remake_segments: made } = await runs.call({
+  const note = { kind: 'retelling', analysis_id, stage, segments } as const
+  await takeRetelling(remake, note, () =>
+    runs.call({
       owner: 'subtitle-remake',
       job: 'mode_c_remake_regen',
-      send: (run_token) =>
+      send: noted(note, (run_token) =>
         bridge.modeCRemakeRegen({
           analysis_id,
           stage,
@@ -46,7 +60,21 @@ export async function retellSubtitles(
           run_token,
           ...(stage === 'translate' && { target_lang: 'ja' }),
         }),
-    })
+      ),
+    }),
+  )
+}
+
+/** Puts the answer to an order into the texts as they are by then. */
+export async function takeRetelling(
+  remake: Store<SubtitleRemake>,
+  { stage, segments }: Extract<OrderNote, { readonly kind: 'retelling' }>,
+  answer: () => Promise<RegeneratedSegments>,
+): Promise<void> {
+  patchStore(remake, { running: stage, problem: null })
+  try {
+    const { remake_segments: made } = await answer()
+    if (made.length === 0) throw new Error('결과가 비어 있어요 — 잠시 후 다시 시도해 주세요.')
     // What was typed meanwhile stays.
     remake.update((now) => ({
       ...now,
