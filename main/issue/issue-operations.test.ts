@@ -104,12 +104,24 @@ test('an order outlasts its page: the next one joins it, or gets what came of it
   const lost = order('가')
   await expect.poll(() => sent.length).toBe(2)
   window.navigate({ kind: 'navigate', url: '/' })
-  made('/2')
-  await lost
-  expect(await order('가')).toMatchObject({ draft_path: '/2' })
+  // Whether to pay for its voices was asked before.
+  const plan = (title: string) => operations.issueExportPlan(call, { work_dir: '/jobs/1', script: { title } })
+  expect(await plan('가')).toEqual({ plan: null, missing: [] })
   expect(sent).toHaveLength(2)
-  void order('가')
+  made(import.meta.dirname)
+  await lost
+  expect(await order('가')).toMatchObject({ draft_path: import.meta.dirname })
+  expect(sent).toHaveLength(2)
+
+  const deleted = order('가')
   await expect.poll(() => sent.length).toBe(3)
+  window.navigate({ kind: 'navigate', url: '/' })
+  void plan('나')
+  await expect.poll(() => sent.at(-1)?.[0]).toBe('issue.export_plan')
+  made('/deleted/since')
+  await deleted
+  void order('가')
+  await expect.poll(() => sent.at(-1)?.[0]).toBe('issue.export')
 })
 
 test('an export goes without what is gone from the disk, and says so', async () => {

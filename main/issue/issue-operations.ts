@@ -1,4 +1,4 @@
-import { mkdir } from 'node:fs/promises'
+import { mkdir, stat } from 'node:fs/promises'
 import { isAbsolute } from 'node:path'
 import type { UnderRunToken } from '../../common/app/run-token.ts'
 import {
@@ -17,6 +17,7 @@ import {
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import { orNull, shape, text } from '../../common/json-shape.ts'
 import { isWebLink, webLink } from '../../common/search/web-link.ts'
+import { isNotFound } from '../files/file-presence.ts'
 import { writtenPathKey } from '../files/local-paths.ts'
 import type { Call } from '../operations.ts'
 import { completeParams } from '../production/complete-params.ts'
@@ -50,8 +51,10 @@ export function issueOperations(parts: ProductionParts) {
 
   const alone = soleOrders('이 쇼츠는 이미 만드는 중이에요 — 끝난 뒤 다시 눌러 주세요.')
   const searchAlone = soleOrders('이 쇼츠의 장면은 이미 찾는 중이에요 — 끝난 뒤 다시 눌러 주세요.')
-  const exports = new LastingOrders<IssueExportAnswer>()
-  const sceneSearches = new LastingOrders<FoundScenes>()
+  const exports = new LastingOrders<IssueExportAnswer>((made) => areThere([placeOf(made)]))
+  /** What was ordered last in each folder. */
+  const lastExports = new Map<string, { readonly key: string; readonly paid: string }>()
+  const sceneSearches = new LastingOrders<FoundScenes>(({ units }) => areThere(units.map(({ pick }) => pick?.path)))
   const stopOf =
     ({ run_token = '' }: IssueRequest) =>
     () =>
@@ -106,13 +109,16 @@ export function issueOperations(parts: ProductionParts) {
     },
 
     issueExportPlan: async (_call: Call, request: IssueRequest) => {
-      const { plan, missing } = await pruneIssueExportPlan(recordOf(request), (asked) =>
-        ask(
+      const { plan, missing } = await pruneIssueExportPlan(recordOf(request), async (asked) => {
+        const last = lastExports.get(folderOf(asked))
+        // The page before has asked the user, and ordered just that.
+        if (last && last.paid === paidWorkOf(asked) && exports.isLeft(last.key)) return null
+        return ask(
           'issue.export_plan',
           orNull(readExportWork),
           parts.voicePresets.withPresetModel({ ...asked, agent_id: agentOf(asked), billing: 'byok' }),
-        ),
-      )
+        )
+      })
       return { plan: orNull(readExportWork)(plan), missing }
     },
     issueExport: async (call: Call, ordered: IssueRequest): Promise<IssueExportAnswer> => {
@@ -142,12 +148,12 @@ export function issueOperations(parts: ProductionParts) {
         }
         return { ...answer, left_out: missing }
       }
-      const made = await exports.run(
-        call.window,
-        `${folder} ${orderContent(request)}`,
-        () => alone(folder, order, stopOf(request)),
-        stopOf(request),
-      )
+      const key = `${folder} ${orderContent(request)}`
+      const begin = () => {
+        lastExports.set(folder, { key, paid: paidWorkOf(request) })
+        return alone(folder, order, stopOf(request))
+      }
+      const made = await exports.run(call.window, key, begin, stopOf(request))
       if (made.target !== 'premiere' || !made.project_path) return made
       const opened = await parts.openProject(made.project_path)
       const native = opened.ok ? { native_status: 'opened' } : { native_status: 'error', native_error: opened.error }
@@ -180,6 +186,20 @@ function withWebLinks(request: IssueRequest): IssueRequest {
 
 /** What a search for scenes goes by. */
 const wordsOf = ({ card, extra_queries, lines, redo }: JsonRecord) => JSON.stringify([card, extra_queries, lines, redo])
+
+/** All that voices and scenes are paid for by. */
+const paidWorkOf = ({ script, photos, materials, layout, tts_provider, tts_voice, tts_speed }: JsonRecord) =>
+  JSON.stringify([script, photos, materials, layout, tts_provider, tts_voice, tts_speed])
+
+/** Where the user finds a short that was made. */
+const placeOf = ({ installed, installed_path, draft_path, project_path, zip_path }: IssueExportAnswer) =>
+  (installed && installed_path) || draft_path || project_path || zip_path
+
+/** A drive that can't be looked at now may still have them. */
+async function areThere(paths: readonly (string | undefined)[]): Promise<boolean> {
+  const isGone = (path: string) => stat(path).then(() => false, isNotFound)
+  return !(await Promise.all(paths.map((path) => path !== undefined && path !== '' && isGone(path)))).includes(true)
+}
 
 const isShopping = ({ family }: JsonRecord) => family === 'shopping'
 

@@ -17,6 +17,12 @@ export class LastingOrders<Answer> {
   readonly #underWay = new Map<string, Order<Answer>>()
   /** Answers that nobody was there to take. */
   readonly #untaken = new Map<string, Answer>()
+  readonly #isStillThere: (answer: Answer) => Promise<boolean>
+
+  /** An answer whose files the user has deleted since is no longer handed over: the order is carried out anew. */
+  constructor(isStillThere: (answer: Answer) => Promise<boolean> = async () => true) {
+    this.#isStillThere = isStillThere
+  }
 
   /** The key says all that the answer depends on. An order that the user has stopped is given anew, though it may still end. */
   async run(
@@ -25,6 +31,8 @@ export class LastingOrders<Answer> {
     work: () => Promise<Answer>,
     isStopped: () => boolean = () => false,
   ): Promise<Answer> {
+    const untaken = this.#untaken.get(key)
+    if (untaken !== undefined && !(await this.#isStillThere(untaken))) this.#untaken.delete(key)
     const known = this.#join(window, key)
     if (known) return known
     const order: Order<Answer> = { answer: work(), isAwaited: followPage(window), isStopped }
