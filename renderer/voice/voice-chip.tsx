@@ -4,7 +4,7 @@ import { Button } from '../kit/button.tsx'
 import { useStore } from '../kit/use-store.ts'
 import { defaultVoiceRow, findVoiceRow } from './catalogue/find-voice.ts'
 import { parseVoiceKey } from './catalogue/voice-key.ts'
-import { flattenVoiceCatalog } from './catalogue/voice-rows.ts'
+import { flattenVoiceCatalog, voiceProviderLabels } from './catalogue/voice-rows.ts'
 import { useVoiceFavorites } from './favorites/voice-favorites.ts'
 import { defaultVoiceSpeed } from './list/voice-list.tsx'
 import { useVoicePreview } from './preview/use-voice-preview.ts'
@@ -29,11 +29,15 @@ export function VoiceChip({ providers, value, defaultProvider, onOpen, speed = d
   const rows = useMemo(() => flattenVoiceCatalog(providers), [providers])
   const voice = parseVoiceKey(value)
   const chosen = voice && findVoiceRow(rows, voice.provider, voice.voice)
-  const row = chosen ?? defaultVoiceRow(rows, providers, defaultProvider)
-  const nick = chosen && favorites.find(({ key }) => key === value)?.nick
-  const facts = row
-    ? [!chosen && '기본', nick && nick !== row.parsed.title && row.parsed.title, row.providerChip, row.parsed.code]
-    : ['목록을 불러오는 중이에요']
+  // It speaks all the same, so no other one may stand in its place.
+  const isUnlisted = voice !== null && !chosen && rows.length > 0
+  const row = isUnlisted ? null : (chosen ?? defaultVoiceRow(rows, providers, defaultProvider))
+  const nick = voice && favorites.find(({ key }) => key === value)?.nick
+  const facts = isUnlisted
+    ? [voiceProviderLabels[voice.provider], '지금 목록에 없는 목소리예요']
+    : row
+      ? [!chosen && '기본', nick && nick !== row.parsed.title && row.parsed.title, row.providerChip, row.parsed.code]
+      : ['목록을 불러오는 중이에요']
   return (
     <div className={styles.frame}>
       <div className={styles.chip}>
@@ -47,7 +51,7 @@ export function VoiceChip({ providers, value, defaultProvider, onOpen, speed = d
         <div className={styles.words}>
           <p className={styles.name}>
             {nick && <span className={styles.star}>★ </span>}
-            {nick || row?.parsed.title || '기본 목소리'}
+            {nick || row?.parsed.title || (isUnlisted ? '직접 고른 목소리' : '기본 목소리')}
           </p>
           <p className={styles.facts}>{facts.filter(Boolean).join(' · ')}</p>
         </div>

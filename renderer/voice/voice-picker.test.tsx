@@ -79,6 +79,9 @@ it('shows the voice under the name that the user gave it, or the usual one in it
   )
   mounted = await mountForTest(chip('local|clone:B'), desktop)
   expect(mounted.container.textContent).toContain('★ 우리 비밝은 남성 · 무료 · B')
-  await act(() => mounted.render(chip('local|gone')))
+  await act(() => mounted.render(chip('')))
   expect(mounted.container.textContent).toContain('차분한 여성기본 · 무료 · A')
+  // A voice that no list has still speaks.
+  await act(() => mounted.render(chip('elevenlabs|own')))
+  expect(mounted.container.textContent).toContain('직접 고른 목소리일레븐랩스 · 지금 목록에 없는 목소리예요')
 })

@@ -1,9 +1,9 @@
-import { useState } from 'react'
 import { textOrNull } from '../../../common/json-fields.ts'
 import type { NarrationResult } from '../../../common/speech/narration.ts'
 import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
 import { longformHeroId } from '../../../common/staff/member-kinds.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
+import { useUnfinishedText } from '../../kit/unfinished-texts.ts'
 import { useLoaded } from '../../kit/use-loaded.ts'
 import { findVoiceRow } from '../catalogue/find-voice.ts'
 import { longformNarrationSpeed, useNarratorVoices } from '../catalogue/narrator-voices.ts'
@@ -26,7 +26,9 @@ export function ExtraRecordingPanel({ jobId, dir, agentId, onRendered }: ExtraRe
   const desktop = useDesktop()
   const hero = longformHeroId(agentId)
   const { rows, providers } = useNarratorVoices()
-  const [picked, setPicked] = useState('')
+  const video = [jobId, dir].join(' ')
+  // Another tab, or a reload, must not put the next lines into another voice.
+  const { text: picked, type: setPicked } = useUnfinishedText('recorder voice', video)
   const readVoice = async () => {
     const profile = (await desktop.getLongformProfile(hero)) ?? {}
     return { voice: textOrNull(profile.voiceId)?.trim() ?? '', provider: profileVoiceProvider(profile) }
@@ -60,7 +62,7 @@ export function ExtraRecordingPanel({ jobId, dir, agentId, onRendered }: ExtraRe
   const ownKey = own?.voice ? voiceKey(ownRow?.provider ?? own.provider, ownRow?.id ?? own.voice) : ''
   return (
     <VoicedRecorder
-      video={[jobId, dir].join(' ')}
+      video={video}
       known={providers}
       offered={providers}
       defaultProvider={null}

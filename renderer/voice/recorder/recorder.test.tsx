@@ -119,6 +119,24 @@ describe('a few more lines', () => {
     await record()
     expect(sent('ttsStudioRenderLines')).toMatchObject({ provider: 'fishaudio', voice: 'f1', agent_id: 'kembo' })
   })
+
+  it('are spoken by the voice that was chosen, also after a look at another tab', async () => {
+    const panel = <ExtraRecordingPanel jobId="extra" dir="/a" />
+    const answers = {
+      getLongformProfile: () => ({ voiceId: 'f1' }),
+      ttsStudioRenderLines: () => ({ ok: true, ...take }),
+      ttsLocalStatus: () => null,
+    }
+    await open(panel, answers)
+    await press(findByText('button', '바꾸기'))
+    await press(findByText('[data-voice="local|clone:A"] button', 'clone:A'))
+    await press(findByText('button', '이 목소리로'))
+    await mounted.unmount()
+    const { sent } = await open(panel, answers)
+    await typeInto(field(), '첫 줄')
+    await record()
+    expect(sent('ttsStudioRenderLines')).toMatchObject({ provider: 'local', voice: 'clone:A' })
+  })
 })
 
 describe('who pays', () => {
