@@ -14,6 +14,8 @@ export interface UnsavedWork {
   readonly what: string
   /** What the user can look at; the disk when absent. */
   readonly advice?: string
+  /** Nothing will ever take it, and its own screen says so: only whoever signs out has to hear of it. */
+  readonly isToldElsewhere?: true
   /** Sends it once more. */
   readonly retry: () => void
 }
@@ -48,16 +50,13 @@ const diskAdvice = '디스크에 남은 공간이 있는지, 작업 폴더가 �
 
 /** Says what could not be saved for as long as that is so. */
 export function UnsavedNotice() {
-  const all = useStore(unsavedWork)
-  if (all.size === 0) return null
+  const all = [...useStore(unsavedWork).values()].filter(({ isToldElsewhere }) => !isToldElsewhere)
+  if (all.length === 0) return null
   return (
     <aside className={styles.notice} role="alert" aria-label="저장 알림">
       <b>⚠ 저장하지 못했어요</b>
-      <span className={styles.what}>{[...new Set([...all.values()].map(({ what }) => what))].join(' · ')}</span>
-      <span>
-        {[...new Set([...all.values()].map(({ advice = diskAdvice }) => advice))].join(' ')} 저장되면 이 알림은
-        사라져요.
-      </span>
+      <span className={styles.what}>{[...new Set(all.map(({ what }) => what))].join(' · ')}</span>
+      <span>{[...new Set(all.map(({ advice = diskAdvice }) => advice))].join(' ')} 저장되면 이 알림은 사라져요.</span>
       <button type="button" className={styles.again} onClick={retryAll}>
         지금 다시 저장
       </button>

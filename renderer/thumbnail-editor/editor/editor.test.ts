@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
-import { describe, expect, it } from 'vitest'
+import { afterEach, describe, expect, it } from 'vitest'
 import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import { listOf, recordOf } from '../../../common/json-fields.ts'
 import type { ThumbnailLoad, ThumbnailSave } from '../../../common/projects/thumbnail-state.ts'
+import { patchStore } from '../../../common/store.ts'
+import { runAccountResets } from '../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { unsavedWork } from '../../kit/unsaved-work.tsx'
 import { CanvasController } from '../canvas/canvas-controller.ts'
@@ -26,6 +28,8 @@ import {
 import { removeSticker } from './layer-actions.ts'
 import { startCrop } from './picture-modes.ts'
 import { editorAtWork, keepThumbnail } from './saved-thumb.ts'
+
+afterEach(() => void runAccountResets())
 
 const context = {
   font: '',
@@ -279,6 +283,24 @@ describe('what is left with something still to do', () => {
     expect(homeless.editor.view.get().loadMessage).toContain('저장되지 않아요')
     homeless.end()
     expect(editorAtWork(homeless.editor.input.get())).toBe(homeless.editor)
+  })
+
+  it.each<[string, Partial<ThumbnailInput>, ThumbnailSave]>([
+    ['without a project', { openToken: null }, { ok: true, savedAt: '' }],
+    ['that has grown too large', { openToken: 'large' }, { ok: false, reason: 'too_large' }],
+  ])('is a thumbnail %s, until there is a picture of it', async (_, input, answer) => {
+    const opened = await openEditor({ status: 'absent' }, { dir: '/videos/c', ...input })
+    await opened.showFrames()
+    opened.answerWith(answer)
+    typeTop(opened, '나만 있어요')
+    await opened.timers.advance(1_000)
+    const { editor, end } = opened
+    expect([...unsavedWork.get().values()]).toMatchObject([{ what: '썸네일', isToldElsewhere: true }])
+    patchStore(editor.view, { exportPath: '/videos/c/1.png' })
+    expect(unsavedWork.get().size).toBe(0)
+    typeTop(opened, '또 바뀌었어요')
+    end()
+    expect([unsavedWork.get().size, editorAtWork(editor.input.get())]).toEqual([1, editor])
   })
 
   it('keeps a cut-out in the project though the editor was left, or the picture taken off and put back', async () => {

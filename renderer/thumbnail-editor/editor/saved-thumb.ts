@@ -1,9 +1,9 @@
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import type { ThumbnailLoad } from '../../../common/projects/thumbnail-state.ts'
 import { patchStore } from '../../../common/store.ts'
-import { registerAccountReset } from '../../kit/account-resets.ts'
+import { accountScope, registerAccountReset } from '../../kit/account-resets.ts'
 import { onLastMoment } from '../../kit/last-moments.ts'
-import { noteSaved, noteUnsaved } from '../../kit/unsaved-work.tsx'
+import { noteSaved, noteUnsaved, unsavedWork } from '../../kit/unsaved-work.tsx'
 import { layerElements } from '../document/layer-order.ts'
 import { backgroundOf, baseStickerId, isPlainBackground, type ThumbEdit } from '../document/thumb-edit.ts'
 import { projectPathOf } from '../saving/image-references.ts'
@@ -13,7 +13,7 @@ import { type PickedFrame, parseThumbState, type RestoredSticker, serializeThumb
 import { stickerElementId, textElementId } from '../scene/scene.ts'
 import type { EditorView, LoadState, ThumbEditor, ThumbnailInput } from './editor.ts'
 import { proposalsOf } from './editor-scene.ts'
-import { followBackground } from './frame-actions.ts'
+import { followBackground, isTouched } from './frame-actions.ts'
 import { endMode } from './picture-modes.ts'
 
 /** The thumbnail comes out of its project when the editor opens, and goes back with every change. */
@@ -54,13 +54,32 @@ export function keepThumbnail(editor: ThumbEditor): () => void {
   if (openToken === null) {
     // No project takes it, so the window keeps it.
     patchStore(editor.view, { loadMessage: withoutProjectText })
-    return () => leftAtWork.set(placeOf(input), editor)
+    const endNotes = noteHomeless(editor, () => true)
+    return () => {
+      endNotes()
+      leftAtWork.set(placeOf(input), editor)
+    }
   }
   const keeper = keepers.get(editor) ?? createKeeper(editor, openToken)
   keepers.set(editor, keeper)
   keeper.isShown = true
   leftAtWork.delete(placeOf(input))
   return keeper.leave
+}
+
+/** The window alone has what was made, and no picture file shows it. */
+const isOnlyHere = (editor: ThumbEditor): boolean => editor.view.get().exportPath === null && isTouched(editor)
+
+/** Whoever signs out is asked before it goes what no project takes. Returns the function that ends it. */
+function noteHomeless(editor: ThumbEditor, isHomeless: () => boolean): () => void {
+  const account = accountScope()
+  const key = `thumbnail without a project: ${placeOf(editor.input.get())}`
+  return editor.view.subscribe(() => {
+    const isLost = account === accountScope() && isHomeless() && isOnlyHere(editor)
+    if (isLost === unsavedWork.get().has(key)) return
+    if (isLost) noteUnsaved(key, { what: '썸네일', isToldElsewhere: true, retry: () => {} })
+    else noteSaved(key)
+  })
 }
 
 function createKeeper(editor: ThumbEditor, t: string): Keeper {
@@ -72,9 +91,13 @@ function createKeeper(editor: ThumbEditor, t: string): Keeper {
   let kept = JSON.stringify(currentState())
   /** Until something is saved, what the editor makes by itself is no change. */
   let untouched: string | null = withoutOwnDoing(currentState())
+  /** The project has refused it for good, as it is now. */
+  let isRefused = false
+  const isHomeless = () => isRefused || ['failed', 'newer'].includes(editor.view.get().loadState)
   const saver = new ThumbSaver<JsonRecord>({
     send: (state) => editor.desktop.projectsThumbStateSave({ t, state }),
     onOutcome: (outcome) => {
+      isRefused = outcome.kind === 'too_large' || (outcome.kind === 'stopped' && outcome.reason === 'bad_shape')
       showOutcome(editor, outcome)
       const key = `thumbnail of ${place}`
       if (outcome.kind === 'waits') noteUnsaved(key, { what: '썸네일', retry: () => saver.retry() })
@@ -104,6 +127,7 @@ function createKeeper(editor: ThumbEditor, t: string): Keeper {
     }
     patchStore(editor.view, found.state)
   }
+  const endNotes = noteHomeless(editor, isHomeless)
   const leaveView = editor.view.subscribe(() => {
     saveChanges()
     endOnceDone()
@@ -119,8 +143,9 @@ function createKeeper(editor: ThumbEditor, t: string): Keeper {
   const endOnceDone = () => {
     const { edit, stickerError } = editor.view.get()
     const isAwaited = edit.stickers.some(({ busy }) => busy) || (stickerError !== null && stickerError !== read)
-    if (hasEnded || keeper.isShown || isAwaited || !saver.isDone) return
+    if (hasEnded || keeper.isShown || isAwaited || !saver.isDone || (isHomeless() && isOnlyHere(editor))) return
     hasEnded = true
+    endNotes()
     leaveView()
     leaveWindow()
     keepers.delete(editor)
