@@ -85,7 +85,7 @@ async function openEditor(load: ThumbnailLoad, input: Partial<ThumbnailInput> = 
     end,
     showFrames,
     controller: new CanvasController(editor),
-    fail: (what: 'decode' | 'keep') => {
+    fail: (what: 'decode' | 'keep' | null) => {
       failing = what
     },
     answerWith: (next: ThumbnailSave) => {
@@ -205,6 +205,14 @@ describe('a thumbnail', () => {
     const base = opened.base() ?? expect.fail()
     await toggleCutout(editor, base)
     expect([said(), opened.base()?.cut]).toEqual([expect.stringContaining('다시 열면 배경이 돌아와요'), true])
+    opened.end()
+    await opened.timers.advance(1_000)
+    // There is room again.
+    opened.fail(null)
+    for (const { retry } of unsavedWork.get().values()) retry()
+    await opened.timers.advance(1_000)
+    expect([unsavedWork.get().size, said()]).toEqual([0, null])
+    expect(opened.saves().at(-1)?.stickers).toMatchObject([{ cut: true }])
   })
 
   it('says when it is not saved, and goes on trying where that may help', async () => {

@@ -32,6 +32,7 @@ import {
   type ThumbEditor,
 } from './editor.ts'
 import { proposalsOf } from './editor-scene.ts'
+import { keepPicture } from './kept-pictures.ts'
 
 /** Scenes of the video, pictures that are laid over them, and what lies at the back. */
 
@@ -173,7 +174,7 @@ export async function addFrame(editor: ThumbEditor, from: 'paste' | 'file'): Pro
     await editor.decode(dataUrl).catch(() => {
       throw new Error(unreadable)
     })
-    const rel = await keepPicture(editor, sourcePath)
+    const rel = await keepPicture(editor, sourcePath, (place) => nameFrame(editor, sourcePath, place))
     const frames = view.get().frames ?? []
     const newFrame = { path: sourcePath }
     if (frames.some((frame) => frame.path === sourcePath)) {
@@ -191,12 +192,13 @@ export async function addFrame(editor: ThumbEditor, from: 'paste' | 'file'): Pro
   }
 }
 
-/** Returns its place in the project; null when it can't be kept there. */
-async function keepPicture({ desktop, input }: ThumbEditor, sourcePath: string): Promise<string | null> {
-  const t = input.get().openToken
-  if (t === null) return null
-  const answer = await desktop.projectsThumbAssetPut({ t, sourcePath }).catch(() => null)
-  return answer?.ok ? answer.rel : null
+/** The project has taken it after all, and with it whatever was made from it. */
+function nameFrame({ view }: ThumbEditor, path: string, rel: string): void {
+  view.update((now) => ({
+    ...withStickerAnywhere(now, (one) => (one.sourcePath === path ? { ...one, src: rel } : one)),
+    frames: now.frames?.map((frame) => (frame.path === path ? { ...frame, rel } : frame)) ?? null,
+    stickerError: now.stickerError === notKept ? null : now.stickerError,
+  }))
 }
 
 function addSticker(editor: ThumbEditor, sticker: EditorSticker): void {
@@ -234,8 +236,12 @@ export async function toggleCutout(editor: ThumbEditor, sticker: EditorSticker):
   change({ busy: true }, (now) => now.sourcePath === sourcePath)
   try {
     const picture = await desktop.longformThumbImage({ path: sourcePath, cutout: !cut })
-    const cutAsset = cut ? null : await keepPicture(editor, picture.path)
     const { dataUrl } = picture
+    const keepCutOut = (place: string) => {
+      if (view.get().stickerError === cutoutNotKept) patchStore(view, { stickerError: null })
+      change({ cutAsset: place }, (now) => now.cut && now.dataUrl === dataUrl)
+    }
+    const cutAsset = cut ? null : await keepPicture(editor, picture.path, keepCutOut)
     // What there is to say comes first: an editor that was left ends with the last of its work.
     const isLost = !cut && cutAsset === null && editor.input.get().openToken !== null
     patchStore(view, { exportPath: null, exportError: null, ...(isLost && { stickerError: cutoutNotKept }) })

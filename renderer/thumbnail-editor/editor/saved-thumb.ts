@@ -143,7 +143,8 @@ function createKeeper(editor: ThumbEditor, t: string): Keeper {
   const endOnceDone = () => {
     const { edit, stickerError } = editor.view.get()
     const isAwaited = edit.stickers.some(({ busy }) => busy) || (stickerError !== null && stickerError !== read)
-    if (hasEnded || keeper.isShown || isAwaited || !saver.isDone || (isHomeless() && isOnlyHere(editor))) return
+    const isKept = saver.isDone && editor.unkept.size === 0 && !(isHomeless() && isOnlyHere(editor))
+    if (hasEnded || keeper.isShown || isAwaited || !isKept) return
     hasEnded = true
     endNotes()
     leaveView()
