@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { expect, test } from 'vitest'
@@ -122,6 +122,29 @@ test('an order outlasts its page: the next one joins it, or gets what came of it
   await deleted
   void order('가')
   await expect.poll(() => sent.at(-1)?.[0]).toBe('issue.export')
+})
+
+test('a reference that was read for a page that is gone serves the next one, in a folder of its own', async () => {
+  const { operations, sent } = issueDesk()
+  const window = new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
+  const workspace = mkdtempSync(path.join(tmpdir(), 'readings-'))
+  const prepare = (name: string) => {
+    const work_dir = path.join(workspace, name)
+    mkdirSync(path.join(work_dir, '.tlw'), { recursive: true })
+    writeFileSync(path.join(work_dir, '.tlw', 'of'), name)
+    writeFileSync(path.join(work_dir, `read by ${name}`), '')
+    return operations.issuePrepare({ window }, { ...link, work_dir, job_id: name })
+  }
+  const lost = prepare('one')
+  window.navigate({ kind: 'navigate', url: '/' })
+  await lost
+  expect(await prepare('two')).toMatchObject({ card: { person: '홍길동' } })
+  expect(sent).toHaveLength(1)
+  expect(existsSync(path.join(workspace, 'two', 'read by one'))).toBe(true)
+  expect(readFileSync(path.join(workspace, 'two', '.tlw', 'of'), 'utf8')).toBe('two')
+  await prepare('three')
+  expect(sent).toHaveLength(2)
+  rmSync(workspace, { recursive: true })
 })
 
 test('an export goes without what is gone from the disk, and says so', async () => {

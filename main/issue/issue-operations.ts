@@ -1,10 +1,11 @@
-import { mkdir, stat } from 'node:fs/promises'
-import { isAbsolute } from 'node:path'
+import { cp, mkdir, stat } from 'node:fs/promises'
+import { basename, isAbsolute } from 'node:path'
 import type { UnderRunToken } from '../../common/app/run-token.ts'
 import {
   type FoundScenes,
   type IssueExportAnswer,
   type IssueFamily,
+  type PreparedReference,
   readExportWork,
   readFoundClips,
   readFoundPhotos,
@@ -22,6 +23,7 @@ import { writtenPathKey } from '../files/local-paths.ts'
 import type { Call } from '../operations.ts'
 import { completeParams } from '../production/complete-params.ts'
 import type { ProductionParts } from '../production/production-parts.ts'
+import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
 import { pruneIssueExportPlan, withoutMissingFiles } from '../projects/saving/issue-export-plan.ts'
 import { askRunner } from '../runner/ask-runner.ts'
 import { LastingOrders } from '../runner/lasting-orders.ts'
@@ -51,6 +53,7 @@ export function issueOperations(parts: ProductionParts) {
 
   const alone = soleOrders('이 쇼츠는 이미 만드는 중이에요 — 끝난 뒤 다시 눌러 주세요.')
   const searchAlone = soleOrders('이 쇼츠의 장면은 이미 찾는 중이에요 — 끝난 뒤 다시 눌러 주세요.')
+  const readings = new LastingOrders<Reading>(({ folder }) => areThere([folder]))
   const exports = new LastingOrders<IssueExportAnswer>((made) => areThere([placeOf(made)]))
   /** What was ordered last in each folder. */
   const lastExports = new Map<string, { readonly key: string; readonly paid: string }>()
@@ -70,12 +73,18 @@ export function issueOperations(parts: ProductionParts) {
   })
 
   return {
-    issuePrepare: async (_call: Call, request: IssueRequest) => {
-      const params = await written({ ...request, url: webLink(request.url) })
-      const prepared = await ask('issue.prepare', readPreparedReference, params)
-      if ('card' in prepared && Object.keys(prepared.card).length === 0) {
-        throw new Error('이 영상에서 소재를 읽지 못했어요 — 다시 하거나 다른 쇼츠 링크를 넣어 주세요.')
+    issuePrepare: async (call: Call, request: IssueRequest): Promise<PreparedReference> => {
+      const { work_dir } = request
+      const read = async () => {
+        const params = await written({ ...request, url: webLink(request.url) })
+        const prepared = await ask('issue.prepare', readPreparedReference, params)
+        if ('card' in prepared && Object.keys(prepared.card).length === 0) {
+          throw new Error('이 영상에서 소재를 읽지 못했어요 — 다시 하거나 다른 쇼츠 링크를 넣어 주세요.')
+        }
+        return { prepared, folder: text(work_dir) }
       }
+      const { prepared, folder } = await readings.run(call.window, orderContent(request), read, stopOf(request))
+      await takeOver(folder, text(work_dir))
       return prepared
     },
     issueWrite: async (_call: Call, request: IssueRequest) => {
@@ -160,6 +169,21 @@ export function issueOperations(parts: ProductionParts) {
       return { ...made, ...native }
     },
   }
+}
+
+/** A reference that was read, and where the runner has put what belongs to it. */
+interface Reading {
+  readonly prepared: PreparedReference
+  readonly folder: string
+}
+
+/** A page that was loaded anew orders the same for a folder of its own. */
+async function takeOver(from: string, to: string): Promise<void> {
+  if (from === to || !isAbsolute(from) || !isAbsolute(to)) return
+  // Each project keeps its own record.
+  await cp(from, to, { recursive: true, filter: (path) => basename(path) !== projectDataFolder }).catch(() => {
+    // The reading itself is in the answer.
+  })
 }
 
 /**
