@@ -138,6 +138,8 @@ describe('the list of films', () => {
     await operations.searchIndex(call, '/a.mp4')
     expect(readFileSync(`${listFile()}.corrupt`, 'utf8')).toBe('[{"local_video_id":')
     expect(stored()).toHaveLength(1)
+    // The film had been analysed before.
+    expect(calls.filter(([method]) => method === 'search.index')).toHaveLength(1)
   })
 
   it('is put together again out of a damaged file, which the user hears of once', async () => {

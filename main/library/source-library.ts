@@ -65,10 +65,19 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
   const callWithAccount = async (method: RunnerMethod, params: RunnerParams = {}) =>
     runner.call(method, { device_token: await account.deviceCredential(), ...params })
 
-  const index = async (file: string, run: UnderRunToken = {}): Promise<IndexedVideo> => {
+  const analyse = async (file: string, run: UnderRunToken = {}): Promise<IndexedVideo> => {
     const indexed = readIndexedVideo(await callWithAccount('search.index', { media_path: file, ...run }))
     if (!indexed.local_video_id) throw new Error('분석 결과를 읽지 못했어요 — 다시 맡겨 주세요.')
+    return indexed
+  }
+
+  /** Analysed for minutes, when the disk refused the list: the next try only writes them down. */
+  const unlisted = new Map<string, IndexedVideo>()
+  const index = async (file: string, run?: UnderRunToken): Promise<IndexedVideo> => {
+    const indexed = unlisted.get(file) ?? (await analyse(file, run))
+    unlisted.set(file, indexed)
     await searchLibrary.add(file, indexed, new Date(timers.now()).toISOString())
+    unlisted.delete(file)
     return indexed
   }
 

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
 import { expect, it } from 'vitest'
+import { readStoredMatch } from '../../../common/search/search-result.ts'
+import { runAccountResets } from '../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
 import LibrarySearchPage from './library-search-page.tsx'
@@ -28,5 +30,29 @@ it('looks for a clip while its page is away, until the user stops it, and has th
   expect(calls.filter(([name]) => name === 'runnerCancel')).toHaveLength(1)
   await act(async () => asked[0]?.(new Error('cancelled by user')))
   expect(link()?.value).toBe('https://youtu.be/clip0000001')
+  await page.unmount()
+})
+
+it('shows what was found again after a reload, until the user has done with it', async () => {
+  const { desktop } = createDesktopDouble({
+    searchByUrl: () => readStoredMatch({ segments: [{ video_id: 'a' }] }),
+    searchListLibrary: () => [],
+    searchListSubscriptions: () => [],
+    searchChannelProgressAll: () => [],
+    searchLocalThumbnail: () => null,
+    onProgress: () => () => undefined,
+  })
+  const page = await mountForTest(<LibrarySearchPage />, desktop)
+  await typeInto(page.container.querySelector<HTMLInputElement>('form input') ?? expect.fail(), 'https://youtu.be/b')
+  await press(findByText('button', '찾기'))
+  await page.render(null)
+  runAccountResets()
+  await page.render(<LibrarySearchPage />)
+  expect(page.container.textContent).toContain('https://youtu.be/b')
+  await press(findByText('button', '새 검색'))
+  runAccountResets()
+  await page.render(null)
+  await page.render(<LibrarySearchPage />)
+  expect(page.container.textContent).not.toContain('https://youtu.be/b')
   await page.unmount()
 })

@@ -1,7 +1,10 @@
+import { useEffect } from 'react'
+import { oneOf, shape, text } from '../../../common/json-shape.ts'
 import { pathBaseName } from '../../../common/path-parts.ts'
 import { Generation } from '../../../common/races.ts'
-import type { SearchResult } from '../../../common/search/search-result.ts'
+import { readStoredMatch, type SearchResult } from '../../../common/search/search-result.ts'
 import { createStore } from '../../../common/store.ts'
+import { AccountPreference } from '../../kit/account-preference.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
@@ -43,10 +46,27 @@ export function stopClipSearch(): void {
 
 registerAccountReset('clip-search', stopClipSearch)
 
-export const closeClipSearch = search.reset
+/** What was found took minutes, and is there again after a reload. */
+const kept = new AccountPreference('kestrelby:clip-search')
+
+const readFound = shape<Extract<ClipSearch, { readonly status: 'done' }>>({
+  status: () => 'done',
+  query: shape<ClipQuery>({ name: text, kind: oneOf('file', 'url') }),
+  result: readStoredMatch,
+  foundBy: oneOf('audio', 'visual'),
+})
+
+export function closeClipSearch(): void {
+  kept.remove()
+  search.reset()
+}
 
 export function useClipSearch() {
   const desktop = useDesktop()
+  useEffect(() => {
+    const found = kept.readJson()
+    if (found && search.get().status === 'idle') search.set(readFound(found))
+  }, [])
   return {
     search: useStore(search),
     start: (clip: string, kind: ClipQuery['kind']) => searchClip(desktop, clip, kind),
@@ -56,6 +76,7 @@ export function useClipSearch() {
 async function searchClip(desktop: Desktop, clip: string, kind: ClipQuery['kind']): Promise<void> {
   if (search.get().status === 'searching') return
   const round = searches.begin()
+  kept.remove()
   const show = (next: ClipSearch) => {
     if (!searches.isStale(round)) search.set(next)
   }
@@ -85,11 +106,13 @@ async function searchClip(desktop: Desktop, clip: string, kind: ClipQuery['kind'
       (phase) => show({ status: 'searching', query, phase, news: null }),
     )
     if (searches.isStale(round)) return
-    search.set({ status: 'done', query, result, foundBy })
+    const found = { status: 'done', query, result, foundBy } as const
+    search.set(found)
+    kept.writeJson(found)
     if (kind === 'url') textTaken(linkPlace, clip)
   } catch (failure) {
-    const { text, aborted } = taskErrorText(failure, kind === 'url' ? 'video' : 'company')
-    show({ status: 'idle', problem: aborted ? null : text })
+    const { text: problem, aborted } = taskErrorText(failure, kind === 'url' ? 'video' : 'company')
+    show({ status: 'idle', problem: aborted ? null : problem })
   } finally {
     endNews()
   }
