@@ -14,7 +14,7 @@ export interface UnsavedWork {
   readonly what: string
   /** What the user can look at; the disk when absent. */
   readonly advice?: string
-  /** Nothing will ever take it, and its own screen says so: only whoever signs out has to hear of it. */
+  /** Its own screen says how it stands, and sending it again is no use: only whoever signs out has to hear of it. */
   readonly isToldElsewhere?: true
   /** Sends it once more. */
   readonly retry: () => void

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { NarrationRequest } from '../../../../common/speech/narration.ts'
 import { enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
+import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { noteOrder, orderOf } from '../../../voice/recorder/recording-orders.ts'
 import { studioTab } from '../studio-tabs.ts'
 import {
@@ -162,6 +163,8 @@ it('gives the next account a studio of its own', async () => {
   write('하나')
   const { desktop, asked, calls } = startService()
   const render = renderStudioLines(desktop, order())
+  // Whoever signs out is asked before.
+  expect([...unsavedWork.get().values()]).toMatchObject([{ what: '녹음' }])
   runAccountResets()
   expect(studioRender.get()).toBeNull()
   expect(calls.at(-1)).toEqual(['runnerCancel', asked[0]?.request.run_token])
@@ -171,7 +174,7 @@ it('gives the next account a studio of its own', async () => {
   expect([studioRender.get()?.tab, work().done]).toEqual([tab, null])
   asked[1]?.answer(made)
   await next
-  expect(work().done?.n).toBe(1)
+  expect([work().done?.n, unsavedWork.get().size]).toEqual([1, 0])
 })
 
 it('has the script again after a restart, and starts anew where none can be read', () => {

@@ -175,6 +175,7 @@ export function cancelStudioRender(): void {
 }
 
 const placeOf = ({ id }: StudioTab) => `studio ${id}`
+const recordingKey = 'studio recording'
 
 /** Records, also while the studio is closed. Nothing happens while another recording runs. */
 export async function renderStudioLines(desktop: RenderDesktop, order: RenderOrder): Promise<void> {
@@ -219,6 +220,8 @@ async function followRender(desktop: RenderDesktop, { tab, order, paragraph, sen
   patchStore(work, { done: null, failed: null })
   studioRender.set({ tab, paragraph: paragraph?.id ?? null, percent: 0, detail: '녹음 준비 중' })
 
+  // Another account stops it.
+  noteUnsaved(recordingKey, { what: '녹음', isToldElsewhere: true, retry: () => {} })
   const runs = new RunnerRuns(desktop, pageTimers)
   const unsubscribe = desktop.onProgress((news) => runs.tell(news))
   stopRender = () => runs.dropAll()
@@ -238,6 +241,7 @@ async function followRender(desktop: RenderDesktop, { tab, order, paragraph, sen
   // Another account has the studio now.
   if (renders.isStale(render)) return
   forgetOrder(placeOf(tab), order)
+  noteSaved(recordingKey)
   stopRender = null
   studioRender.set(null)
   const isOwn = tab.keyProvider !== null
