@@ -6,7 +6,8 @@ interface Order<Answer> {
   readonly answer: Promise<Answer>
   /** Whether a page that is still there waits for it. */
   isAwaited: () => boolean
-  readonly isStopped: () => boolean
+  /** By any page that has waited for it. */
+  isStopped: () => boolean
 }
 
 /**
@@ -33,7 +34,7 @@ export class LastingOrders<Answer> {
   ): Promise<Answer> {
     const untaken = this.#untaken.get(key)
     if (untaken !== undefined && !(await this.#isStillThere(untaken))) this.#untaken.delete(key)
-    const known = this.#join(window, key)
+    const known = this.#join(window, key, isStopped)
     if (known) return known
     const order: Order<Answer> = { answer: work(), isAwaited: followPage(window), isStopped }
     this.#underWay.set(key, order)
@@ -57,7 +58,7 @@ export class LastingOrders<Answer> {
     return this.isLeft(key) ? this.#join(window, key) : null
   }
 
-  #join(window: Page, key: string): Promise<Answer> | null {
+  #join(window: Page, key: string, isStopped: () => boolean = () => false): Promise<Answer> | null {
     const untaken = this.#untaken.get(key)
     if (untaken !== undefined) {
       this.#untaken.delete(key)
@@ -66,6 +67,8 @@ export class LastingOrders<Answer> {
     const order = this.#underWay.get(key)
     if (!order || order.isStopped()) return null
     order.isAwaited = followPage(window)
+    const { isStopped: wasStopped } = order
+    order.isStopped = () => wasStopped() || isStopped()
     return order.answer
   }
 }
