@@ -145,7 +145,12 @@ export function createAreas(services: CoreServices) {
       redact: redactor.redact,
     }),
     withWizardOrders(
-      productionOperations({ ...production, beginExportRecord: projects.records.beginRemakeExport }),
+      productionOperations({
+        ...production,
+        owner: projects.owner,
+        beginExportRecord: projects.records.beginRemakeExport,
+        markRemade: monitor.operations.monitorMarkRemade,
+      }),
       runs,
     ),
     issueOperations(production),

@@ -2,6 +2,7 @@ import type { RemakeExportEntry } from '../../common/projects/remake-state.ts'
 import type { FoundSegment, SearchResult } from '../../common/search/search-result.ts'
 import type { VoicePresets } from '../account/voice-presets.ts'
 import type { Account, Logger, Runner, RunnerParams } from '../app-core/core.ts'
+import type { Call } from '../operations.ts'
 import type { Platform } from '../platform/platform.ts'
 import type { RunTokens } from '../runner/run-tokens.ts'
 import type { ReadSavedKey } from '../speech/speech-key.ts'
@@ -33,6 +34,11 @@ export interface ProductionParts {
 
 /** What remakes need beyond that. */
 export interface RemakeParts extends ProductionParts {
+  readonly account: Pick<Account, 'deviceTokenParam' | 'session'>
+  /** Whose projects are open; null while nobody is signed in. */
+  readonly owner: () => string | null
+  /** Has the channel monitor of the account move a video to what has been made. */
+  readonly markRemade: (call: Call, videoUrl: string, email: string) => Promise<void>
   /** Notes what an export has made in the project that a desk holds under this token. */
   readonly beginExportRecord: (t: unknown) => (entry: RemakeExportEntry) => Promise<void>
 }

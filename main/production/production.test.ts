@@ -1,8 +1,9 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll, expect, test } from 'vitest'
 import type { JsonRecord } from '../../common/json-fields.ts'
+import { signedOutSession } from '../account/session-record.ts'
 import type { RunnerCallOptions, RunnerParams } from '../app-core/core.ts'
 import { callForTests as call, silentLog as log } from '../app-core/core-for-tests.ts'
 import { createRecordedPlatform } from '../platform/recorded-platform.ts'
@@ -16,6 +17,7 @@ const folder = mkdtempSync(path.join(tmpdir(), 'production-'))
 afterAll(() => rmSync(folder, { recursive: true }))
 
 const quiet = () => {}
+const session = { ...signedOutSession('d'), status: 'valid', email: 'me@example.com' } as const
 const size = { width: 1200, height: 800, background: '#fff' }
 
 const emptyLibrary: ProductionParts['library'] = {
@@ -25,9 +27,13 @@ const emptyLibrary: ProductionParts['library'] = {
 
 type Answer = (params: RunnerParams, options: RunnerCallOptions | undefined) => unknown
 
-function createProduction(answers: Readonly<Record<string, Answer>>, overrides: Partial<RemakeParts> = {}) {
+function createProduction(
+  answers: Readonly<Record<string, Answer>>,
+  overrides: Partial<RemakeParts> = {},
+  home = path.join(folder, 'home'),
+) {
   const calls: (readonly [method: string, params: RunnerParams])[] = []
-  const platform = createRecordedPlatform({ system: { version: '1.2.3' } })
+  const platform = createRecordedPlatform({ folder: home, system: { version: '1.2.3' } })
   const operations = productionOperations({
     platform,
     log,
@@ -39,7 +45,9 @@ function createProduction(answers: Readonly<Record<string, Answer>>, overrides: 
       onProgress: () => quiet,
     },
     runs: new RunTokens(platform.timers.now),
-    account: { deviceTokenParam: async () => ({ device_token: 'credential' }) },
+    account: { deviceTokenParam: async () => ({ device_token: 'credential' }), session: () => session },
+    owner: () => 'owner',
+    markRemade: async () => {},
     voicePresets: {
       refreshVoicePresetsNow: async () => {},
       withPresetModel: (params: JsonRecord) => ({ ...params, tts_model: 's1' }),
@@ -125,9 +133,13 @@ test('a cancelled export fails as cancelled even when the runner had finished, a
 test('a page that was loaded anew finds its export, orders it no second time, and its project keeps what came of it', async () => {
   const finished = Promise.withResolvers<object>()
   const noted: unknown[] = []
+  const remade: unknown[] = []
   const { operations, calls } = createProduction(
     { 'mode_c.remake_install': () => finished.promise },
-    { beginExportRecord: (t) => async (entry) => void noted.push([t, entry]) },
+    {
+      beginExportRecord: (t) => async (entry) => void noted.push([t, entry]),
+      markRemade: async (_call, ...video) => void remade.push(video),
+    },
   )
   const order = (run_token: string) => operations.modeCRemakeInstall(call, { ...remake, run_token }, 'project')
   const first = order('run-before')
@@ -139,6 +151,7 @@ test('a page that was loaded anew finds its export, orders it no second time, an
   finished.resolve({ draft_path: '/made', installed: true, installed_path: '/capcut/made' })
   expect(await joined).toEqual(await first)
   expect(noted).toMatchObject([['project', { target: 'install', dest: '/capcut/made' }]])
+  expect(remade).toEqual([[remake.url, session.email]])
   expect(calls).toHaveLength(1)
 })
 
@@ -156,6 +169,33 @@ test('an export that failed while its page was loaded anew is told once, on its 
   expect([known('first').length, known('second').length]).toEqual([1, 0])
   await expect(operations.modeCRemakeOutcome({ window }, { run_token: 'run-before' })).rejects.toThrow('디스크')
   expect(known('first')).toEqual([])
+})
+
+test('the next start of the application says once that an export was cut off, or has failed without a word', async () => {
+  const home = mkdtempSync(path.join(folder, 'home-'))
+  const window = new RecordedWindow(1, { kind: 'application' }, size, null)
+  const answers = {
+    'mode_c.remake_export': () => ({ draft_path: '/made' }),
+    'mode_c.remake_install': () => new Promise(() => {}),
+    'mode_c.remake_export_premiere': () => Promise.reject(new Error('디스크')),
+  }
+  const { operations, platform } = createProduction(answers, {}, home)
+  const order = (job_id: string) => ({ ...remake, job_id, run_token: `run-${job_id}` })
+  void operations.modeCRemakeInstall({ window }, order('cut-off'))
+  const failure = operations.modeCRemakePremiereExport({ window }, order('failed'))
+  window.navigate({ kind: 'navigate', url: '/' })
+  await expect(failure).rejects.toThrow('디스크')
+  await operations.modeCRemakeExport({ window }, order('made'))
+  const marks = path.join(platform.system.folders.userData, 'remake-exports')
+  await expect.poll(() => readdirSync(marks)).toHaveLength(2)
+  expect(await operations.modeCRemakeTakeCutOff(call, order('cut-off'))).toBe(false)
+
+  const next = createProduction({}, {}, home).operations
+  const told = []
+  for (const job of ['cut-off', 'cut-off', 'failed', 'made']) {
+    told.push(await next.modeCRemakeTakeCutOff(call, order(job)))
+  }
+  expect(told).toEqual([true, false, true, false])
 })
 
 test('an export that made nothing has failed, whatever its answer says', async () => {

@@ -12,6 +12,8 @@ interface Work<Facts, Outcome> {
   isAwaited: () => boolean
   /** A later page waits for it, which still has to ask for the outcome. */
   isTakenUp: boolean
+  /** Called once no page has to hear of it any more. */
+  readonly onTold?: () => void
 }
 
 /**
@@ -24,19 +26,19 @@ export class WorkUnderWay<Facts extends { readonly run_token: string }, Outcome>
   /** `isSettled` tells of an end that no later page has to hear of, such as the user's own stop. */
   async follow<Own extends Outcome>(
     window: Page,
-    { whose, facts }: { readonly whose: string; readonly facts: Facts },
+    order: Pick<Work<Facts, Outcome>, 'whose' | 'facts' | 'onTold'>,
     outcome: Promise<Own>,
     isSettled: (hasFailed: boolean) => boolean = () => false,
   ): Promise<Own> {
-    const work: Work<Facts, Outcome> = { whose, facts, outcome, isAwaited: followPage(window), isTakenUp: false }
-    this.#works.set(facts.run_token, work)
+    const work: Work<Facts, Outcome> = { ...order, outcome, isAwaited: followPage(window), isTakenUp: false }
+    this.#works.set(order.facts.run_token, work)
     let hasFailed = true
     try {
       const made = await outcome
       hasFailed = false
       return made
     } finally {
-      if (isSettled(hasFailed) || (!work.isTakenUp && work.isAwaited())) this.#works.delete(facts.run_token)
+      if (isSettled(hasFailed) || (!work.isTakenUp && work.isAwaited())) this.#forget(work)
     }
   }
 
@@ -63,7 +65,12 @@ export class WorkUnderWay<Facts extends { readonly run_token: string }, Outcome>
     try {
       return await work.outcome
     } finally {
-      if (work.isAwaited()) this.#works.delete(run_token)
+      if (work.isAwaited()) this.#forget(work)
     }
+  }
+
+  #forget({ facts, onTold }: Work<Facts, Outcome>): void {
+    this.#works.delete(facts.run_token)
+    onTold?.()
   }
 }

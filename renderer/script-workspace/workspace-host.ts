@@ -27,6 +27,7 @@ type HostedWork = Pick<
   | 'rmRestoredFrom'
   | 'rmMatchStalled'
   | 'rmLastResult'
+  | 'rmExportError'
 >
 
 /** What a desk does for the workspace. It leaves out what it has nothing of. */

@@ -84,6 +84,8 @@ interface RemakeProjectWork {
   /** The project was saved in the middle of a match that nobody has taken up again. */
   readonly rmMatchStalled: boolean
   readonly rmLastResult: { readonly target: ExportTarget; readonly dest: string; readonly at: string } | null
+  /** Why nothing came of the last export of a reopened project. */
+  readonly rmExportError: string | null
 }
 
 interface SearchWork {
@@ -182,6 +184,7 @@ const noRemakeProject: RemakeProjectWork = {
   rmViewOnly: false,
   rmMatchStalled: false,
   rmLastResult: null,
+  rmExportError: null,
 }
 
 const noSearch: SearchWork = {

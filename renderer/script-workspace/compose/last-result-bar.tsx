@@ -1,12 +1,29 @@
 import { pathBaseName } from '../../../common/path-parts.ts'
 import { Button } from '../../kit/button.tsx'
+import { failureSentence } from '../../kit/task-errors.ts'
 import { openInCapcut } from '../export-stage/open-result.ts'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
 import styles from './last-result-bar.module.css'
 
-/** What a reopened project was exported to last. */
+/** What a reopened project was exported to last, and why nothing came of a later export. */
 export function LastResultBar() {
+  const { rmExportError } = useWorkspaceHost()
+  const failure = rmExportError && failureSentence(rmExportError)
+  return (
+    <>
+      <LastResult />
+      {failure && (
+        <div className={styles.bar} role="status">
+          <span className={styles.label}>지난 내보내기</span>
+          <span className={styles.failure}>{failure}</span>
+        </div>
+      )}
+    </>
+  )
+}
+
+function LastResult() {
   const session = useScriptSession()
   const { rmLastResult: lastResult, onOpenPath } = useWorkspaceHost()
   if (!lastResult) return null

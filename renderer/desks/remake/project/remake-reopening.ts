@@ -21,7 +21,7 @@ export function restoredRemakeState(
   stored: StoredRemake,
   project: Pick<OpenedProject, 'projectId' | 'openToken' | 'mode'> & { readonly jobId: string },
 ): MemberProductionState {
-  const { match, exports } = stored
+  const { match, exports, exportError } = stored
   const original = hasSearchMatch(match.original) ? match.original : null
   return {
     ...resetMemberState(member, current),
@@ -45,6 +45,7 @@ export function restoredRemakeState(
     rmViewOnly: project.mode === 'view',
     rmMatchStalled: match.status === 'pending' && remakeDeskOf(member).scenes === 'original',
     rmLastResult: lastExportResult(exports),
+    rmExportError: exportError,
   }
 }
 

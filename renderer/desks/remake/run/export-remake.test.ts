@@ -175,7 +175,6 @@ it('an export that an earlier page has ordered goes on where its project is open
   const { context, exportTo, asked, emit, timers, work } = openScript('zorrow', {
     modeCRemakeUnderWay: () => [{ target: 'install', run_token: 'run-before', startedAt: 5, style }],
     modeCRemakeOutcome: () => ended.promise,
-    monitorMarkRemade: () => undefined,
   })
   context.patch('zorrow', { stage: 'compose' })
   void joinExports(context, 'zorrow')
@@ -186,8 +185,19 @@ it('an export that an earlier page has ordered goes on where its project is open
   ended.resolve({ draft_path: '/made', installed: true, installed_path: '/capcut/made', warnings: [] })
   await timers.advance(0)
   expect(work().exp.install).toMatchObject({ phase: 'done', path: '/capcut/made' })
-  expect(asked('monitorMarkRemade')).toEqual(['https://youtu.be/a'])
   expect(asked('modeCRemakeInstall')).toEqual([])
+})
+
+it('an export that the application’s end has cut off is mentioned until the next one begins', async () => {
+  const { context, exportTo, timers, work } = openScript('zorrow', {
+    modeCRemakeUnderWay: () => [],
+    modeCRemakeTakeCutOff: () => true,
+  })
+  void joinExports(context, 'zorrow')
+  await timers.advance(0)
+  expect(work().rmExportError).toContain('내보내기가 끝나지 않았어요')
+  await exportTo('install')
+  expect(work().rmExportError).toBeNull()
 })
 
 describe('starting over', () => {

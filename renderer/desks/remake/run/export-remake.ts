@@ -12,7 +12,7 @@ import type {
 } from '../../../../common/production/remake-export.ts'
 import type { RemakeExportEntry } from '../../../../common/projects/remake-state.ts'
 import { withinLimit } from '../../../../common/races.ts'
-import { type Desktop, ignoreFailure } from '../../../kit/desktop-context.ts'
+import type { Desktop } from '../../../kit/desktop-context.ts'
 import { cleanInvokeError, isForTheUser, isStoppedByUser } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
@@ -72,14 +72,27 @@ export async function exportRemake(
   })
 }
 
-/** What was ordered before the page was loaded anew is still being made: the desk shows it, and what comes of it. */
+const cutOffText = '앱이 꺼지는 바람에 내보내기가 끝나지 않았어요 — 다시 내보내 주세요.'
+
+/**
+ * What was ordered before the page was loaded anew is still being made: the desk shows it, and what comes of it. It also says
+ * what the application's end has cut off.
+ */
 export async function joinExports(context: DeskContext, member: string): Promise<void> {
   const { bridge, now } = context
   await joinMemberTask(context, member, async (task) => {
     const { srcUrl, jobId } = context.member(member)
     const remake = { agent_id: member, url: srcUrl ?? '', ...(jobId && { job_id: jobId }) }
-    const exports = await bridge.modeCRemakeUnderWay(remake).catch(() => [])
-    if (task.isStale() || exports.length === 0) return
+    const [exports, isCutOff] = await Promise.all([
+      bridge.modeCRemakeUnderWay(remake).catch(() => []),
+      bridge.modeCRemakeTakeCutOff(remake).catch(() => false),
+    ])
+    if (task.isStale()) return
+    if (isCutOff) {
+      task.patch({ rmExportError: cutOffText })
+      setExportError(member, cutOffText)
+    }
+    if (exports.length === 0) return
     task.patch({ stage: 'export' })
     await Promise.all(
       exports.map(({ run_token, ...ordered }) => {
@@ -115,7 +128,7 @@ async function deliverExport(
   { target, startedAt, style }: OrderedExport,
   make: () => Promise<MadeExport | null>,
 ): Promise<void> {
-  const { bridge, now } = context
+  const { now } = context
   const { member } = task
   const show = (progress: Partial<ExportTargetProgress>) => setExportProgress(context, task, target, progress)
   try {
@@ -124,7 +137,7 @@ async function deliverExport(
     const doneAt = now()
     const exportSec = (doneAt - startedAt) / 1_000
     recordWaitSample('export', exportSec)
-    const { exp, prodTimes, origClips, srcUrl } = context.member(member)
+    const { exp, prodTimes, origClips } = context.member(member)
     if (task.isStale()) return
     const warnings = withFallbackNotice(
       remakeDeskOf(member).scenes === 'original',
@@ -134,9 +147,6 @@ async function deliverExport(
     task.patch({ prodTimes: { ...prodTimes, exportSec, exportPhases: phasesUntil(doneAt, exp[target]) } })
     show({ ...made, phase: 'done', pct: 100, doneAt, warnings })
     appendExportLog(member, { target, dest: made.path, at: new Date(doneAt).toISOString(), warnings, style })
-    const { email } = context.session()
-    // The channel monitor moves the video to what has been made.
-    if (srcUrl && email) ignoreFailure(bridge.monitorMarkRemade(srcUrl, email))
   } catch (failure) {
     const message = cleanInvokeError(failure)
     if (isStoppedByUser(message)) return show({ phase: 'idle', pct: 0 })
@@ -179,7 +189,8 @@ const capcutHoldsDrafts =
 
 /** Nothing of an earlier export stays, least of all the time of its phases. */
 function showExporting(context: DeskContext, task: MemberTask, target: ExportTarget, startedAt: number): void {
-  task.patch({ exp: { ...context.member(task.member).exp, [target]: { phase: 'exporting', pct: 0, startedAt } } })
+  const { exp } = context.member(task.member)
+  task.patch({ exp: { ...exp, [target]: { phase: 'exporting', pct: 0, startedAt } }, rmExportError: null })
 }
 
 function setExportProgress(

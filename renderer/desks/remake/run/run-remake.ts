@@ -93,6 +93,7 @@ const newRun = {
   rmViewOnly: false,
   rmMatchStalled: false,
   rmLastResult: null,
+  rmExportError: null,
 } satisfies Partial<MemberProductionState>
 
 async function lengthProblem({ bridge }: DeskContext, url: string): Promise<string | null> {
