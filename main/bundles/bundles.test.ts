@@ -380,6 +380,22 @@ describe('an import', () => {
     expect(foldersReceived()).toHaveLength(2)
   })
 
+  it('tells what came of it also a page that was loaded anew meanwhile', async () => {
+    await exportTo(downloads('a.zip'))
+    const told: unknown[] = []
+    const letThrough = holdBack('project.bundle_extract', { send: (_event, payload) => void told.push(payload) })
+    const window = new RecordedWindow(2, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
+    const inspection = await inspect(downloads('a.zip'))
+    const token = inspection.status === 'ready' ? inspection.token : ''
+    const importing = bundles.operations.projectsImportCommit({ window }, { token })
+    await expect.poll(() => desk.projects.locks.countProjectLocks()).toBe(1)
+    window.navigate({ kind: 'navigate', url: 'http://tallowin.localhost/' })
+    misbehave({ 'project.bundle_extract': { fail: { code: -1, message: '디스크가 꽉 찼어요' } } })
+    letThrough()
+    await importing
+    expect(told).toEqual([{ kind: 'error', text: 'zip 가져오기 — 디스크가 꽉 찼어요', hold: true }])
+  })
+
   it('leaves nothing behind when it is stopped', async () => {
     await exportTo(downloads('a.zip'))
     misbehave({ 'project.bundle_extract': { stall: true } })

@@ -1,7 +1,12 @@
 import type { ToastRecord } from '../../common/app/toast.ts'
 import { messageOf } from '../../common/error-message.ts'
 import type { JsonRecord } from '../../common/json-fields.ts'
-import { type BundleChoice, type BundleExport, reproduceQuestion } from '../../common/projects/project-bundle.ts'
+import {
+  type BundleChoice,
+  type BundleExport,
+  type BundleImport,
+  reproduceQuestion,
+} from '../../common/projects/project-bundle.ts'
 import type { Core } from '../app-core/core.ts'
 import type { JsonStore } from '../files/json-store.ts'
 import { canonicalPathKey } from '../files/local-paths.ts'
@@ -47,18 +52,27 @@ export function createBundles(core: Pick<Core, 'platform' | 'log' | 'runner' | '
   const exportProjectBundle = createBundleExport(parts)
   const commitProjectImport = createBundleImport(parts)
 
+  /** Says what came of it also to a user whose page was loaded anew meanwhile. */
+  const told = async <Result extends BundleExport | BundleImport>(
+    { window }: Call,
+    work: Promise<Result>,
+    noticeOf: (result: Result) => ToastRecord | null,
+  ): Promise<Result> => {
+    const isAwaited = followPage(window)
+    const result = await work
+    const notice = isAwaited() ? null : noticeOf(result)
+    if (notice) page.send('onToast', notice)
+    return result
+  }
+
   const operations = {
     projectsExportPreview: (_call: Call, choice: BundleChoice) => previewBundleExport(choice, parts),
-    projectsExport: async (call: Call, choice: BundleChoice & { readonly ioToken?: string }): Promise<BundleExport> => {
-      const isAwaited = followPage(call.window)
-      const result = await exportProjectBundle(call, choice)
-      if (!isAwaited() && result.status !== 'cancelled') page.send('onToast', exportNotice(result))
-      return result
-    },
+    projectsExport: (call: Call, choice: BundleChoice & { readonly ioToken?: string }): Promise<BundleExport> =>
+      told(call, exportProjectBundle(call, choice), exportNotice),
     projectsImportInspect: (call: Call, request: { readonly member?: string }) =>
       inspectProjectBundle(call, request, parts),
-    projectsImportCommit: (_call: Call, request: { readonly token: string; readonly acceptDegrade?: boolean }) =>
-      commitProjectImport(request),
+    projectsImportCommit: (call: Call, request: { readonly token: string; readonly acceptDegrade?: boolean }) =>
+      told(call, commitProjectImport(request), importNotice),
     /** An export is stopped by the token that it was started with, an import by that of its inspection. */
     projectsCancelIo: async (
       _call: Call,
@@ -86,11 +100,19 @@ export function createBundles(core: Pick<Core, 'platform' | 'log' | 'runner' | '
   }
 }
 
-/** For a user whose page was loaded anew while the archive was written. */
-function exportNotice(result: Exclude<BundleExport, { readonly status: 'cancelled' }>): ToastRecord {
+/** The user's own stop needs no word. */
+function exportNotice(result: BundleExport): ToastRecord | null {
+  if (result.status === 'cancelled') return null
   return result.status === 'done'
     ? { kind: 'success', text: `프로젝트를 「${result.fileName}」로 내보냈어요.`, hold: true }
     : { kind: 'error', text: `프로젝트 내보내기 — ${result.message}`, hold: true }
+}
+
+function importNotice(result: BundleImport): ToastRecord | null {
+  if (result.status === 'cancelled') return null
+  if (result.status !== 'imported') return { kind: 'error', text: `zip 가져오기 — ${result.message}`, hold: true }
+  const title = result.title || '(제목 없음)'
+  return { kind: 'success', text: `「${title}」 프로젝트를 가져왔어요 — 최근 프로젝트에 있어요.`, hold: true }
 }
 
 /** Whoever sent it wants a fault found; a bundle that does not say what it is for may be one, too. */
