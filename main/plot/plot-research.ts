@@ -70,10 +70,14 @@ export function plotOperations(
   const plots = new LastingOrders<Awaited<ReturnType<typeof researchPlot>>>()
   const plans = new LastingOrders<readonly PlotEpisode[]>()
   const narrations = new LastingOrders<PlotNarration>()
+  /** Plots that the user waits for no more, though they still come. */
+  const forgone = new Set<string>()
+  const plotKey = (request: unknown) => JSON.stringify(checkPlotRequest(recordOf(request)))
 
   return {
     plotpdPlot: async ({ window }: Call, request: JsonRecord) => {
       const work = checkPlotRequest(recordOf(request))
+      forgone.delete(plotKey(request))
       return plots.run(window, JSON.stringify(work), () => researchPlot(work, request.job_id))
     },
     plotpdScenes: async ({ window }: Call, request: JsonRecord) => {
@@ -91,6 +95,35 @@ export function plotOperations(
       })
       return { narration }
     },
+    plotpdForgoPlot: (_call: Call, request: JsonRecord): void => {
+      forgone.add(plotKey(request))
+    },
+    /** Which of these an earlier page has ordered and nobody has got yet: asked for again, they cost nothing. */
+    plotpdLeft: (_call: Call, asked: PlotOrders<JsonRecord>): PlotOrders<boolean> => ({
+      plots: asked.plots.map((plot) => isLeft(plots, checkPlotRequest, plot) && !forgone.has(plotKey(plot))),
+      plans: asked.plans.map((plan) => isLeft(plans, checkScenesRequest, plan)),
+      narrations: asked.narrations.map((narration) => isLeft(narrations, checkNarrationRequest, narration)),
+    }),
+  }
+}
+
+/** Something about each order that the planner could give. */
+export interface PlotOrders<Fact> {
+  readonly plots: readonly Fact[]
+  readonly plans: readonly Fact[]
+  readonly narrations: readonly Fact[]
+}
+
+function isLeft(
+  orders: Pick<LastingOrders<unknown>, 'isLeft'>,
+  check: (request: JsonRecord) => object,
+  request: JsonRecord,
+): boolean {
+  try {
+    return orders.isLeft(JSON.stringify(check(request)))
+  } catch {
+    // What can't be ordered never was.
+    return false
   }
 }
 

@@ -17,6 +17,10 @@ export const plotDesk: DeskKind = {
   isBusy: () => isPlotBusy(plotSession.state.get()),
   howToStop: () => (plotSession.state.get().plotBusyAt > 0 ? () => plotSession.stopPlotFetch() : null),
   projectOn: () => plotSession.state.get().projectId,
+  follow: (context) => {
+    void plotSession.takeUpLeft(accountScopeId(context.session()), context.bridge)
+    return () => {}
+  },
   land: async ({ context, opened, isCurrent }) => {
     const { status, compat, manifest, member, projectId, openToken } = opened
     if (status === 'needs_confirm' && !(await context.confirm(openWarningsDialog(compat.reasons)))) return false

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, it } from 'vitest'
-import type { JsonRecord } from '../../../../common/json-fields.ts'
+import { type JsonRecord, listOf, recordOf } from '../../../../common/json-fields.ts'
 import type { PlotEpisode, PlotNarration } from '../../../../common/plot/plot-records.ts'
 import { forgetPendingForTests, pendingDemotes, sendPendingDemotes } from './outgoing-work.ts'
 import { type PlotApi, plotSession } from './plot-session.ts'
@@ -30,6 +30,8 @@ const api: PlotApi = {
   plotpdScenes: ask('scenes'),
   plotpdNarration: ask('narration'),
   plotpdDemote: ask('file'),
+  plotpdForgoPlot: ask('forgo'),
+  plotpdLeft: (orders) => ask('left')({ ...orders }),
 }
 const of = (name: string) => asked.filter((one) => one.name === name)
 const settled = () => new Promise((resolve) => setTimeout(resolve))
@@ -105,6 +107,31 @@ describe('the planner', () => {
     of('plot')[1]?.answer({ plot, source: null })
     await second
     expect(plotSession.state.get().plot).toBe(plot)
+  })
+
+  it('shows what was ordered before the page was loaded anew by itself, but no plot that somebody gave up', async () => {
+    void plotSession.fetchPlot(api)
+    plotSession.stopPlotFetch()
+    expect(of('forgo')[0]?.request).toMatchObject({ title: 'X', year: '2013' })
+    await withPlot()
+    void plotSession.requestEpisodePlan(api)
+    const [ordered] = of('scenes')
+    plotSession.leaveAccount()
+    const taking = plotSession.takeUpLeft('me', api)
+    expect(ordered?.request).toMatchObject(recordOf(listOf(of('left')[0]?.request.plans)[0]))
+    of('left')[0]?.answer({ plots: [false], plans: [true], narrations: [] })
+    await settled()
+    expect(of('scenes')[1]?.request).toEqual(ordered?.request)
+    of('scenes')[1]?.answer({ episodes })
+    await taking
+    expect(of('narration')).toHaveLength(3)
+
+    plotSession.leaveAccount()
+    const again = plotSession.takeUpLeft('me', api)
+    of('left')[1]?.answer({ plots: [false], plans: [false], narrations: [false, true, false, false, false] })
+    await again
+    const kinds = Object.values(plotSession.state.get().narrations).map(({ kind }) => kind)
+    expect(kinds).toEqual(['stopped', 'queued', 'stopped', 'stopped', 'stopped'])
   })
 
   it('files the work it leaves, until that succeeds', async () => {

@@ -4,7 +4,6 @@ import {
   type PlotEpisode,
   type PlotSource,
   type PlotWork,
-  plotMaxChars,
   plotMinChars,
   sameWork,
 } from '../../../../common/plot/plot-records.ts'
@@ -12,13 +11,14 @@ import { Generation, type Timer, type Timers } from '../../../../common/races.ts
 import { createStore, type Store } from '../../../../common/store.ts'
 import { AccountPreference } from '../../../kit/account-preference.ts'
 import { registerAccountReset } from '../../../kit/account-resets.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
+import { type Desktop, ignoreFailure } from '../../../kit/desktop-context.ts'
 import { onLastMoment } from '../../../kit/last-moments.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
 import { preferences } from '../../../kit/preferences.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import { useStore } from '../../../kit/use-store.ts'
+import { narrationRequest, planRequest } from './order-requests.ts'
 import { demotePlotWork, letPlotWorkWait, plannersWork } from './outgoing-work.ts'
 import {
   emptyPlotState,
@@ -33,7 +33,10 @@ import {
 } from './plot-state.ts'
 import { validateWork } from './plot-texts.ts'
 
-export type PlotApi = Pick<Desktop, 'plotpdPlot' | 'plotpdScenes' | 'plotpdNarration' | 'plotpdDemote'>
+export type PlotApi = Pick<
+  Desktop,
+  'plotpdPlot' | 'plotpdForgoPlot' | 'plotpdScenes' | 'plotpdNarration' | 'plotpdDemote' | 'plotpdLeft'
+>
 
 const plotNarrationConcurrency = 3
 const plotSaveDelayMs = 400
@@ -63,6 +66,8 @@ export class PlotSession {
   #running = 0
   #saveTimer: Timer | null = null
   #savingOnLeaving: (() => void) | null = null
+  /** Nobody is to be surprised with the running fetch's plot after a reload. */
+  #forgoPlot = () => {}
 
   constructor(timers: Timers) {
     this.#timers = timers
@@ -145,6 +150,34 @@ export class PlotSession {
     return pendingJob && sameWork(pendingJob.work, work) ? pendingJob.id : this.#newJobId()
   }
 
+  /**
+   * What was ordered before the page was loaded anew has been paid for: it comes without another press. Nothing else is
+   * ordered.
+   */
+  async takeUpLeft(account: string, api: PlotApi): Promise<void> {
+    this.enterAccount(account)
+    const state = this.#state.get()
+    const works = [state.pendingJob?.work, state.plotFor].filter((work) => work != null)
+    const episodes = state.episodes ?? []
+    const left = await api
+      .plotpdLeft({
+        plots: works.map((work) => ({ ...work })),
+        plans: [planRequest(state)],
+        narrations: episodes.map((episode) => narrationRequest(state, episode)),
+      })
+      .catch(() => null)
+    // The user may have been faster.
+    if (!left || this.#state.get() !== state) return
+    const plotOf = works.find((_, index) => left.plots[index])
+    if (plotOf) return this.fetchPlot(api, plotOf)
+    if (left.plans.includes(true)) return this.requestEpisodePlan(api)
+    const written = episodes.filter((_, index) => left.narrations[index])
+    this.queueNarrations(
+      written.map(({ no }) => no),
+      api,
+    )
+  }
+
   /** Fetches the plot of the typed work, or of the one that is given. */
   async fetchPlot(api: PlotApi, given?: PlotWork): Promise<void> {
     const state = this.#state.get()
@@ -155,6 +188,7 @@ export class PlotSession {
     const fetch = this.#plotFetches.begin()
     const job = this.#jobRefFor(work)
     this.#stopQueuedNarrations()
+    this.#forgoPlot = () => ignoreFailure(api.plotpdForgoPlot({ ...work }))
     this.update({
       plotBusyAt: this.#timers.now(),
       plotBusyFor: work,
@@ -174,6 +208,7 @@ export class PlotSession {
   /** Nobody waits for the plot any more; its answer will change nothing. */
   stopPlotFetch(): void {
     this.#plotFetches.begin()
+    if (this.#state.get().plotBusyAt > 0) this.#forgoPlot()
     this.update({ plotBusyAt: 0, plotBusyFor: null })
   }
 
@@ -193,9 +228,9 @@ export class PlotSession {
       this.update({ plotError: error })
       return false
     }
-    this.#plotFetches.begin()
+    this.stopPlotFetch()
     this.#adoptPlot(api, checked.work, { plot, source: null, job: this.#jobRefFor(checked.work) })
-    this.update({ plotBusyAt: 0, plotBusyFor: null, pasteOpen: false })
+    this.update({ pasteOpen: false })
     return true
   }
 
@@ -235,20 +270,13 @@ export class PlotSession {
     if (plot.length < plotMinChars) {
       return this.update({ scenesError: '줄거리가 너무 짧아요 — 200자 이상이어야 8편을 짤 수 있어요.' })
     }
-    const { type, plotFor } = state
+    const { type } = state
     const job = state.jobId ?? this.#newJobId()
     const plan = this.#plans.begin()
     this.#stopQueuedNarrations()
     this.update({ scenesBusyAt: this.#timers.now(), scenesError: null, jobId: job })
     try {
-      const { episodes } = await api.plotpdScenes({
-        title: plotFor?.title ?? state.title.trim(),
-        plot: plot.slice(0, plotMaxChars),
-        narration_type: type,
-        kind: plotFor?.kind ?? 'movie',
-        episode: plotFor?.episode ?? null,
-        job_id: job,
-      })
+      const { episodes } = await api.plotpdScenes({ ...planRequest(state), job_id: job })
       if (this.#plans.isStale(plan)) return
       if (episodes.length === 0) throw new Error('기획이 비어서 왔어요 — 다시 뽑아 주세요.')
       this.#narrationRuns.begin()
@@ -319,18 +347,13 @@ export class PlotSession {
     const attempt = (this.#attempts.get(no) ?? 0) + 1
     this.#attempts.set(no, attempt)
     const isWanted = () => !this.#narrationRuns.isStale(run) && this.#attempts.get(no) === attempt
-    const { jobId, plotFor, title, plot, episodesType, type } = this.#state.get()
+    const state = this.#state.get()
+    const { jobId } = state
     const job = jobId ?? this.#newJobId()
     if (jobId === null) this.update({ jobId: job })
     this.#openSlot(no, 'writing')
     try {
-      const { narration } = await api.plotpdNarration({
-        title: plotFor?.title ?? title.trim(),
-        plot,
-        narration_type: episodesType ?? type,
-        episode,
-        job_id: job,
-      })
+      const { narration } = await api.plotpdNarration({ ...narrationRequest(state, episode), job_id: job })
       if (isWanted()) this.#setSlot(no, { kind: 'done', narration })
     } catch (error) {
       if (!isWanted()) return

@@ -72,7 +72,7 @@ export async function exportRemake(
   })
 }
 
-const cutOffText = '앱이 꺼지는 바람에 내보내기가 끝나지 않았어요 — 다시 내보내 주세요.'
+const cutOffText = '앱이 꺼졌거나 중간에 멈춰서 내보내기가 끝나지 않았어요 — 다시 내보내 주세요.'
 
 /**
  * What was ordered before the page was loaded anew is still being made: the desk shows it, and what comes of it. It also says
