@@ -1,5 +1,5 @@
 import type { DeskMemberId, LongformHeroId } from '../staff/member-kinds.ts'
-import type { TeodinProduceRequest } from './job-records.ts'
+import type { TeodinProduceRequest, WriterEvent } from './job-records.ts'
 
 /** What a page that was loaded anew needs to know of work that the one before it had ordered. */
 export interface WorkUnderWayFacts {
@@ -23,6 +23,8 @@ export interface ScriptUnderWay extends InProject {
     readonly sourceFile: string
     readonly skillsOnce: readonly string[]
   }
+  /** What the writer has said last: why it waits, perhaps. */
+  readonly lastNews?: WriterEvent | null
 }
 
 export interface AssemblyUnderWay extends InProject {

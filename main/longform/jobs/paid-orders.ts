@@ -101,7 +101,10 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
 
     /** What an earlier page has ordered of the member. The page that asks waits for it from now on. */
     longformTakeUp: async ({ window }: Call, { member }: { readonly member: string }): Promise<LeftOrders> => ({
-      works: [...scripts.takeUp(window, workOf(member)), ...videos.takeUp(window, workOf(member))],
+      works: [
+        ...scripts.takeUp(window, workOf(member)).map((script) => ({ ...script, lastNews: writer.lastNews })),
+        ...videos.takeUp(window, workOf(member)),
+      ],
       isCutOff: await marks.takeCutOff(projects.owner(), member),
     }),
     longformScriptOutcome: ({ window }: Call, { run_token }: Required<UnderRunToken>) =>

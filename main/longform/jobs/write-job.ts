@@ -88,6 +88,7 @@ export class ScriptWriter {
   #current: AbortController | null = null
   /** Whose script it is. */
   #writer: LongformHeroId | null = null
+  #lastNews: WriterEvent | null = null
 
   constructor(parts: LongformJobs) {
     this.#parts = parts
@@ -96,6 +97,11 @@ export class ScriptWriter {
   /** A script is being written, and nobody has stopped it. */
   get isWriting(): boolean {
     return this.#current !== null && !this.#current.signal.aborted
+  }
+
+  /** What was said last of the script that is being written. */
+  get lastNews(): WriterEvent | null {
+    return this.isWriting ? this.#lastNews : null
   }
 
   /** Stops the script, unless it is another member's than the one who asks. False when nothing is stopped. */
@@ -158,7 +164,11 @@ export class ScriptWriter {
       sourceFile: sourceFile ?? null,
       mode: constitution ? 'agent' : 'oneshot',
     })
-    const onEvent = (event: WriterEvent) => page.send('onLongformAgent', event)
+    this.#lastNews = null
+    const onEvent = (event: WriterEvent) => {
+      this.#lastNews = event
+      page.send('onLongformAgent', event)
+    }
     heavyJobs.heavyJobStarted('longform.write')
     /** The download that may go on after the write has failed. */
     let download: Promise<unknown> = Promise.resolve()

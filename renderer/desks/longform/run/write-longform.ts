@@ -1,5 +1,5 @@
 import { recordOf, trimmedText } from '../../../../common/json-fields.ts'
-import type { WriterResult } from '../../../../common/longform/job-records.ts'
+import type { WriterEvent, WriterResult } from '../../../../common/longform/job-records.ts'
 import type { ScriptUnderWay } from '../../../../common/longform/work-under-way.ts'
 import { longformHeroId } from '../../../../common/staff/member-kinds.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
@@ -13,6 +13,7 @@ import { signInFirst } from '../../../office/actions/sign-in-first.ts'
 import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { orderFields } from '../source/order-fields.ts'
+import { writerLogLine } from '../writer-log.ts'
 import { assembleLongform } from './assemble-longform.ts'
 import { mayWriteAnew } from './existing-script.ts'
 import { channelSetupMissingBeforeScript } from './missing-setup.ts'
@@ -33,11 +34,11 @@ export function writeLongform(context: DeskContext, member: string, order: Write
 
 /** Goes on with a script that was ordered before the page was loaded anew. */
 export function joinWriting(context: DeskContext, script: ScriptUnderWay): Promise<void> {
-  const { member, dir, run_token, startedAt, order } = script
+  const { member, dir, run_token, startedAt, order, lastNews } = script
   const { openToken } = script.project
   return runWriting(context, member, (task) => {
     context.tokens.hold(member, openToken)
-    return writeInProject(context, task, { dir, openToken, startedAt }, order, () =>
+    return writeInProject(context, task, { dir, openToken, startedAt, lastNews }, order, () =>
       context.bridge.longformScriptOutcome({ run_token }),
     )
   })
@@ -90,13 +91,15 @@ interface WritingPlace {
   readonly dir: string
   readonly openToken: string | null
   readonly startedAt: number
+  /** Of a script that an earlier page has ordered. */
+  readonly lastNews?: WriterEvent | null | undefined
 }
 
 /** Shows the writing on the desk, and has the video assembled when the script is there. */
 async function writeInProject(
   context: DeskContext,
   task: MemberTask,
-  { dir, openToken, startedAt }: WritingPlace,
+  { dir, openToken, startedAt, lastNews }: WritingPlace,
   { sourceFile, note }: Pick<ScriptUnderWay['order'], 'sourceFile' | 'note'>,
   write: () => Promise<WriterResult>,
 ): Promise<void> {
@@ -108,6 +111,7 @@ async function writeInProject(
     lfPhase: 'writing',
     lfOpenToken: openToken,
     lfStartedAt: startedAt,
+    lfAgentLog: lastNews ? [writerLogLine(lastNews)] : [],
   })
   const notes = pieceNotes.of(member)
   const written = await task.call('longform_prepare', write, ({ percent, detail }) => ({
