@@ -4,7 +4,7 @@ import type { Call } from '../operations.ts'
 import { askRunner } from '../runner/ask-runner.ts'
 import { completeParams } from './complete-params.ts'
 import type { ProductionParts } from './production-parts.ts'
-import { sharedWork } from './shared-work.ts'
+import { sharedWork, type WorkOfJob } from './shared-work.ts'
 
 type MaterialsRequest = UnderRunToken & {
   /** For what the search downloads. */
@@ -31,5 +31,10 @@ export function materialOperations(parts: ProductionParts) {
         const params = { ...(await withDeviceToken(request)), agent_id: 'merrit', ...keys }
         return ask('merrit.materials', readFoundMaterials, params, { timeoutMs: searchLimitMs })
       }),
+    /** The run of a search that a page which is gone has ordered for a job; null when there is none. */
+    merritLeftMaterials: (_call: Call, job: WorkOfJob) => searching.leftRun(job),
+    /** Gives them to the page that asks, as soon as they are found; null when there are none. */
+    merritTakeLeftMaterials: async (call: Call, job: WorkOfJob): Promise<FoundMaterials | null> =>
+      searching.takeLeft(call, job),
   }
 }

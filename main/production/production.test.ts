@@ -248,11 +248,12 @@ test('scripts that a page had ordered before it was loaded anew wait for their j
   const { operations, calls } = createProduction({ 'mode_c.generate_scripts': () => written.promise })
   const window = new RecordedWindow(1, { kind: 'application' }, size, null)
   const job = { agent_id: 'merrit', job_id: 'first' }
-  const order = operations.modeCGenerateScripts({ window }, { ...job, style_id: 'viral', raw_extract: '원문' })
-  expect(operations.modeCHasLeftScripts(call, job)).toBe(false)
+  const run = { run_token: 'run-before' }
+  const order = operations.modeCGenerateScripts({ window }, { ...job, ...run, style_id: 'viral', raw_extract: '원문' })
+  expect(operations.modeCLeftScripts(call, job)).toBeNull()
   window.navigate({ kind: 'navigate', url: '/' })
-  expect(operations.modeCHasLeftScripts(call, { ...job, job_id: 'second' })).toBe(false)
-  expect(operations.modeCHasLeftScripts(call, job)).toBe(true)
+  expect(operations.modeCLeftScripts(call, { ...job, job_id: 'second' })).toBeNull()
+  expect(operations.modeCLeftScripts(call, job)).toEqual(run)
   const taken = operations.modeCTakeLeftScripts({ window }, job)
   written.resolve({ titles: ['제목'] })
   expect(await taken).toEqual(await order)

@@ -110,8 +110,8 @@ export function remakeOperations(parts: ProductionParts) {
           await complete.withoutGeminiKey(request, developmentKeySwitches(request)),
         ),
       ),
-    /** Whether scripts were ordered for a job by a page that is gone; they have been paid for. */
-    modeCHasLeftScripts: (_call: Call, job: WorkOfJob) => writing.isLeft(job),
+    /** The run of scripts that a page which is gone has ordered for a job; they have been paid for. Null when there are none. */
+    modeCLeftScripts: (_call: Call, job: WorkOfJob) => writing.leftRun(job),
     /** Gives them to the page that asks, as soon as they are written; null when there are none. */
     modeCTakeLeftScripts: async (call: Call, job: WorkOfJob): Promise<ScriptVariants | null> =>
       writing.takeLeft(call, job),

@@ -26,19 +26,23 @@ function jobOf(request: object): string {
 export function sharedWork<Result>(runs: Pick<RunTokens, 'wasCancelled'>) {
   const orders = new LastingOrders<Result>()
   /** What each job has ordered last. */
-  const ordered = new Map<string, string>()
-  const keyOf = (job: WorkOfJob) => ordered.get(jobOf(job)) ?? ''
+  const ordered = new Map<string, { readonly key: string; readonly run: UnderRunToken }>()
   return {
     order: ({ window }: Call, request: DeskRequest, work: () => Promise<Result>): Promise<Result> => {
       if (!request.agent_id) return work()
       const key = orderContent(request)
-      ordered.set(jobOf(request), key)
-      return orders.run(window, key, work, () => runs.wasCancelled(request.run_token ?? ''))
+      const { run_token } = request
+      ordered.set(jobOf(request), { key, run: run_token === undefined ? {} : { run_token } })
+      return orders.run(window, key, work, () => runs.wasCancelled(run_token ?? ''))
     },
     /** Whether a page that asked for the same was gone before it was there. */
     isAskedFor: (request: object): boolean => orders.isLeft(orderContent(request)),
-    /** Whether a page was gone before what the job has ordered last was there. */
-    isLeft: (job: WorkOfJob): boolean => orders.isLeft(keyOf(job)),
-    takeLeft: ({ window }: Call, job: WorkOfJob): Promise<Result> | null => orders.takeLeft(window, keyOf(job)),
+    /** The run of whatever the job has ordered last, if its page was gone before it was there; else null. */
+    leftRun: (job: WorkOfJob): UnderRunToken | null => {
+      const last = ordered.get(jobOf(job))
+      return last && orders.isLeft(last.key) ? last.run : null
+    },
+    takeLeft: ({ window }: Call, job: WorkOfJob): Promise<Result> | null =>
+      orders.takeLeft(window, ordered.get(jobOf(job))?.key ?? ''),
   }
 }

@@ -13,7 +13,7 @@ import { hasBeenSent, startExport } from '../export-stage/start-export.ts'
 import { hasFinalText } from '../final-script.ts'
 import { isOriginalHeld } from '../original/proceed-without-original.ts'
 import { compareSubtitles } from '../original/subtitle-scorecard.ts'
-import { findPictures } from '../pictures/find-pictures.ts'
+import { findPictures, takeUpLeftPictures } from '../pictures/find-pictures.ts'
 import { type ScriptSession, useScriptSession } from '../script-session.ts'
 import { isWaitingForSubtitles, resumeWriting, settleParkedRequest, startGeneration } from '../writing/write-scripts.ts'
 import { nextAction, type ProductionAction } from './next-action.ts'
@@ -29,6 +29,7 @@ export function carryOn(session: ScriptSession): () => void {
   // A reopened project is written only once the user changes something.
   if (!host.get().rmRestoredFrom) session.draft.keep()
   resumeWriting(session)
+  void takeUpLeftPictures(session)
   // What every export needs; some desks have exports of their own.
   if (host.get().onExport) {
     prepareFrame(extract)

@@ -1,4 +1,5 @@
 import type { RunnerProgress } from '../../../common/app/progress-event.ts'
+import type { UnderRunToken } from '../../../common/app/run-token.ts'
 import type { ReferenceExtract, ScriptVariants } from '../../../common/production/remake-script.ts'
 import { stoppedWork } from '../../kit/error-text.ts'
 import { initialSlots } from '../../production/draft/production-draft.ts'
@@ -53,14 +54,14 @@ export async function leftScriptVariants(
 ): Promise<{ readonly scripts: Promise<ScriptVariants> } | null> {
   if (jobId === null) return null
   const job = { agent_id: member, job_id: jobId }
-  const isLeft = await writer.bridge.modeCHasLeftScripts(job).catch(() => false)
-  if (!isLeft || pendingDraft(extract)) return null
+  const run = await writer.bridge.modeCLeftScripts(job).catch(() => null)
+  if (!run || pendingDraft(extract)) return null
   const take = async () => {
     const scripts = await writer.bridge.modeCTakeLeftScripts(job)
     if (!scripts) throw stoppedWork()
     return scripts
   }
-  return { scripts: keepScripts(writer, { extract, member }, take) }
+  return { scripts: keepScripts(writer, { extract, member }, take, run) }
 }
 
 function writeScripts(writer: ScriptWriter, order: ScriptOrder): Promise<ScriptVariants> {
@@ -73,9 +74,10 @@ function keepScripts(
   { runs }: ScriptWriter,
   { extract, member, onNews }: Pick<ScriptOrder, 'extract' | 'member' | 'onNews'>,
   send: (run_token: string) => Promise<ScriptVariants>,
+  run: UnderRunToken = {},
 ): Promise<ScriptVariants> {
   const writing: Promise<ScriptVariants> = runs
-    .call({ owner: member, job: 'mode_c_scripts', send, onNews })
+    .call({ owner: member, job: 'mode_c_scripts', send, onNews, ...run })
     .then((scripts) => {
       // The scripts that are there already stay.
       if (!scripts.variants.some(({ segments }) => segments.length > 0)) throw new Error(nothingWritten)

@@ -174,7 +174,7 @@ describe('writing scripts from the workspace', () => {
   it('shows what was ordered before the page was loaded anew, without another order', async () => {
     const left = Promise.withResolvers<ScriptVariants>()
     const { session, extract, calls, timers } = openWorkspace('merrit', { rmRestoredFrom: 'p1', jobId: 'job' }, 'na', {
-      modeCHasLeftScripts: () => true,
+      modeCLeftScripts: () => ({ run_token: 'run-before' }),
       modeCTakeLeftScripts: () => left.promise,
     })
     resumeWriting(session)
@@ -185,7 +185,7 @@ describe('writing scripts from the workspace', () => {
     expect([session.writing.get().run, draftCache.get(extract)?.scripts]).toEqual([null, scripts])
     const job = { agent_id: 'merrit', job_id: 'job' }
     expect(calls).toEqual([
-      ['modeCHasLeftScripts', job],
+      ['modeCLeftScripts', job],
       ['modeCTakeLeftScripts', job],
     ])
   })
