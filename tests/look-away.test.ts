@@ -1,4 +1,4 @@
-import { renameSync, rmSync, writeFileSync } from 'node:fs'
+import { readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { until } from './application.ts'
@@ -87,6 +87,11 @@ test('scripts and an export go on through a reload, and can still be stopped whe
     await (await desk.page().waitForSelector('::-p-text(night-walk3 영상)'))?.click()
     await desk.choose('그래도 열기')
   }
+  /** The desk shows it at once, but finds out about voices before it is sent. */
+  const isSent = async () => {
+    await desk.shows('캡컷 초안 만드는 중')
+    await until(() => expect(readdirSync(path.join(desk.home, 'user-data', 'remake-exports'))).toHaveLength(1))
+  }
   desk.misbehave({ 'mode_c.generate_scripts': { delayMs: 3_000 } })
   await desk.choose('✦ 대본 생성')
   await desk.shows('생성 중…')
@@ -95,7 +100,7 @@ test('scripts and an export go on through a reload, and can still be stopped whe
   desk.misbehave({ 'mode_c.remake_install': { delayMs: 3_000 } })
   await desk.choose('대본 확정 →')
   await desk.choose('캡컷로 내보내기 →')
-  await desk.shows('캡컷 초안 만드는 중')
+  await isSent()
   await reopen()
   await desk.shows('캡컷 초안 만드는 중')
   await desk.shows('캡컷에 걸어뒀어요')
@@ -103,7 +108,7 @@ test('scripts and an export go on through a reload, and can still be stopped whe
 
   desk.misbehave({ 'mode_c.remake_install': { stall: true } })
   await desk.choose('다시 내보내기')
-  await desk.shows('캡컷 초안 만드는 중')
+  await isSent()
   await reopen()
   await desk.choose('멈추기')
   await desk.shows('캡컷로 보낼 준비가 됐어요')
