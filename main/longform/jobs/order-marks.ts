@@ -4,8 +4,9 @@ import { atomicWrite, ensureDir } from '../../files/atomic-write.ts'
 import { patiently } from '../../files/patience.ts'
 
 /**
- * An empty file for each member who has a paid order. One that an earlier start has left behind tells that the application's
- * end cut its work off: nothing else would be known of a script that had not come yet.
+ * An empty file for each order whose end somebody waits for, by a name that can stand in a file's. One that an earlier start
+ * has left behind tells that the application's end cut the work off: nothing else would be known of a script that had not
+ * come yet.
  */
 export class OrderMarks {
   readonly #folder: string
@@ -18,9 +19,9 @@ export class OrderMarks {
     this.#isQuitting = isQuitting
   }
 
-  async during<Outcome>(owner: string | null, member: string, work: Promise<Outcome>): Promise<Outcome> {
+  async during<Outcome>(owner: string | null, order: string, work: Promise<Outcome>): Promise<Outcome> {
     if (owner === null) return work
-    const name = `${owner}-${member}`
+    const name = `${owner}-${order}`
     this.#own.add(name)
     const marked = ensureDir(this.#folder)
       .then(() => atomicWrite(join(this.#folder, name), ''))
@@ -34,9 +35,9 @@ export class OrderMarks {
     }
   }
 
-  /** Whether the member's work was cut off. It is told once. */
-  async takeCutOff(owner: string | null, member: string): Promise<boolean> {
-    const name = `${owner}-${member}`
+  /** Whether it was cut off. It is told once. */
+  async takeCutOff(owner: string | null, order: string): Promise<boolean> {
+    const name = `${owner}-${order}`
     return owner !== null && !this.#own.has(name) && this.#remove(name)
   }
 
