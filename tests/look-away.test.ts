@@ -81,8 +81,8 @@ test('scripts and an export go on through a reload, and can still be stopped whe
   await desk.startRun('https://youtu.be/night-walk3')
   await desk.shows('원본 찾음')
   await desk.shows('✓ 저장됨')
-  const reopen = async () => {
-    await desk.page().reload()
+  const reopen = async (load: () => Promise<unknown> = () => desk.page().reload()) => {
+    await load()
     await desk.choose('영화·드라마')
     await (await desk.page().waitForSelector('::-p-text(night-walk3 영상)'))?.click()
     await desk.choose('그래도 열기')
@@ -113,4 +113,10 @@ test('scripts and an export go on through a reload, and can still be stopped whe
   await desk.choose('멈추기')
   await desk.shows('캡컷로 보낼 준비가 됐어요')
   expect(desk.draftFolders()).toHaveLength(4)
+
+  // Nobody is left in doubt about an export that the application's end has cut off.
+  await desk.choose('캡컷로 내보내기 →')
+  await isSent()
+  await reopen(desk.restart)
+  await desk.shows('내보내기가 끝나지 않았어요')
 })
