@@ -151,8 +151,8 @@ export class PlotSession {
   }
 
   /**
-   * What was ordered before the page was loaded anew has been paid for: it comes without another press. Nothing else is
-   * ordered.
+   * What was ordered before the page was loaded anew has been paid for: it comes without another press, and a plan's
+   * narrations follow it as ever.
    */
   async takeUpLeft(account: string, api: PlotApi): Promise<void> {
     this.enterAccount(account)
