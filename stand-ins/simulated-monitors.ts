@@ -2,7 +2,7 @@ import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
-import type { AccountSession } from '../common/account/account-session.ts'
+import type { AccountSession, AccountStatus } from '../common/account/account-session.ts'
 import type { DesktopEventName, DesktopEvents } from '../common/app/desktop-events.ts'
 import { createHandDrivenTimers } from '../common/hand-driven-timers.ts'
 import { seededRandom } from '../common/hashing.ts'
@@ -93,6 +93,14 @@ export function simulateServices(start = new Date(2026, 0, 5, 6, 30).getTime()) 
     const logged: string[] = []
     const log = (_source: string, message: string) => void logged.push(message)
     const signedIn = { email, credential: accounts.signIn(email), key: 'my-key' as string | null }
+    let status: AccountStatus = 'valid'
+    const session = () => ({ status, email: signedIn.email }) as AccountSession
+    const followers = new Set<(session: AccountSession) => void>()
+    /** What the account's own check says of it from now on. */
+    const becomes = (next: AccountStatus) => {
+      status = next
+      for (const follower of followers) follower(session())
+    }
     const accountSwitch = createAccountSwitch({ warn: log })
     const monitor = createMonitor(
       {
@@ -105,8 +113,12 @@ export function simulateServices(start = new Date(2026, 0, 5, 6, 30).getTime()) 
           },
         },
         account: {
-          session: () => ({ status: 'valid', email: signedIn.email }) as AccountSession,
-          onChange: () => () => {},
+          session,
+          refresh: async () => session(),
+          onChange: (follower) => {
+            followers.add(follower)
+            return () => void followers.delete(follower)
+          },
           deviceCredential: async () => signedIn.credential,
           service: { rpc } as never,
           requireCurrentAppVersion: () => {},
@@ -130,7 +142,7 @@ export function simulateServices(start = new Date(2026, 0, 5, 6, 30).getTime()) 
       })
     /** Tells a page what this computer's service process sends. */
     const onEvent = (listener: PageListener) => void pages.add(listener)
-    return { ...monitor.operations, monitor, onEvent, logged, newest, signedIn, switchTo, folder }
+    return { ...monitor.operations, monitor, onEvent, logged, newest, signedIn, becomes, switchTo, folder }
   }
 
   /** Lets time pass; files are read and written for real meanwhile. */

@@ -37,8 +37,6 @@ export interface AccountClient extends Account {
   /** Confirms the session with the service, and goes on doing so until `stop`. */
   start(): void
   stop(): void
-  /** Asks the service anew, and returns what it said. */
-  refresh(): Promise<AccountSession>
   /** Takes over the profile that the service returned for a saved change. */
   keepProfile(profile: AccountProfile): void
   signIn(): Promise<AccountChangeResult>

@@ -61,6 +61,8 @@ export interface Account {
   /** The session once the first check after the start has settled, or after a second without an answer. */
   settledSession(): Promise<AccountSession>
   onChange(listener: (session: AccountSession) => void): () => void
+  /** Asks the service anew, and returns what it said. */
+  refresh(): Promise<AccountSession>
   /** Credential of a valid session; fails otherwise. */
   deviceCredential(): Promise<string>
   /** Credential of a valid or unvalidated session; fails otherwise. */

@@ -284,13 +284,31 @@ describe('the session', () => {
     services.state.trouble = () => ({ status: 401, reason: 'session_invalid' })
     await services.pass(minute)
     services.state.trouble = () => null
+    here.becomes('invalid')
     const calls = services.calls.length
     await services.pass(hour)
     expect(services.calls).toHaveLength(calls)
     await expect(here.monitorGetHubState(call, me)).rejects.toThrow('아직 못 받았어요')
-    expect(await here.monitorGetHubState(call, me, { reconnect: true })).toMatchObject({ initialized: true })
+    here.becomes('valid')
+    await services.pass(minute)
+    expect(await here.monitorGetHubState(call, me)).toMatchObject({ initialized: true })
     await here.switchTo(me)
     expect((await here.monitorGetConfig(call, me)).channels).toEqual([])
+  })
+
+  it('connects again by itself, and sparingly, while the account stays valid', async () => {
+    const here = await started()
+    await here.monitorAddChannel(call, '@one', me)
+    services.state.trouble = () => ({ status: 401, reason: 'session_invalid' })
+    await services.pass(minute)
+    expect(here.newest('onMonitorCollectorStatus').pauseReason).toBe('offline')
+    const calls = services.calls.length
+    await services.pass(hour)
+    expect(services.calls.length - calls).toBeLessThanOrEqual(12)
+    services.state.trouble = () => null
+    await services.pass(12 * hour)
+    expect(here.newest('onMonitorCollectorStatus').pauseReason).toBeNull()
+    expect((await here.monitorGetMatches(call, me)).matches.length).toBeGreaterThan(0)
   })
 
   it('takes nothing out of a reply that breaks a rule', async () => {

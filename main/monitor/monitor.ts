@@ -33,7 +33,7 @@ export interface MonitorParts {
   readonly request?: PlatformRequest & FeedRequest
 }
 
-export type MonitorCore = FeedsCore & Pick<Core, 'page'> & { readonly account: Pick<Account, 'onChange'> }
+export type MonitorCore = FeedsCore & Pick<Core, 'page'> & { readonly account: Pick<Account, 'onChange' | 'refresh'> }
 
 const firstSnapshotsMs = 30_000
 const snapshotPeriodMs = 3 * 3_600_000
@@ -153,10 +153,12 @@ export function createMonitor(
     start: async (): Promise<void> => {
       await connectUnlessReady()
       stopFollowing = account.onChange(({ status, email }) => {
-        // Known only now, because its keychain was locked at the start: no sign-in has connected for it.
-        if (status !== 'valid' || trimmedOwner(email) === store.owner) return
+        // Valid only now, because its keychain was locked at the start or the service had refused it for a while: no
+        // sign-in has connected for it.
+        const isLeftOut = () => trimmedOwner(email) !== store.owner || session.hasEnded
+        if (status !== 'valid' || !isLeftOut()) return
         void accountSwitch.monitorConnectionQueue.run(async () => {
-          if (trimmedOwner(email) !== store.owner && (await connect())) collector.start()
+          if (isLeftOut() && (await connect())) collector.start()
         })
       })
       snapshotTimers.push(

@@ -14,7 +14,7 @@ import { isoTime } from './strict-values.ts'
 export interface MonitorSessionParts {
   readonly store: MonitorStore
   readonly collector: Pick<Collector, 'start' | 'stop' | 'setOnline'>
-  readonly account: Pick<Account, 'deviceCredential' | 'session' | 'service'>
+  readonly account: Pick<Account, 'deviceCredential' | 'session' | 'refresh' | 'service'>
   readonly timers: Timers
   readonly log: Logger
   readonly newId: () => string
@@ -29,12 +29,13 @@ export type AskServer = (fn: string, params: JsonRecord, callClass?: CallClass) 
 
 const answerLimitMs = 15_000
 const refreshMs = 60_000
+const refusalPauseMs = 5 * 60_000
 const connectWaitMs = 20_000
 
 /**
  * The monitor's connection to the account service: connects for the account that is signed in, refreshes every minute,
- * rests while the service is in trouble and heals by itself. Only a refusal of the account ends it for good, until the
- * next sign-in or start.
+ * rests while the service is in trouble and heals by itself. A refusal of the account ends it until the account has been
+ * confirmed anew.
  */
 export class MonitorSession {
   readonly lanes: ServerLanes
@@ -61,6 +62,11 @@ export class MonitorSession {
 
   get installed(): boolean {
     return this.#installed
+  }
+
+  /** Nothing here will connect by itself: the account isn't valid. */
+  get hasEnded(): boolean {
+    return !this.#timer && !this.#connecting
   }
 
   /** True once the session is ready. Never fails; a newer call makes an older one void. */
@@ -104,6 +110,7 @@ export class MonitorSession {
         if (isCurrent()) {
           this.#end()
           this.suspend()
+          this.#reconnectOnceConfirmed()
         }
       } else if (reply.status === 429 || reply.status >= 500) suspend()
       // The status tells the user what to do, whatever word the server has for it.
@@ -165,6 +172,7 @@ export class MonitorSession {
         this.#stopTimer()
         if (error instanceof MatchPagingDrift) this.suspend()
         if (this.#reconnectWanted) this.#reconnectLater()
+        else this.#reconnectOnceConfirmed()
       }
       log.warn('monitor-sync', 'server startup failed; monitor disabled', { message: messageOf(error) })
       return false
@@ -277,10 +285,23 @@ export class MonitorSession {
 
   #reconnectLater(): void {
     this.#stopTimer()
-    this.#timer = this.#parts.timers.after(refreshMs, () => {
-      void this.connect().then((connected) => {
-        if (connected) this.#parts.collector.start()
-      })
+    this.#timer = this.#parts.timers.after(refreshMs, () => void this.#reconnect())
+  }
+
+  async #reconnect(): Promise<void> {
+    if (await this.connect()) this.#parts.collector.start()
+  }
+
+  /** One refusal may be a slip of the service. Whether the account is still valid is its own check's to say. */
+  #reconnectOnceConfirmed(): void {
+    const { account, timers } = this.#parts
+    const { epoch } = this.lanes
+    this.#stopTimer()
+    this.#timer = timers.after(refusalPauseMs, async () => {
+      const { status } = await account.refresh().catch(() => account.session())
+      if (epoch !== this.lanes.epoch) return
+      if (status === 'valid' || status === 'unvalidated') await this.#reconnect()
+      else this.#stopTimer()
     })
   }
 }
