@@ -36,3 +36,12 @@ export function isStoppedByUser(failure: unknown): boolean {
 export function brokeOff(failure: unknown): boolean {
   return isStoppedByUser(failure) || /operation (?:was )?aborted|abort ?error/i.test(cleanInvokeError(failure))
 }
+
+/** Refusals that pass: of the sign-in, a proxy, the time, the load or an old application. */
+const passingRefusals: readonly string[] = ['401', '403', '407', '408', '409', '423', '425', '426', '429']
+
+/** A service has judged what was sent: sending the same again would be refused for ever. */
+export function isRefusedForGood(failure: unknown): boolean {
+  const status = /\bhttp (4\d\d)\b/i.exec(cleanInvokeError(failure))?.[1]
+  return status !== undefined && !passingRefusals.includes(status)
+}

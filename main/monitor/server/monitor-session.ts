@@ -113,9 +113,9 @@ export class MonitorSession {
           this.#reconnectOnceConfirmed()
         }
       } else if (reply.status === 429 || reply.status >= 500) suspend()
-      // The status tells the user what to do, whatever word the server has for it.
-      const detail = reply.reason ? `${reply.reason} (http ${reply.status})` : reply.message
-      throw new Error(`monitor-sync ${fn}: ${detail ?? `http ${reply.status}`}`)
+      // The status tells what to do, whatever word the server has for it.
+      const detail = reply.reason ?? reply.message
+      throw new Error(`monitor-sync ${fn}: ${detail ? `${detail} (http ${reply.status})` : `http ${reply.status}`}`)
     } finally {
       timer.cancel()
     }

@@ -65,7 +65,7 @@ it('an open memo follows another computer, and is stored only when something was
   expect(desk.record().channels[0]?.memo).toBe('저기서 고친 메모')
 
   // A refused one that the user takes back is not sent again.
-  services.state.trouble = ({ fn }) => (fn === 'monitor_channel_patch' ? { status: 400 } : null)
+  services.state.trouble = ({ fn }) => (fn === 'monitor_channel_patch' ? { status: 429 } : null)
   await act(async () => memo().focus())
   await typeInto(memo(), '거절된 메모')
   await act(async () => memo().blur())

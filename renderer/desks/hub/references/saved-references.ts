@@ -3,13 +3,16 @@ import type { ReferenceItemAction } from '../../../../common/monitor/hub-choices
 import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
+import { isRefusedForGood } from '../../../kit/error-text.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
+import { showToast } from '../../../kit/toast.tsx'
 import { keepText, textTaken, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import { useStore } from '../../../kit/use-store.ts'
 import { referenceToHubItem } from '../items/hub-items.ts'
 import { notePlace } from '../items/kept-rows.ts'
 import { keepVideoNote } from '../items/video-notes.ts'
+import { refusedForGoodText } from '../registration/channel-settings.ts'
 import { type Hub, useHub } from '../state/hub.ts'
 import type { HubRecord } from '../state/hub-record.ts'
 import { showItems } from '../state/hub-videos.ts'
@@ -66,7 +69,9 @@ export const hasUnsavedNote = ({ id }: HubItem): boolean => unfinishedText(noteP
 export async function saveReference(hub: Hub, itemId: string): Promise<void> {
   const { store, office } = hub
   const item = store.get().items.find(({ id }) => id === itemId)
-  if (!item?.ref) return
+  const unsavedKey = `reference-note ${itemId}`
+  // Nothing is left to write beside a reference that has been removed meanwhile.
+  if (!item?.ref) return noteSaved(unsavedKey)
   const { ref } = item
   const comment = commentOf(item, ref)
   try {
@@ -91,12 +96,19 @@ export async function saveReference(hub: Hub, itemId: string): Promise<void> {
       await office.bridge.referenceOverlayUpsert(ref.id, { yt_type, category, subtype, score, comment })
     }
     textTaken(notePlace(itemId), item.note)
-    noteSaved(`reference-note ${itemId}`)
+    noteSaved(unsavedKey)
     saveProblemOf(hub).set(null)
   } catch (error) {
+    const what = `「${item.title}」 메모`
+    if (isRefusedForGood(error)) {
+      const text = refusedForGoodText(what)
+      saveProblemOf(hub).set({ itemId, text })
+      noteSaved(unsavedKey)
+      return showToast({ kind: 'error', text })
+    }
     saveProblemOf(hub).set({ itemId, text: failureSentence(error, 'company') })
-    noteUnsaved(`reference-note ${itemId}`, {
-      what: `「${item.title}」 메모`,
+    noteUnsaved(unsavedKey, {
+      what,
       advice: '인터넷 연결을 확인해 주세요.',
       retry: () => void saveReference(hub, itemId),
     })

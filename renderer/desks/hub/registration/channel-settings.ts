@@ -1,7 +1,9 @@
 import type { MonitorConfig, MonitoredChannel } from '../../../../common/monitor/monitor-records.ts'
 import { SerialQueue } from '../../../../common/races.ts'
 import { patchStore } from '../../../../common/store.ts'
+import { isRefusedForGood } from '../../../kit/error-text.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
+import { showToast } from '../../../kit/toast.tsx'
 import { keepText, type TextPlace, textTaken } from '../../../kit/unfinished-texts.ts'
 import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import type { Hub } from '../state/hub.ts'
@@ -9,8 +11,8 @@ import { showConfig } from '../state/hub-videos.ts'
 import { registrationOf } from './registration-state.ts'
 
 /**
- * What the user writes beside a channel. An empty text takes it away. What the account service refuses is named until it
- * has taken it, whatever the user looks at.
+ * What the user writes beside a channel. An empty text takes it away. What doesn't reach the account service is named
+ * until it has, whatever the user looks at. What the service will never take is told once and stays in its field.
  */
 
 /** Changes the labels as they are when its turn comes: others may have been put on or taken off since the press. */
@@ -78,6 +80,10 @@ export const saveChannelCountry = (hub: Hub, channelId: string, country: string)
     send: (_channel, owner) => hub.office.bridge.monitorSetChannelCountry(channelId, country, owner),
   })
 
+/** Where sending the same again would help nobody. */
+export const refusedForGoodText = (what: string): string =>
+  `${what}: 서버가 받아 주지 않아 저장하지 못했어요 — 내용을 고쳐서 다시 저장해 주세요.`
+
 interface ChannelChange {
   /** As the user calls it. */
   readonly name: string
@@ -115,9 +121,14 @@ function save(hub: Hub, channelId: string, change: ChannelChange): Promise<void>
         showConfig(hub, await send(channel, account.owner))
         finish()
       } catch (error) {
-        patchStore(registration, { settingsProblem: failureSentence(error, 'company') })
-        if (newest.get(key) === change) {
-          const what = `「${channel.title}」 채널 ${name}`
+        const what = `「${channel.title}」 채널 ${name}`
+        const isFinal = isRefusedForGood(error)
+        const settingsProblem = isFinal ? refusedForGoodText(what) : failureSentence(error, 'company')
+        patchStore(registration, { settingsProblem })
+        if (isFinal) {
+          finish()
+          showToast({ kind: 'error', text: settingsProblem })
+        } else if (newest.get(key) === change) {
           noteUnsaved(key, { what, advice: '인터넷 연결을 확인해 주세요.', retry: () => void attempt() })
         }
       }

@@ -97,6 +97,19 @@ it('a memo or label that is refused is named and kept until the account service 
   expect(desk.record().channels[0]).toMatchObject({ memo: '편집 톤', tags: ['나중에'] })
 })
 
+it('a label that the account service will never take is told once and not sent again', async () => {
+  const desk = await sitDownAtHub(given)
+  await register(desk, '@one')
+  const id = desk.record().channels[0]?.id ?? ''
+  given.services.state.trouble = ({ fn }) =>
+    fn === 'monitor_channel_patch' ? { status: 422, reason: 'too_long' } : null
+  keepText(labelPlace(id), '긴 라벨')
+  await putOnLabel(desk.hub, id, '긴 라벨')
+  expect(unsavedWork.get().size).toBe(0)
+  expect(given.toasts.at(-1)).toContain('서버가 받아 주지 않아')
+  expect(unfinishedText(labelPlace(id))).toBe('긴 라벨')
+})
+
 it('what can’t be put away is told, and the channel stays registered or removed', async () => {
   const desk = await sitDownAtHub(given)
   await createHubFolder(desk.hub, '폴더')
