@@ -14,6 +14,8 @@ export interface StorageUsage {
   readonly exportStaleCount: number
   /** How many of the newest ones these are. */
   readonly exportKeepPerKind: number
+  /** Places of work folders and exports that don't answer: what lies there is in none of these numbers. */
+  readonly silentRoots?: readonly string[]
 }
 
 /** A place that holds work folders. */

@@ -17,7 +17,7 @@ export interface UsageParts {
 
 export type MeasuredUsage = Omit<StorageUsage, 'busy'>
 
-/** Measures everything in one go. Never fails: what can't be read counts nothing. */
+/** Measures everything in one go. Never fails: what can't be read counts nothing, and places that don't answer are named. */
 export async function measureStorageUsage(parts: UsageParts): Promise<MeasuredUsage> {
   const { system, webCache } = parts.platform
   const pageCache = webCache.size().catch(() => 0)
@@ -54,6 +54,7 @@ export async function measureStorageUsage(parts: UsageParts): Promise<MeasuredUs
     exportStaleBytes: bytesOf(stale),
     exportStaleCount: stale.length,
     exportKeepPerKind,
+    ...(reachable.silent.length > 0 && { silentRoots: reachable.silent }),
   }
   const tallowinRoots = parts.allWorkRoots()
   parts.log.info('main', '[storage] usage', { root: runnerDataDir(system), tallowinRoots, pageCacheBytes, ...usage })

@@ -1,5 +1,6 @@
-import { existsSync, lstatSync, mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import { existsSync, lstatSync, mkdirSync, readdirSync, renameSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setImmediate } from 'node:timers/promises'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { createJsonStore } from '../files/json-store.ts'
 import { openProjectsDesk, type ProjectsDesk } from '../projects/projects-for-tests.ts'
@@ -82,6 +83,13 @@ describe('the usage', () => {
     ])
   })
 
+  it('does not take an unplugged drive for an empty one', async () => {
+    expect(await storage.storageGetUsage(desk.call)).not.toHaveProperty('silentRoots')
+    renameSync(place('Documents'), place('unplugged'))
+    expect(await storage.storageGetUsage(desk.call)).toMatchObject({ workDirCount: 0, silentRoots: [root()] })
+    await expect(storage.storageOpenFolder(desk.call, 'workdirs')).rejects.toThrow('응답하지 않아요')
+  })
+
   it('is one measurement for all who ask at once', async () => {
     const asked = await Promise.all([1, 2, 3].map(() => storage.storageGetUsage(desk.call)))
     expect(asked[2]).toEqual(asked[0])
@@ -90,9 +98,10 @@ describe('the usage', () => {
     expect(logged.filter((message) => message === '[storage] usage')).toHaveLength(2)
   })
 
-  it('leaves out a drive that does not answer, without waiting for it again', async () => {
+  it('names a drive that does not answer, and waits for it only until it does', async () => {
+    const { promise, resolve } = Promise.withResolvers<string>()
     const answers: Record<string, Promise<string>> = {
-      '/net/Tallowin': new Promise(() => {}),
+      '/net/Tallowin': promise,
       '/a/Tallowin': Promise.resolve('/a/Tallowin'),
       '/link/Tallowin': Promise.resolve('/a/Tallowin'),
     }
@@ -101,12 +110,20 @@ describe('the usage', () => {
       timers: desk.platform.timers,
       log,
       allWorkRoots: () => [...Object.keys(answers), '/gone'],
-      realPathOf: (path) => answers[path] ?? Promise.reject(new Error('ENOENT')),
+      realPathOf: (path) => answers[path] ?? Promise.reject(Object.assign(new Error('gone'), { code: 'ENOENT' })),
     })
     const first = roots.reachableWorkRoots()
     await desk.platform.timers.advance(3_000)
-    expect(await first).toEqual({ current: '/net/Tallowin', currentReachable: false, others: ['/a/Tallowin'] })
+    expect(await first).toEqual({
+      current: '/net/Tallowin',
+      currentReachable: false,
+      others: ['/a/Tallowin'],
+      silent: ['/net/Tallowin'],
+    })
     expect(await roots.reachableWorkRoots()).toEqual(await first)
+    resolve('/net/Tallowin')
+    await setImmediate()
+    expect(await roots.reachableWorkRoots()).toMatchObject({ currentReachable: true, silent: [] })
   })
 })
 

@@ -67,6 +67,10 @@ export function createStorage({ platform, log }: Pick<Core, 'platform' | 'log'>,
 
     storageOpenFolder: async (_call: Call, axis: StorageAxis): Promise<void> => {
       const folder = storageFolderFor(axis)
+      const isInWorkRoot = axis === 'workdirs' || axis === 'exports'
+      if (isInWorkRoot && !(await roots.reachableWorkRoots()).currentReachable) {
+        throw new Error('작업 폴더 자리가 지금 응답하지 않아요 — 드라이브나 네트워크 연결을 확인해 주세요.')
+      }
       if (!(await exists(folder))) throw new Error('아직 이 폴더가 없어요 — 작업을 한 번 하면 생겨요.')
       const error = await platform.shell.openPath(folder)
       if (error !== '') throw new Error(error)

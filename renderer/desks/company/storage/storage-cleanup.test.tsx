@@ -103,6 +103,18 @@ it.each([
   expect(clearNote({ ok: false, clearedBytes: 0, failedPaths, linkedPaths, usage })).toContain(note)
 })
 
+it('does not call a place empty that doesn’t answer', async () => {
+  const silent = { ...usage, workDirCount: 0, workDirBytes: 0, silentRoots: ['\\\\nas\\Tallowin'] }
+  let answer = silent
+  const { button } = await openCard({ storageGetUsage: () => answer })
+  expect(findByText('section', '작업 폴더').textContent).toContain('작업 폴더 확인하지 못했어요')
+  expect(text()).toContain('세지 못했어요: \\\\nas\\Tallowin')
+  answer = { ...usage, silentRoots: [] }
+  await press(findByText('button', '다시 확인'))
+  expect(text()).not.toContain('세지 못했어요')
+  expect(button('작업 폴더', '지우기').disabled).toBe(false)
+})
+
 it('waits for work that is under way', async () => {
   let busy = true
   const { button } = await openCard({ storageGetUsage: () => ({ ...usage, busy }) })

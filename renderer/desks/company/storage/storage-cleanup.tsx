@@ -34,8 +34,12 @@ export function StorageCleanup() {
   }, [desktop, busy])
 
   const size = (bytes: number | undefined) => (bytes === undefined ? '계산 중…' : formatStorageSize(bytes))
-  const counted = (count: number | undefined, bytes: number | undefined) =>
-    count === undefined ? '계산 중…' : `${count}개 · ${size(bytes)}`
+  const silentRoots = usage?.silentRoots ?? []
+  const counted = (count: number | undefined, bytes: number | undefined) => {
+    if (count === undefined) return '계산 중…'
+    if (silentRoots.length === 0) return `${count}개 · ${size(bytes)}`
+    return count === 0 ? '확인하지 못했어요' : `${count}개 · ${size(bytes)} + 확인하지 못한 자리`
+  }
   return (
     <section className={styles.card}>
       <header className={styles.head}>
@@ -44,6 +48,14 @@ export function StorageCleanup() {
         <p className={styles.desc}>작업하면서 이 컴퓨터에 쌓인 파일이에요.</p>
       </header>
       <WorkFolderCard />
+      {silentRoots.length > 0 && (
+        <p className={styles.silent} role="status">
+          {`응답하지 않는 자리가 있어 그 안의 파일은 세지 못했어요: ${silentRoots.join(', ')} — 드라이브나 네트워크 연결을 확인한 뒤 `}
+          <button type="button" className={styles.again} onClick={() => void measureStorage(desktop)}>
+            다시 확인
+          </button>
+        </p>
+      )}
       <StorageRow
         name="임시 파일"
         size={size(usage?.cacheBytes)}
