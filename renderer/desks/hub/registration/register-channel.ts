@@ -5,13 +5,14 @@ import { patchStore } from '../../../../common/store.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { fetchUploads, rememberUploads } from '../figures/channel-uploads.ts'
-import { moveChannel } from '../folders/folder-actions.ts'
-import { type HubCategory, placeChannelInCategory } from '../folders/folder-changes.ts'
-import { selectedFolder } from '../folders/folder-choice.ts'
+import { type HubCategory, moveChannels, placeChannelInCategory } from '../folders/folder-changes.ts'
+import { folderOf, selectedFolder } from '../folders/folder-choice.ts'
 import { whileRegistering } from '../folders/folder-repairs.ts'
 import type { Hub } from '../state/hub.ts'
 import { canEditHub } from '../state/hub-record.ts'
 import { countRegistration } from '../state/stored-choices.ts'
+import { whenChanged } from '../state/when-changed.ts'
+import { keepOrder, keptOrder, type RegistrationOrder } from './registration-order.ts'
 import { linkTaken, registrationOf } from './registration-state.ts'
 
 /** The tab on which the user registers, as it is when they press the button: they may leave it before the answer comes. */
@@ -24,23 +25,45 @@ interface RegistrationPlace {
 export async function registerChannel(hub: Hub): Promise<void> {
   const registration = registrationOf(hub)
   const typed = registration.get().link
-  const link = typed.trim()
   const record = hub.store.get()
-  if (!link || registration.get().isBusy || !canEditHub(record)) return
+  if (!typed.trim() || registration.get().isBusy || !canEditHub(record)) return
+  const category = record.place?.category ?? null
+  const folderId = category ? selectedFolder(record) : record.registrationFolder
+  await carryOut(hub, { typed, category, folderId })
+}
+
+/** A page that was loaded anew goes on with what the one before had begun, or the channel would lie in no folder. */
+export function takeUpRegistration(hub: Hub): () => void {
+  return whenChanged(
+    hub.store,
+    (record) => [canEditHub(record)],
+    (isEditable) => {
+      const order = isEditable && !registrationOf(hub).get().isBusy && keptOrder(hub)
+      if (order) void carryOut(hub, order, true)
+    },
+  )
+}
+
+async function carryOut(hub: Hub, order: RegistrationOrder, isTakenUp = false): Promise<void> {
+  const registration = registrationOf(hub)
+  const { typed, category, folderId } = order
+  const { known, channels, account } = hub.store.get()
+  const place = category && { category, folderId }
+  const isFirst = known.channels && channels.length === 0
   patchStore(registration, { isBusy: true, problem: null })
-  const category = record.place?.category
-  const place = category ? { category, folderId: selectedFolder(record) } : null
-  const isFirst = record.known.channels && record.channels.length === 0
+  keepOrder(hub, order)
   try {
     await whileRegistering(hub, async () => {
-      const { status, channel } = await hub.office.bridge.monitorAddChannel(link, record.account.owner)
-      if (status === 'already_exists') return takeKnownChannel(hub, channel, place, typed)
-      await takeNewChannel(hub, channel, place, isFirst)
+      const { status, channel } = await hub.office.bridge.monitorAddChannel(typed.trim(), account.owner)
+      const isUnplaced = folderOf(hub.store.get().hub, channel.id) === undefined
+      if (status === 'already_exists' && !(isTakenUp && isUnplaced)) return takeKnownChannel(hub, channel, place, typed)
+      await takeNewChannel(hub, channel, order, isFirst)
       linkTaken(hub, typed)
     })
   } catch (error) {
     patchStore(registration, { problem: failureSentence(error, 'company') })
   } finally {
+    keepOrder(hub, null)
     patchStore(registration, { isBusy: false })
   }
 }
@@ -91,14 +114,14 @@ async function offerToMove(
 async function takeNewChannel(
   hub: Hub,
   channel: MonitoredChannel,
-  place: RegistrationPlace | null,
+  order: RegistrationOrder,
   isFirst: boolean,
 ): Promise<void> {
   const { store } = hub
   rememberUploads(hub, channel.id)
-  const { channels, registrationFolder } = store.get()
+  const { channels } = store.get()
   if (!channels.some(({ id }) => id === channel.id)) patchStore(store, { channels: [...channels, channel] })
-  const isPlaced = await putIntoFolder(hub, channel.id, place, registrationFolder)
+  const isPlaced = await putIntoFolder(hub, channel.id, order)
   countRegistration(hub)
   void fetchUploads(hub, channel.id)
   if (isFirst) {
@@ -110,15 +133,10 @@ async function takeNewChannel(
   }
 }
 
-async function putIntoFolder(
-  hub: Hub,
-  channelId: string,
-  place: RegistrationPlace | null,
-  folderId: string,
-): Promise<boolean> {
+async function putIntoFolder(hub: Hub, channelId: string, { category, folderId }: RegistrationOrder): Promise<boolean> {
   try {
-    if (place) return (await placeOnTab(hub, channelId, place)).kind === 'category'
-    if (folderId) await moveChannel(hub, channelId, folderId)
+    if (category) return (await placeOnTab(hub, channelId, { category, folderId })).kind === 'category'
+    if (folderId) await hub.folders.change((state) => moveChannels(state, [channelId], folderId, null))
     return true
   } catch {
     // The channel is watched; the caller says what is still to be done.

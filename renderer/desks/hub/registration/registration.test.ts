@@ -2,11 +2,11 @@
 import { expect, it } from 'vitest'
 import { takeAllCriteria } from '../../../../common/monitor/collection-criteria.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
+import { call, simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
 import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { createHubFolder } from '../folders/folder-actions.ts'
-import { everywhere, hubServicesForTests, sitDownAtHub } from '../hub-for-tests.ts'
+import { everywhere, hubServicesForTests, me, sitDownAtHub } from '../hub-for-tests.ts'
 import type { HubPlace } from '../state/hub-record.ts'
 import { labelPlace, memoPlace, putOnLabel, saveChannelMemo, takeOffLabel } from './channel-settings.ts'
 import { registerChannel } from './register-channel.ts'
@@ -72,6 +72,24 @@ it('a registration goes on when its desk is left, and leaves alone what was type
   await given.services.pass(60_000)
   expect(Object.values(desk.record().hub.channelFolder)).toHaveLength(1)
   expect(desk.record().hub.folders[0]?.category).toBe('variety')
+})
+
+it('a page that is loaded anew puts the channel into the folder that was chosen', async () => {
+  const before = await sitDownAtHub(given, {
+    place: variety,
+    // The page is gone before the answer comes.
+    answers: { monitorAddChannel: () => new Promise(() => {}) },
+  })
+  await createHubFolder(before.hub, '예능 · 둘째')
+  typeLink(before.hub, '@one')
+  void registerChannel(before.hub)
+  await before.computer.monitorAddChannel(call, '@one', me)
+  before.close()
+  const after = await sitDownAtHub(given, { place: movie })
+  await given.services.pass(60_000)
+  const { hub, channels } = after.record()
+  expect(hub.folders.find(({ id }) => id === hub.channelFolder[channels[0]?.id ?? ''])?.name).toBe('예능 · 둘째')
+  expect(registrationOf(after.hub).get()).toMatchObject({ link: '', isBusy: false, problem: null })
 })
 
 it('a memo or label that is refused is named and kept until the account service has it', async () => {

@@ -10,6 +10,7 @@ import { followFilter, shownFilter } from '../folders/folder-filter.ts'
 import { repairFolders } from '../folders/folder-repairs.ts'
 import { followPreview } from '../lists/card-actions.ts'
 import { dropVanishedTags } from '../lists/vanished-tags.ts'
+import { takeUpRegistration } from '../registration/register-channel.ts'
 import type { Hub } from './hub.ts'
 import { freshChoices, type HubPlace, type HubRecord } from './hub-record.ts'
 import { followMonitor, markNewVideosSeen, requestAllStats, showItems } from './hub-videos.ts'
@@ -62,6 +63,8 @@ export function openHub(hub: Hub, place: HubPlace): () => void {
     ),
     followMonitor(hub),
     markNewVideosSeen(hub, (record) => sourceOf(record) === 'channel' && shownSubTab(record) === 'track'),
+    // Before the repairs, which would put its channel elsewhere.
+    takeUpRegistration(hub),
     repairFolders(hub),
     keepHomeTakingAll(hub),
     followFilter(hub),
