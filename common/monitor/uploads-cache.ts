@@ -1,3 +1,4 @@
+import { isFresh } from '../freshness.ts'
 import type { ChannelVideo } from '../references/reference-records.ts'
 
 /** The newest uploads of channels that have collected nothing yet; one cache for each account, kept for some hours. */
@@ -14,8 +15,7 @@ export const uploadsLookupBudget = 40
 export const emptyUploadsCache = (): UploadsCache => ({ uploads: new Map(), fetchedAt: new Map(), spent: 0 })
 
 export function isUploadsFresh(cache: UploadsCache, channelId: string, now: number): boolean {
-  const age = now - (cache.fetchedAt.get(channelId) ?? Number.NaN)
-  return cache.uploads.has(channelId) && age >= 0 && age < uploadsCacheMs
+  return cache.uploads.has(channelId) && isFresh(cache.fetchedAt.get(channelId) ?? Number.NaN, now, uploadsCacheMs)
 }
 
 /** Drops what has grown old and says of which channels. */

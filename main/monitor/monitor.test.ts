@@ -87,6 +87,19 @@ describe('collecting', () => {
     expect(feeds.length).toBeGreaterThan(0)
   })
 
+  it('goes on when the clock is set back', async () => {
+    const here = await started()
+    const { channel } = await here.monitorAddChannel(call, '@one', me)
+    // Shortly after the morning's round.
+    await services.pass(day + hour)
+    const { now } = services.timers
+    Object.assign(services.timers, { now: () => now() - 9 * hour })
+    services.videos.publish({ channelId: channel.id, title: '새 영상', views: 9 })
+    await here.monitorCheckNow(call, me)
+    await services.pass(5 * minute)
+    expect((await here.monitorGetMatches(call, me)).matches.map(({ title }) => title)).toContain('새 영상')
+  })
+
   it('rests when the platform serves no feeds, longer each time, and says why', async () => {
     const here = await started()
     await here.monitorAddChannel(call, '@one', me)

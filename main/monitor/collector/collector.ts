@@ -54,7 +54,9 @@ const pauseCauses: Readonly<Record<PauseKind, string>> = {
 export class Collector {
   readonly #parts: CollectorParts
   readonly #health = new PlatformHealth()
-  readonly #startHold: number
+  #startHold: number
+  /** The newest time that this has seen; an earlier one means that the clock was set back. */
+  #newestTime: number
   #run: Run | null = null
   #runs = 0
   #online = true
@@ -68,21 +70,30 @@ export class Collector {
 
   constructor(parts: CollectorParts) {
     this.#parts = parts
-    this.#startHold = parts.timers.now() + startHoldMs
+    this.#newestTime = parts.timers.now()
+    this.#startHold = this.#newestTime + startHoldMs
   }
 
   start(): void {
     if (this.#run || !this.#online) return
-    const { store, timers } = this.#parts
+    const { store } = this.#parts
     this.#runs += 1
     this.#checked = 0
-    const now = timers.now()
+    const now = this.#followClock()
     const newest = newestByChannel(store.state.matches)
     store.change({
       channels: store.state.channels.map((channel) => {
         const seed = channel.lastPublishedAt === null ? newest.get(channel.id) : undefined
-        const isHeld = this.#startHold > now && channel.nextCheckAt <= now
-        return { ...channel, ...seed, ...(isHeld && { nextCheckAt: this.#startHold }) }
+        // Nothing is planned so far ahead, unless the clock was wrong during an earlier run.
+        const isFar = (time: number) => time > now + missingChannelRestMs
+        const nextCheckAt = isFar(channel.nextCheckAt) ? now : channel.nextCheckAt
+        const isHeld = this.#startHold > now && nextCheckAt <= now
+        return {
+          ...channel,
+          ...seed,
+          nextCheckAt: isHeld ? this.#startHold : nextCheckAt,
+          backoffUntil: isFar(channel.backoffUntil ?? 0) ? null : channel.backoffUntil,
+        }
       }),
     })
     const run = {
@@ -145,9 +156,28 @@ export class Collector {
     return this.#run === run && this.#parts.store.owner === run.owner
   }
 
-  #tick(run: Run): void {
+  /** What is planned comes as much earlier as the clock was set back. Gives the time. */
+  #followClock(): number {
     const { store, timers } = this.#parts
     const now = timers.now()
+    const shiftMs = this.#newestTime - now
+    this.#newestTime = now
+    if (shiftMs <= 0) return now
+    this.#startHold -= shiftMs
+    this.#health.followClock(shiftMs)
+    store.touch({
+      channels: store.state.channels.map((channel) => ({
+        ...channel,
+        nextCheckAt: channel.nextCheckAt - shiftMs,
+        backoffUntil: channel.backoffUntil === null ? null : channel.backoffUntil - shiftMs,
+      })),
+    })
+    return now
+  }
+
+  #tick(run: Run): void {
+    const { store, timers } = this.#parts
+    const now = this.#followClock()
     const isHeld = this.#health.pausedUntil > now
     if (!isHeld && run.checking.size < run.slowdown.concurrency) {
       const channel = nextDue(store.state.channels, run.checking, now)

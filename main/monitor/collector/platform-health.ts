@@ -38,6 +38,12 @@ export class PlatformHealth {
     this.#pauses = 0
   }
 
+  /** The clock was set back by so much. */
+  followClock(shiftMs: number): void {
+    this.pausedUntil -= shiftMs
+    this.#lastHealthy -= shiftMs
+  }
+
   /** True once so many feeds failed in a row that it isn't the channels. */
   get isFailing(): boolean {
     return this.#failures >= failuresBeforePause

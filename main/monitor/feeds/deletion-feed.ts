@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { isFresh } from '../../../common/freshness.ts'
 import { isRecord, recordOf, textOrNull } from '../../../common/json-fields.ts'
 import { numberOrNull } from '../../../common/json-shape.ts'
 import type { DeletionRecord, LifeFeed } from '../../../common/monitor/life-records.ts'
@@ -97,10 +98,10 @@ export class DeletionFeed {
   async #load(days: number): Promise<Loaded> {
     this.#reading ??= this.#readKept(this.#epoch)
     await this.#reading
-    const age = this.#parts.timers.now() - (this.#kept?.atMs ?? Number.NEGATIVE_INFINITY)
+    const now = this.#parts.timers.now()
     if (this.#kept && this.#kept.days >= days) {
-      if (age < freshMs) return { page: this.#kept.page, stale: false }
-      if (age < usableMs) {
+      if (isFresh(this.#kept.atMs, now, freshMs)) return { page: this.#kept.page, stale: false }
+      if (isFresh(this.#kept.atMs, now, usableMs)) {
         this.#fetch(days).catch((error: unknown) => console.warn('[deletion-feed] 뒤 갱신 실패:', error))
         return { page: this.#kept.page, stale: true }
       }

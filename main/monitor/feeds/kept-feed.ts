@@ -1,4 +1,5 @@
 import { messageOf } from '../../../common/error-message.ts'
+import { isFresh } from '../../../common/freshness.ts'
 import { Generation, type Timers } from '../../../common/races.ts'
 import type { FeedAccount } from './account-key.ts'
 
@@ -55,8 +56,9 @@ export class KeptFeed<Feed> {
     this.#topics.set(name, topic)
     if (topic.asking?.accountKey === accountKey) return topic.asking.answer
     const { kept } = topic
-    const isFresh = kept?.accountKey === accountKey && this.#parts.timers.now() - kept.at < this.#parts.freshMs
-    if (!force && kept && isFresh) return this.#view(kept.feed, topic, accountKey)
+    const { timers, freshMs } = this.#parts
+    const isStillFresh = kept?.accountKey === accountKey && isFresh(kept.at, timers.now(), freshMs)
+    if (!force && kept && isStillFresh) return this.#view(kept.feed, topic, accountKey)
     const answer = this.#ask(topic, account, name, epoch).finally(() => {
       if (topic.asking?.answer === answer) topic.asking = null
     })

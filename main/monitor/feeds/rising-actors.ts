@@ -1,3 +1,4 @@
+import { isFresh } from '../../../common/freshness.ts'
 import { isRecord, type JsonRecord, listOf, trimmedText } from '../../../common/json-fields.ts'
 import { number, text } from '../../../common/json-shape.ts'
 import type { RisingActor, RisingActors } from '../../../common/monitor/market-feeds.ts'
@@ -11,7 +12,7 @@ const freshMs = 60 * 60_000
 export function risingActors(ask: AskPublicData, timers: Pick<Timers, 'now'>): () => Promise<RisingActors> {
   let kept: { readonly at: number; readonly list: RisingActors } | null = null
   return async () => {
-    if (kept && timers.now() - kept.at < freshMs) return kept.list
+    if (kept && isFresh(kept.at, timers.now(), freshMs)) return kept.list
     const reply = await ask({
       path: '/api/public/trending/actors',
       query: { limit: '30' },

@@ -15,6 +15,7 @@ export class Pacer {
   readonly #timers: Timers
   readonly #intervalMs: () => number
   #nextStart = 0
+  #interval = 0
 
   constructor(timers: Timers, intervalMs: () => number) {
     this.#timers = timers
@@ -24,10 +25,12 @@ export class Pacer {
   async run<T>(request: () => Promise<T>, { isWanted, fallback }: PacedRequest<T>): Promise<T> {
     const started = await this.#queue.run(async () => {
       if (!isWanted()) return null
-      const waitMs = this.#nextStart - this.#timers.now()
+      // Never longer than one interval, for the clock may have been set back.
+      const waitMs = Math.min(this.#nextStart - this.#timers.now(), this.#interval)
       if (waitMs > 0) await sleep(waitMs, this.#timers)
       if (!isWanted()) return null
-      this.#nextStart = this.#timers.now() + this.#intervalMs()
+      this.#interval = this.#intervalMs()
+      this.#nextStart = this.#timers.now() + this.#interval
       // In a record, so that the queue doesn't wait for the answer.
       const answer = request()
       answer.catch(() => undefined)

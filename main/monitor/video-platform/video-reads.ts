@@ -1,3 +1,4 @@
+import { isFresh } from '../../../common/freshness.ts'
 import { type JsonRecord, recordOf, textOrNull, trimmedText } from '../../../common/json-fields.ts'
 import type { VideoStat } from '../../../common/monitor/monitor-records.ts'
 import type { TrendingVideo } from '../../../common/monitor/trending-video.ts'
@@ -60,11 +61,12 @@ export function videoReads({ ask, readKey, now }: VideoReadsParts): VideoReads {
   return {
     fetchVideoStats: async (asked, { force = false } = {}) => {
       const ids = [...new Set(asked)].filter(isVideoId)
-      const isFresh = (id: string) => !force && now() - (known.get(id)?.fetchedAt ?? -Infinity) < statsCacheMs
-      const stats = ids.filter(isFresh).flatMap((id) => known.get(id)?.stat ?? [])
+      const isKnown = (id: string) =>
+        !force && isFresh(known.get(id)?.fetchedAt ?? Number.NEGATIVE_INFINITY, now(), statsCacheMs)
+      const stats = ids.filter(isKnown).flatMap((id) => known.get(id)?.stat ?? [])
       const key = readKey()
       if (!key) return stats
-      const missing = ids.filter((id) => !isFresh(id))
+      const missing = ids.filter((id) => !isKnown(id))
       for (const slice of slicesOf(missing, idsPerQuestion)) {
         const found = itemsOf(await ask('videos', { part: 'snippet,statistics', id: slice.join(',') }, key)).map(
           videoStat,

@@ -1,4 +1,5 @@
 import { messageOf } from '../../../../common/error-message.ts'
+import { isFresh } from '../../../../common/freshness.ts'
 import { text } from '../../../../common/json-shape.ts'
 import type { HotclipFolder, PoolChannel, PoolFeedView } from '../../../../common/monitor/market-feeds.ts'
 import type { TrendingVideo } from '../../../../common/monitor/trending-video.ts'
@@ -96,7 +97,7 @@ export class Hotclips {
   async #readFeed(request: HotclipRequest, force: boolean): Promise<PoolFeedView> {
     const { accountKey } = request
     const held = this.#heldFor(this.#feed, accountKey)
-    if (!force && held && this.#timers.now() - held.at < heldMs) {
+    if (!force && held && isFresh(held.at, this.#timers.now(), heldMs)) {
       return this.#view(held.view, await request.readCache(), accountKey)
     }
     try {
@@ -215,7 +216,7 @@ export class Hotclips {
 
   async #folderView({ accountKey, ask }: HotclipRequest, force: boolean): Promise<FolderView> {
     const held = this.#heldFor(this.#folders, accountKey)
-    if (!force && held && this.#timers.now() - held.at < heldMs) return held.view
+    if (!force && held && isFresh(held.at, this.#timers.now(), heldMs)) return held.view
     const answer = await ask('hotclip_folders_list')
     const folders = readFolders(requiredList(answer, 'folders'), 'owner')
     const view = { folders, channelFolder: foldersOfLinks(answer.links) }

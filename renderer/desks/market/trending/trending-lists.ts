@@ -1,3 +1,4 @@
+import { isFresh } from '../../../../common/freshness.ts'
 import type { HotclipFolder, PoolFeedView } from '../../../../common/monitor/market-feeds.ts'
 import type { TrendingVideo } from '../../../../common/monitor/trending-video.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
@@ -50,7 +51,7 @@ export class TrendingLists {
   known(choice: TrendingChoice): TrendingList | null {
     const isPool = isPoolSource(choice.source)
     const entry = this.#cache.get(cacheKey(choice))
-    if (!entry || this.#now() - entry.cachedAt >= (isPool ? poolCacheMs : trendingCacheMs)) return null
+    if (!entry || !isFresh(entry.cachedAt, this.#now(), isPool ? poolCacheMs : trendingCacheMs)) return null
     if (!isPool) return { rows: entry.rows, fetchedAt: entry.cachedAt, pool: null }
     return entry.pool ? { rows: entry.rows, fetchedAt: entry.pool.fetchedAt, pool: entry.pool } : null
   }
