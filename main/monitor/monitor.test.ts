@@ -100,6 +100,26 @@ describe('collecting', () => {
     expect((await here.monitorGetMatches(call, me)).matches.map(({ title }) => title)).toContain('새 영상')
   })
 
+  it.each([
+    ['the account service fails', 503, null],
+    ['the account service refuses finds', 409, null],
+    ['the platform asks for a slower pace', null, 429],
+  ])('shows a morning’s news in the morning when %s for a moment', async (_what, status, platformStatus) => {
+    const here = await started()
+    const { channel } = await here.monitorAddChannel(call, '@one', me)
+    await services.pass(day + 10 * minute)
+    await here.monitorCheckNow(call, me)
+    await services.pass(15 * minute)
+    services.videos.publish({ channelId: channel.id, title: '아침 영상', views: 9 })
+    services.state.trouble = ({ fn }) => (status && /discover/.test(fn) ? { status } : null)
+    services.state.platformStatus = platformStatus
+    await services.pass(7 * minute)
+    services.state.trouble = () => null
+    services.state.platformStatus = null
+    await services.pass(hour)
+    expect((await here.monitorGetMatches(call, me)).matches.map(({ title }) => title)).toContain('아침 영상')
+  })
+
   it('rests when the platform serves no feeds, longer each time, and says why', async () => {
     const here = await started()
     await here.monitorAddChannel(call, '@one', me)

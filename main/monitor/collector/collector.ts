@@ -6,7 +6,13 @@ import type { Timer, Timers } from '../../../common/races.ts'
 import type { Logger } from '../../app-core/core.ts'
 import type { HitCounter } from '../state/hit-counter.ts'
 import type { MonitorStore } from '../state/monitor-store.ts'
-import { isQuotaError, isRefusedKeyError, isThrottledError, RssFetchError } from '../video-platform/platform-errors.ts'
+import {
+  isQuotaError,
+  isRefusedKeyError,
+  isThrottledError,
+  PlatformApiError,
+  RssFetchError,
+} from '../video-platform/platform-errors.ts'
 import type { ChannelFeed } from '../video-platform/platform-pages.ts'
 import type { VideoPlatform } from '../video-platform/video-platform.ts'
 import { checkChannelFeed } from './channel-feed-check.ts'
@@ -43,6 +49,7 @@ const referenceChannel = 'UCBR8-60-B28hp2BmDPdntcQ'
 /** The computer has enough to do right after the start. */
 const startHoldMs = 120_000
 const missingChannelRestMs = 3 * 86_400_000
+const longestRetryStepMs = 15 * 60_000
 
 const pauseCauses: Readonly<Record<PauseKind, string>> = {
   youtube: 'youtube is not serving feeds',
@@ -107,8 +114,11 @@ export class Collector {
     this.#tick(run)
   }
 
+  /** Channels that are being checked at the moment have their turn again with the next run. */
   stop(): void {
+    const { store, timers } = this.#parts
     this.#run?.timer?.cancel()
+    for (const id of this.#run?.checking ?? []) store.touchChannel(id, { nextCheckAt: timers.now() })
     this.#run = null
   }
 
@@ -316,11 +326,12 @@ export class Collector {
     if (isFeedFailure) this.#health.countFailure(error.status)
     const now = timers.now()
     if (isThrottledError(error)) {
-      const backoffStepMs = nextBackoffStep(store.channel(channel.id)?.backoffStepMs ?? null)
-      store.touchChannel(channel.id, { backoffStepMs, backoffUntil: now + backoffStepMs })
+      this.#checkAgain(channel.id, true)
       if (isFeedFailure) this.#pauseWhenFailing(channel.id)
       throw error
     }
+    // What was found and couldn't be stored is found again. A key that is refused stays refused.
+    if (!isFeedFailure && !(error instanceof PlatformApiError)) this.#checkAgain(channel.id, false)
     if (isFeedFailure && error.status === 404 && this.#health.isChannelMissing(channel.id)) {
       store.touchChannel(channel.id, { backoffUntil: now + missingChannelRestMs })
     }
@@ -328,6 +339,22 @@ export class Collector {
     if (isFeedFailure && error.status === null) store.touchChannel(channel.id, { nextCheckAt: now + silencePauseMs })
     if (isFeedFailure) this.#pauseWhenFailing(channel.id)
     log.error('monitor', `collector channel check failed: ${channel.title}`, { message: messageOf(error) })
+  }
+
+  /**
+   * After a pause that grows, for the next round is half a day away. The platform is left alone once it has refused a few
+   * times in a row.
+   */
+  #checkAgain(channelId: string, isRefusedByPlatform: boolean): void {
+    const { store, timers } = this.#parts
+    const now = timers.now()
+    const backoffStepMs = nextBackoffStep(store.channel(channelId)?.backoffStepMs ?? null)
+    const isWorthIt = !isRefusedByPlatform || backoffStepMs <= longestRetryStepMs
+    store.touchChannel(channelId, {
+      backoffStepMs,
+      backoffUntil: now + backoffStepMs,
+      ...(isWorthIt && { nextCheckAt: now }),
+    })
   }
 
   #pauseWhenFailing(channelId: string): void {
