@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, it, vi } from 'vitest'
+import type { AccountStatus } from '../../../common/account/account-session.ts'
 import { defaultFolderFilter } from '../../../common/monitor/hub-state.ts'
 import { patchStore } from '../../../common/store.ts'
 import { call, simulateServices } from '../../../stand-ins/simulated-monitors.ts'
@@ -7,6 +8,7 @@ import { createHubFolder, moveChannel, moveManyChannels, setFolderAssignee } fro
 import { selectedFolder } from './folders/folder-choice.ts'
 import { changeFilter, shownFilter } from './folders/folder-filter.ts'
 import { everywhere, hubServicesForTests, me, sitDownAtHub } from './hub-for-tests.ts'
+import { setHubSession } from './state/hub.ts'
 import type { HubPlace } from './state/hub-record.ts'
 
 /** The hub's desks without any picture, on computers that share an account. */
@@ -28,6 +30,22 @@ describe('folders', () => {
     await given.services.pass(15_000)
     expect(desk.record().sync).toBe('ready')
     expect(given.services.calls.some(({ fn }) => /hub_state_(update|bootstrap)/.test(fn))).toBe(false)
+  })
+
+  it('stay on the screen while the account can’t be reached, and go when it is signed out', async () => {
+    const desk = await sitDown(variety)
+    await createHubFolder(desk.hub, '예능')
+    const session = desk.hub.office.session()
+    const look = async (status: AccountStatus) => {
+      setHubSession(desk.hub, { ...session, status })
+      await given.services.pass(minute)
+      const { sync, hub } = desk.record()
+      return [sync, hub.folders.length]
+    }
+    expect(await look('unvalidated')).toEqual(['offline', 1])
+    expect(await createHubFolder(desk.hub, '둘째')).toBeNull()
+    expect(await look('valid')).toEqual(['ready', 1])
+    expect(await look('none')).toEqual(['offline', 0])
   })
 
   it('take the changes of two computers at once, and show both on both', async () => {

@@ -45,6 +45,8 @@ export class FolderDocument {
   #isShown = false
   #isPolling = false
   #isAnswering = false
+  /** Whose folders are shown. */
+  #owner = ''
   /** Folders from before accounts, for which the user has to decide. */
   #legacy: HubState | null = null
 
@@ -84,9 +86,10 @@ export class FolderDocument {
     this.#isAnswering = false
     this.#legacy = null
     const known = this.#record.accepted
-    const { account, place } = this.#record
+    const { account, place, sync: before } = this.#record
     const isFastLane = place?.category ? isFastLaneCategory(place.category.id) : false
-    const hub = isServerBacked(this.#record) ? emptyHubState : this.#storedState()
+    const staysShown = this.#isOwnerStillHere()
+    const hub = !isServerBacked(this.#record) ? this.#storedState() : staysShown ? this.#record.hub : emptyHubState
     patchStore(store, { hub, accepted: null, isConfirmed: false, clockOffset: 0, syncProblem: null, filterEdits: {} })
     if (!isServerBacked(this.#record)) {
       this.#accept({ ...uninitialized, state: hub }, run, { isConfirmed: false })
@@ -94,7 +97,8 @@ export class FolderDocument {
     }
     if (account.status !== 'valid') return this.#show({ sync: 'offline' })
     if (isFastLane && known?.initialized) this.#accept(known, run, { isConfirmed: false })
-    else this.#show({ sync: 'loading' })
+    // Whoever looks at their folders without a connection goes on looking at them while it is tried again.
+    else if (!staysShown || before !== 'offline' || isAsked) this.#show({ sync: 'loading' })
     try {
       const options = { ...(isFastLane && { fastLane: true }), ...(isAsked && { reconnect: true }) }
       const hasOptions = isFastLane || isAsked
@@ -179,6 +183,12 @@ export class FolderDocument {
     }
   }
 
+  /** An account that can't be reached for a while is no other account, and its folders aren't gone. */
+  #isOwnerStillHere(): boolean {
+    const { status, owner } = this.#record.account
+    return this.#owner !== '' && (owner === this.#owner || status === 'unvalidated')
+  }
+
   get #record(): HubRecord {
     return this.#parts.store.get()
   }
@@ -239,6 +249,7 @@ export class FolderDocument {
       sync,
       syncProblem: null,
     })
+    if (isServerBacked(this.#record)) this.#owner = this.#record.account.owner
     mirrorHubState(storage, state)
     this.#keepInStep()
     return true

@@ -16,7 +16,7 @@ import { freshChoices, type HubPlace, type HubRecord } from './hub-record.ts'
 import { followMonitor, markNewVideosSeen, requestAllStats, showItems } from './hub-videos.ts'
 import { followLastMoment } from './last-moment.ts'
 import { shownSubTab, sourceOf } from './shown-part.ts'
-import { readStoredChoices } from './stored-choices.ts'
+import { readStoredChoices, registrationsOfDay } from './stored-choices.ts'
 import { whenChanged } from './when-changed.ts'
 
 const minuteMs = 60_000
@@ -40,9 +40,10 @@ export function openHub(hub: Hub, place: HubPlace): () => void {
   folders.enter()
   const onFocus = () => void folders.poll()
   window.addEventListener('focus', onFocus)
-  // Ages and speeds follow the clock.
+  // Ages and speeds follow the clock, and so does what counts as today.
   const clock = office.timers.every(minuteMs, () => {
-    patchStore(store, { now: office.now() })
+    const time = office.now()
+    patchStore(store, { now: time, registrationsToday: registrationsOfDay(storage, time) })
     showItems(hub)
   })
   // How often the videos are seen changes also while nothing new comes in.
@@ -84,7 +85,7 @@ export function openHub(hub: Hub, place: HubPlace): () => void {
   }
 }
 
-/** Another list begins at its beginning. */
+/** Another list begins at its beginning. New videos don't make it another one: they come while the user is reading. */
 function backToFirstPage({ store }: Hub): () => void {
   const choices = (record: HubRecord) => [
     record.subTab,
@@ -95,7 +96,6 @@ function backToFirstPage({ store }: Hub): () => void {
     record.hub.folderCriteria,
     record.hub.channelFolder,
     record.direct,
-    record.items.length,
     record.channels.length,
   ]
   return whenChanged(store, choices, () => {

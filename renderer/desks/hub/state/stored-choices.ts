@@ -26,16 +26,21 @@ export function readStoredChoices(
 > {
   const text = (name: string) => textsOf([storage.read(name)])[0] ?? ''
   const chosen = textsOf(storage.read('chSort.v2'))
-  const { d, n } = recordOf(storage.read('chAddLog.v1'))
   return {
     folderChoice: text('chFolderSel.v1') || allChannels,
     channelSort: chosen.flatMap((key) => readySortKeys.find((ready) => ready === key) ?? []),
     registrationFolder: text('chAddTo.v1'),
-    registrationsToday: d === isoDay(now) && typeof n === 'number' ? n : 0,
+    registrationsToday: registrationsOfDay(storage, now),
     notifies: storage.read('chNotify.v1') !== false,
     rightsFoldersOff: textsOf(storage.read('chRightsOff.v1')),
     hiddenKeywords: textsOf(storage.read('chKwHide.v1')),
   }
+}
+
+/** How many channels the user has registered on the day of that time. */
+export function registrationsOfDay(storage: HubStorage, now: number): number {
+  const { d, n } = recordOf(storage.read('chAddLog.v1'))
+  return d === isoDay(now) && typeof n === 'number' ? n : 0
 }
 
 export function selectFolder({ store, storage }: Hub, folderId: string): void {
@@ -59,10 +64,9 @@ export function registerInto({ store, storage }: Hub, folderId: string): void {
 }
 
 export function countRegistration({ store, storage, office }: Hub): void {
-  const { d, n } = recordOf(storage.read('chAddLog.v1'))
-  const today = isoDay(office.now())
-  const registrationsToday = (d === today && typeof n === 'number' ? n : 0) + 1
-  storage.write('chAddLog.v1', { d: today, n: registrationsToday })
+  const now = office.now()
+  const registrationsToday = registrationsOfDay(storage, now) + 1
+  storage.write('chAddLog.v1', { d: isoDay(now), n: registrationsToday })
   patchStore(store, { registrationsToday })
 }
 
