@@ -14,9 +14,10 @@ export interface RegistrationOrder {
 const storageName = 'chAdding.v1'
 
 /** Outlives the page until the registration has ended. */
-export const keepOrder = ({ storage }: Hub, order: RegistrationOrder | null): void => storage.write(storageName, order)
+export const keepOrder = ({ storage }: Pick<Hub, 'storage'>, order: RegistrationOrder | null): void =>
+  storage.write(storageName, order)
 
-export function keptOrder({ storage }: Hub): RegistrationOrder | null {
+export function keptOrder({ storage }: Pick<Hub, 'storage'>): RegistrationOrder | null {
   const { typed, category, folderId } = recordOf(storage.read(storageName))
   if (typeof typed !== 'string' || typeof folderId !== 'string') return null
   return { typed, category: isRecord(category) ? readCategory(category) : null, folderId }

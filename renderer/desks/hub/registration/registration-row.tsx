@@ -80,7 +80,8 @@ function RegistrationsToday() {
   const today = useHubRecord((record) => record.registrationsToday)
   const inReach = useHubRecord((record) => categoryView(record).channels.length)
   const all = useHubRecord((record) => record.channels.length)
-  if (today === 0) return null
+  const isKnown = useHubRecord((record) => record.known.channels && record.accepted !== null)
+  if (today === 0 || !isKnown) return null
   const isMuch = today >= dailyAddWarning
   return (
     <p className={classNames(styles.today, isMuch && styles.warning)}>

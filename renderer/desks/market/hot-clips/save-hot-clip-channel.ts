@@ -8,6 +8,7 @@ import type { ProductionCategory } from '../../../../common/staff/production-cat
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { placeChannelInCategory } from '../../hub/folders/folder-changes.ts'
 import { bootstrapOrUpdateHubState } from '../../hub/folders/revision-loop.ts'
+import { keepOrder } from '../../hub/registration/registration-order.ts'
 import { HubStorage, hasLegacyHubSettings } from '../../hub/state/hub-storage.ts'
 
 export interface ChannelSaving {
@@ -22,14 +23,21 @@ export interface ChannelSaving {
 
 /** Has the channel watched, among those of the open tab. Returns a note for the user where it lies elsewhere. */
 export async function saveHotClipChannel(channelId: string, saving: ChannelSaving): Promise<string | null> {
-  const { desktop, session, owner } = saving
+  const { desktop, session, owner, category } = saving
+  const storage = new HubStorage(accountScopeId(session))
   const document = await desktop.monitorGetHubState(owner)
-  if (!document.initialized && hasLegacyHubSettings(new HubStorage(accountScopeId(session)))) {
+  if (!document.initialized && hasLegacyHubSettings(storage)) {
     saving.showMonitor()
     throw new Error('기존 폴더를 가져올지 먼저 선택해 주세요. Kivra 화면으로 이동했습니다.')
   }
-  const { channel } = await desktop.monitorAddChannel(channelId, owner)
-  return saveChannelToCategoryTab(channel.id, document, saving)
+  // The hub goes on with it when the page is loaded anew before the channel lies in its folder.
+  keepOrder({ storage }, { typed: channelId, category, folderId: '' })
+  try {
+    const { channel } = await desktop.monitorAddChannel(channelId, owner)
+    return await saveChannelToCategoryTab(channel.id, document, saving)
+  } finally {
+    keepOrder({ storage }, null)
+  }
 }
 
 async function saveChannelToCategoryTab(
