@@ -1,3 +1,4 @@
+import { isFresh } from '../../common/freshness.ts'
 import { textsOf } from '../../common/json-fields.ts'
 import { numberOrNull, text } from '../../common/json-shape.ts'
 import type { HubDocument, HubTrackResult, HubUpdateResult } from '../../common/monitor/hub-state.ts'
@@ -19,6 +20,7 @@ import type { ForAccount } from './account-guard.ts'
 import type { channelActions } from './channel-actions.ts'
 import type { Collector } from './collector/collector.ts'
 import type { matchActions } from './match-actions.ts'
+import { persistentMarks } from './remade-videos.ts'
 import type { HubService } from './server/hub-service.ts'
 import type { ScheduleChange, settingsActions } from './settings-actions.ts'
 import type { Snapshots } from './snapshots/snapshots.ts'
@@ -37,7 +39,7 @@ export interface MonitorOperationParts {
   readonly hub: HubService
   readonly snapshots: Pick<Snapshots, 'channelRows' | 'videoRows'>
   readonly platform: Pick<VideoReads, 'fetchVideoStats'>
-  readonly timers: Pick<Timers, 'now'>
+  readonly timers: Timers
 }
 
 export interface HubReading {
@@ -66,6 +68,10 @@ export function monitorOperations(parts: MonitorOperationParts) {
     store.announce()
     return result
   }
+  const markRemade = persistentMarks(
+    (address, owner) => announcing(forAccount(owner, () => matches.markRemade(address))),
+    timers,
+  )
 
   return {
     /** A screen that has just opened also hears how the collection stands, which may not change for hours. */
@@ -106,7 +112,7 @@ export function monitorOperations(parts: MonitorOperationParts) {
     monitorNudgeNow: (_call: Call, owner: string): Promise<void> =>
       forAccount(owner, (account) => {
         const now = timers.now()
-        if (now - (nudgedAt.get(account) ?? Number.NEGATIVE_INFINITY) < nudgeNowCooldownMs) return
+        if (isFresh(nudgedAt.get(account) ?? Number.NEGATIVE_INFINITY, now, nudgeNowCooldownMs)) return
         nudgedAt.set(account, now)
         collector.makeAllDue()
       }),
@@ -137,8 +143,7 @@ export function monitorOperations(parts: MonitorOperationParts) {
       corrections: readonly FormCorrection[],
       owner: string,
     ): Promise<MatchesView> => announcing(forAccount(owner, () => matches.correctMatchForms(corrections))),
-    monitorMarkRemade: (_call: Call, videoUrl: string, owner: string): Promise<void> =>
-      announcing(forAccount(owner, () => matches.markRemade(videoUrl))),
+    monitorMarkRemade: (_call: Call, videoUrl: string, owner: string): Promise<void> => markRemade(videoUrl, owner),
     monitorDismissMatch: (_call: Call, videoId: string, owner: string): Promise<MatchesView> =>
       announcing(forAccount(owner, () => matches.dismissMatch(text(videoId)))),
     monitorMarkSeen: (_call: Call, owner: string): Promise<void> =>

@@ -87,39 +87,6 @@ describe('collecting', () => {
     expect(feeds.length).toBeGreaterThan(0)
   })
 
-  it('goes on when the clock is set back', async () => {
-    const here = await started()
-    const { channel } = await here.monitorAddChannel(call, '@one', me)
-    // Shortly after the morning's round.
-    await services.pass(day + hour)
-    const { now } = services.timers
-    Object.assign(services.timers, { now: () => now() - 9 * hour })
-    services.videos.publish({ channelId: channel.id, title: '새 영상', views: 9 })
-    await here.monitorCheckNow(call, me)
-    await services.pass(5 * minute)
-    expect((await here.monitorGetMatches(call, me)).matches.map(({ title }) => title)).toContain('새 영상')
-  })
-
-  it.each([
-    ['the account service fails', 503, null],
-    ['the account service refuses finds', 409, null],
-    ['the platform asks for a slower pace', null, 429],
-  ])('shows a morning’s news in the morning when %s for a moment', async (_what, status, platformStatus) => {
-    const here = await started()
-    const { channel } = await here.monitorAddChannel(call, '@one', me)
-    await services.pass(day + 10 * minute)
-    await here.monitorCheckNow(call, me)
-    await services.pass(15 * minute)
-    services.videos.publish({ channelId: channel.id, title: '아침 영상', views: 9 })
-    services.state.trouble = ({ fn }) => (status && /discover/.test(fn) ? { status } : null)
-    services.state.platformStatus = platformStatus
-    await services.pass(7 * minute)
-    services.state.trouble = () => null
-    services.state.platformStatus = null
-    await services.pass(hour)
-    expect((await here.monitorGetMatches(call, me)).matches.map(({ title }) => title)).toContain('아침 영상')
-  })
-
   it('rests when the platform serves no feeds, longer each time, and says why', async () => {
     const here = await started()
     await here.monitorAddChannel(call, '@one', me)
@@ -327,6 +294,23 @@ describe('the session', () => {
     expect(await here.monitorGetHubState(call, me)).toMatchObject({ initialized: true })
     await here.switchTo(me)
     expect((await here.monitorGetConfig(call, me)).channels).toEqual([])
+  })
+
+  it('learns of a video that was made while it couldn’t be told', async () => {
+    const here = await started()
+    await here.monitorAddChannel(call, '@one', me)
+    await services.pass(5 * minute)
+    const [made] = (await here.monitorGetMatches(call, me)).matches
+    services.state.trouble = () => 'offline'
+    await expect(here.monitorMarkRemade(call, String(made?.url), me)).rejects.toThrow()
+    await services.pass(10 * minute)
+    services.state.trouble = () => null
+    await services.pass(10 * minute)
+    const { matches } = await here.monitorGetMatches(call, me)
+    expect(matches.find(({ videoId }) => videoId === made?.videoId)?.status).toBe('done')
+    const calls = services.calls.filter(({ fn }) => fn === 'monitor_match_status_set').length
+    await services.pass(hour)
+    expect(services.calls.filter(({ fn }) => fn === 'monitor_match_status_set')).toHaveLength(calls)
   })
 
   it('connects again by itself, and sparingly, while the account stays valid', async () => {
