@@ -49,12 +49,14 @@ export function StorageCleanup() {
       </header>
       <WorkFolderCard />
       {silentRoots.length > 0 && (
-        <p className={styles.silent} role="status">
-          {`응답하지 않는 자리가 있어 그 안의 파일은 세지 못했어요: ${silentRoots.join(', ')} — 드라이브나 네트워크 연결을 확인한 뒤 `}
-          <button type="button" className={styles.again} onClick={() => void measureStorage(desktop)}>
+        <div className={styles.silent}>
+          <p role="status">
+            {`응답하지 않는 자리가 있어 그 안의 파일은 세지 못했어요: ${silentRoots.join(', ')} — 드라이브나 네트워크 연결을 확인해 주세요.`}
+          </p>
+          <Button look="quiet" onClick={() => void measureStorage(desktop)}>
             다시 확인
-          </button>
-        </p>
+          </Button>
+        </div>
       )}
       <StorageRow
         name="임시 파일"
