@@ -65,9 +65,14 @@ export class ProjectPlaces {
     return [written, ...elsewhere.map((workspace) => join(workspace, relative(home, written)))]
   }
 
-  /** Looks for a project that isn't where the index has it: the user may have moved the whole work folder. */
+  /** The project's folder for whoever changes something there, though no list has looked for it before. */
+  async findFolder(loc: RecentLocation): Promise<string> {
+    if ((await lookForFolder(this.resolveRecentLocation(loc))) === 'missing') await this.findMoved(loc)
+    return this.resolveRecentLocation(loc)
+  }
+
+  /** Looks for a project that isn't where it was: the user may have moved the whole work folder, or moved it back. */
   async findMoved(loc: RecentLocation): Promise<boolean> {
-    // Also where the index has it: it may have moved back.
     for (const folder of this.possiblePlaces(loc)) {
       if ((await lookForFolder(folder)) !== 'present') continue
       this.#moved.set(JSON.stringify(loc), folder)

@@ -235,6 +235,13 @@ describe('places', () => {
     const found = movedPlaces.resolveRecentLocation(entry('p1').loc)
     expect([found, folder]).toEqual([join(newRoot, 'workspace', 'marlo', 'p1'), join(workspace, 'marlo', 'p1')])
 
+    // Back again, while the application still knows the way to the other place.
+    renameSync(join(newRoot, 'workspace'), workspace)
+    expect(await movedCheck.checkRecentFolder(entry('p1'))).toBe('ok')
+    expect(movedPlaces.resolveRecentLocation(entry('p1').loc)).toBe(folder)
+    renameSync(workspace, join(newRoot, 'workspace'))
+    expect(await movedPlaces.findFolder(entry('p1').loc)).toBe(found)
+
     const target = join(newRoot, 'workspace')
     renameSync(target, workspace)
     expect(await movedCheck.checkRecentFolder(entry('p1'))).toBe('ok')
