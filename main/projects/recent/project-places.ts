@@ -54,14 +54,18 @@ export class ProjectPlaces {
     return this.#moved.get(JSON.stringify(loc)) ?? this.#writtenPlace(loc)
   }
 
+  /** The work folder that the index has the project in. */
+  workspaceAround(loc: RecentLocation): string | undefined {
+    const written = this.#writtenPlace(loc)
+    return this.workspaceDirs().find((workspace) => isInsidePath(workspace, written, this.#parts.system))
+  }
+
   /** Where the project may lie: as the index has it, and at that place in every other work folder. */
   possiblePlaces(loc: RecentLocation): readonly string[] {
     const written = this.#writtenPlace(loc)
-    const { system } = this.#parts
-    const workspaces = this.workspaceDirs()
-    const home = workspaces.find((workspace) => isInsidePath(workspace, written, system))
+    const home = this.workspaceAround(loc)
     if (home === undefined) return [written]
-    const elsewhere = workspaces.filter((workspace) => workspace !== home)
+    const elsewhere = this.workspaceDirs().filter((workspace) => workspace !== home)
     return [written, ...elsewhere.map((workspace) => join(workspace, relative(home, written)))]
   }
 

@@ -255,6 +255,31 @@ describe('places', () => {
     expect(await listed()).toEqual([])
   })
 
+  it('are on a drive that was unplugged when the whole chosen work folder is away', async () => {
+    const drive = join(home, '외장', 'Tallowin')
+    const folder = join(drive, 'workspace', 'p9')
+    const onDrive = new ProjectPlaces({
+      system: platform.system.id,
+      folders: {
+        workspaceDir: () => join(drive, 'workspace'),
+        defaultWorkspaceDir: () => workspace,
+        knowsDefaultWorkspace: () => true,
+      },
+      roots: { knownRoots: () => [drive] },
+    })
+    const look = () =>
+      new RecentFolderCheck({ system: platform.system.id, timers: platform.timers, places: onDrive }).checkRecentFolder(
+        {
+          kind: 'plotpd',
+          minReader: 1,
+          loc: { root: 'abs', path: folder },
+        },
+      )
+    expect(await look()).toBe('root_missing')
+    mkdirSync(join(drive, 'workspace'), { recursive: true })
+    expect(await look()).toBe('missing')
+  })
+
   it('are checked down to the manifest', async () => {
     const folder = makeProject('p1')
     const look = () => check.checkRecentFolder(entry('p1'))
