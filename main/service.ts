@@ -2,6 +2,7 @@ import path from 'node:path'
 import { messageOf } from '../common/error-message.ts'
 import { legacyUserDataCopy } from './app-core/legacy-user-data.ts'
 import { BrowserBroken, BrowserMissing } from './platform/browser/browser-shell.ts'
+import { DevtoolsClosed } from './platform/browser/devtools-pipe.ts'
 import { createDesktopPlatform } from './platform/desktop-platform.ts'
 import type { SystemFacts } from './platform/platform.ts'
 import { readSystemFacts } from './platform/system-facts.ts'
@@ -30,10 +31,11 @@ const isOnly = await platform.application.acquireSingleInstance().catch(async (e
 })
 if (isOnly) {
   platform.prepare()
-  if (system.packaged) await bringUserDataAlong(system)
   const splash = openSplash(platform)
   // Whoever takes the splash over hears why there is none.
   splash.catch(() => undefined)
+  // With much to take over this lasts, and without a splash the user would start the application again or end it.
+  if (system.packaged) await bringUserDataAlong(system)
   // The browser starts while the rest of the program is read.
   const { composeService } = await import('./composition.ts')
   const startUp = composeService(platform, splash)
@@ -56,14 +58,19 @@ function failureText(error: unknown): string {
   if (error instanceof BrowserBroken) {
     return `창을 띄우는 브라우저가 켜지지 않아요: ${error.message}\n그 브라우저를 한 번 직접 켜 보시고, 안 되면 다시 설치한 뒤 Tallowin을 켜 주세요.`
   }
+  if (error instanceof DevtoolsClosed) return '창을 띄우는 브라우저가 갑자기 꺼졌어요. Tallowin을 다시 켜 주세요.'
   return `Tallowin을 시작하지 못했어요.\n${messageOf(error)}`
 }
 
 /** Before anything reads the user data: what an earlier version left is taken over, or cleared where it may not stay. */
 async function bringUserDataAlong(system: SystemFacts): Promise<void> {
-  await legacyUserDataCopy(system.folders).catch((error: unknown) => {
+  try {
+    await legacyUserDataCopy(system.folders)
+  } catch (error) {
     console.error('[migrate] legacy userData copy failed:', error)
-  })
+    // What may not stay there is perhaps nowhere else yet; the next start copies first again.
+    return
+  }
   await clearRetiredUserData(system).catch((error: unknown) => {
     console.warn('[retention] legacy youtube data cleanup failed:', error)
   })

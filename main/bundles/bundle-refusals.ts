@@ -45,10 +45,12 @@ export interface BundleFailure {
 /** A folder or a file that should have been written was not. */
 export const unreadableFailure: BundleFailure = { status: 'failed', message: messages.unreadable }
 
+export const noSpaceToUnpack = '작업 폴더가 있는 디스크의 공간이 부족해요 — 공간을 비운 뒤 다시 가져와 주세요.'
+
 /** What the runner said, for the user. It passes on the words of programs and systems too, which few users can read. */
-export function errorTextOf(error: unknown): string {
+export function errorTextOf(error: unknown, noSpace = messages.no_space): string {
   const text = messageOf(error).trim()
   if (text === '') return '알 수 없는 오류가 났어요.'
   if (isForTheUser(text)) return text
-  return /ENOSPC|no space/i.test(text) ? messages.no_space : messages.unreadable
+  return /ENOSPC|no space/i.test(text) ? noSpace : messages.unreadable
 }

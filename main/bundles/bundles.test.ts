@@ -336,6 +336,15 @@ describe('an import', () => {
     expect([foldersReceived(), journal().entries, desk.projects.locks.countProjectLocks()]).toEqual([[], [], 0])
   })
 
+  it('asks for room on its own disk when that is full, not for another export', async () => {
+    await exportTo(downloads('a.zip'))
+    misbehave({ 'project.bundle_extract': { fail: { code: -32001, message: 'ENOSPC: no space left on device' } } })
+    expect(await commit(await inspect(downloads('a.zip')))).toMatchObject({
+      status: 'failed',
+      message: expect.stringMatching(/^작업 폴더가 있는 디스크의 공간이 부족해요/),
+    })
+  })
+
   it('says in the user’s language that the runner is not there yet', async () => {
     await exportTo(downloads('a.zip'))
     const gone = startTestRunner(shared)

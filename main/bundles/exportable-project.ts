@@ -36,7 +36,7 @@ export async function findExportableProject(
   if (projects.locks.isClearingWorkFolders()) return 'clearing'
   const entry = await projects.recent.findRecentEntry(owner, choice.projectId)
   if (entry === null) return 'gone'
-  const dir = projects.places.resolveRecentLocation(entry.loc)
+  const dir = await projects.places.findFolder(entry.loc)
   if (!(await isFolder(dir))) return 'gone'
 
   const dirKey = canonicalPathKey(dir, platform.system.id)

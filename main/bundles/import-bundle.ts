@@ -10,7 +10,7 @@ import { createUniqueWorkFolder } from '../projects/work-root/make-folder.ts'
 import { runnerErrorCode } from '../runner/runner-errors.ts'
 import type { BundleJob } from './bundle-jobs.ts'
 import type { BundleParts } from './bundle-parts.ts'
-import { bundleRefusal, errorTextOf, unreadableFailure } from './bundle-refusals.ts'
+import { bundleRefusal, errorTextOf, noSpaceToUnpack, unreadableFailure } from './bundle-refusals.ts'
 import { ensureWorkspaceFolder, markImporting, rollbackImportFolder, unmarkImporting } from './import-folder.ts'
 import { buildImportedManifest } from './imported-manifest.ts'
 import { archiveFaultOf } from './inspect-bundle.ts'
@@ -125,7 +125,7 @@ export function createBundleImport(parts: BundleParts & { readonly pendingImport
       if (cancelled) return { status: 'cancelled' }
       return archiveFaultOf(error) === 'changed'
         ? bundleRefusal('changed')
-        : { status: 'failed', message: errorTextOf(error) }
+        : { status: 'failed', message: errorTextOf(error, noSpaceToUnpack) }
     }
   }
 

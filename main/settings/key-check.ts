@@ -49,7 +49,9 @@ export function createKeyCheck({ request = fetch, address }: KeyCheckParts): Key
   async function keyCheckGet(url: string): Promise<KeyAnswer | null> {
     try {
       const answer = await request(url, { signal: AbortSignal.timeout(keyCheckTimeoutMs) })
-      const body: unknown = await answer.json().catch(() => ({}))
+      const body: unknown = await answer.json().catch(() => null)
+      // Some networks answer everything with a page of their own, which says nothing about the key.
+      if (answer.ok && !isRecord(body)) return null
       return { status: answer.status, reason: keyErrorReason(recordOf(body).error) }
     } catch {
       // The error's text may hold the address, and with it the key.

@@ -89,6 +89,12 @@ describe('the check of a key', () => {
     if (kind === 'gemini') expect((await check.quickKeyCheck(legacyKey)) !== null).toBe(definite)
   })
 
+  it('takes no page of a hotel’s network for the service’s yes', async () => {
+    const check = createKeyCheck({ request: async () => new Response('<html>Welcome</html>') })
+    expect(await check.checkApiKey('youtube', 'a')).toMatchObject({ status: 'network_error' })
+    expect(await check.quickKeyCheck('a')).toBeNull()
+  })
+
   it('asks with the key in full, and not at all without one', async () => {
     const asked: string[] = []
     const check = createKeyCheck({

@@ -21,7 +21,7 @@ export interface ClearParts {
   readonly locks: Pick<RunLocks, 'takeClearingLock'>
   /** Heavy work of the runner, or a job in a project. */
   readonly isBusy: () => boolean
-  readonly prepareClearedFolderPurge: (targets: readonly string[]) => ClearedFolderPurge
+  readonly prepareClearedFolderPurge: (targets: readonly string[]) => Promise<ClearedFolderPurge>
 }
 
 export interface Cleared {
@@ -84,7 +84,7 @@ async function clearWorkFolders(plan: ClearPlan, parts: ClearParts): Promise<Cle
   try {
     let purge: ClearedFolderPurge | null = null
     try {
-      purge = parts.prepareClearedFolderPurge(plan.targets)
+      purge = await parts.prepareClearedFolderPurge(plan.targets)
     } catch (error) {
       log.info('main', '[storage] 최근 프로젝트 연동 준비 실패', { message: messageOf(error) })
     }

@@ -35,6 +35,23 @@ it('stacks notices from both sources, each for its own time', async () => {
   expect(shownTexts()).toEqual([])
 })
 
+it('offers the download again when no browser opened', async () => {
+  await mounted.unmount()
+  let hasBrowser = false
+  service = createDesktopDouble({
+    searchOpenExternal: () => {
+      if (!hasBrowser) throw new Error('xdg-open: 3')
+    },
+  })
+  mounted = await mountForTest(<ToastHost timers={timers} />, service.desktop)
+  await act(async () => showToast({ kind: 'info', text: 'first', action: download }))
+  await press(findByText('button', download.label))
+  expect(shownTexts()).toEqual(['✕브라우저를 열지 못했어요.다운로드 페이지'])
+  hasBrowser = true
+  await press(findByText('button', download.label))
+  expect(shownTexts()).toEqual([])
+})
+
 it('opens the download and leaves at once', async () => {
   await act(async () => {
     showToast({ kind: 'info', text: 'first', action: download })

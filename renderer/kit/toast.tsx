@@ -4,7 +4,7 @@ import { endAll } from '../../common/end-all.ts'
 import type { Timers } from '../../common/races.ts'
 import { appEvents, fireAppEvent, onAppEvent } from './app-events.ts'
 import { lightTheme } from './classic/theme.ts'
-import { ignoreFailure, useDesktop } from './desktop-context.ts'
+import { useDesktop } from './desktop-context.ts'
 import { keepClearOfMainButtons } from './notice-place.ts'
 import { pageTimers } from './page-timers.ts'
 import styles from './toast.module.css'
@@ -58,7 +58,10 @@ export function ToastHost({ timers = pageTimers }: { readonly timers?: Timers })
 
   const act = (toast: ShownToast, action: ToastAction) => {
     list.remove(toast.id)
-    if (action.go === 'download') ignoreFailure(desktop.searchOpenExternal(action.url))
+    if (action.go !== 'download') return
+    // The notice with the link is gone, so this one carries it again.
+    const again: ToastRecord = { kind: 'error', text: '브라우저를 열지 못했어요.', action, hold: true }
+    desktop.searchOpenExternal(action.url).catch(() => showToast(again))
   }
 
   return (

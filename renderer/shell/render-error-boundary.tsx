@@ -1,5 +1,5 @@
-import { Component, type ErrorInfo, type ReactNode } from 'react'
-import { ignoreFailure, useDesktop } from '../kit/desktop-context.ts'
+import { Component, type ErrorInfo, type ReactNode, useState } from 'react'
+import { useDesktop } from '../kit/desktop-context.ts'
 import type { ReportPageError } from '../kit/page-errors.ts'
 import styles from './render-error-boundary.module.css'
 
@@ -39,15 +39,14 @@ function messageOf(error: unknown): string {
 
 function ErrorScreen({ message }: { readonly message: string }) {
   const desktop = useDesktop()
+  /** Notices have gone with the screen that broke, so it is said here. */
+  const [isUnopened, setUnopened] = useState(false)
   const askSupport = () => {
     const firstLine = (message.split('\n')[0] ?? '').slice(0, 200)
-    ignoreFailure(
-      desktop.supportOpenWeb({
-        to: 'new',
-        kind: 'bug',
-        title,
-        body: `화면에 뜬 오류: ${firstLine}\n\n무엇을 하다가 이 화면이 떴는지 적어 주세요.`,
-      }),
+    const body = `화면에 뜬 오류: ${firstLine}\n\n무엇을 하다가 이 화면이 떴는지 적어 주세요.`
+    desktop.supportOpenWeb({ to: 'new', kind: 'bug', title, body }).then(
+      () => setUnopened(false),
+      () => setUnopened(true),
     )
   }
   return (
@@ -66,6 +65,7 @@ function ErrorScreen({ message }: { readonly message: string }) {
         <button type="button" className={styles.support} onClick={askSupport}>
           계속 반복되면 고객지원에 알리기 ↗
         </button>
+        {isUnopened && <p className={styles.text}>브라우저를 열지 못했어요.</p>}
         <p className={styles.message}>{message}</p>
       </div>
     </div>

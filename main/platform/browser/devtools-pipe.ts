@@ -16,7 +16,7 @@ export type DevtoolsParams = Record<string, unknown>
 export type DevtoolsListener = (params: DevtoolsParams, sessionId: string | undefined) => void
 
 /** The browser went away, or the window that was spoken to did. */
-class DevtoolsClosed extends Error {
+export class DevtoolsClosed extends Error {
   override readonly name = 'DevtoolsClosed'
 }
 

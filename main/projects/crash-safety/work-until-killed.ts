@@ -58,7 +58,7 @@ async function clear(projectId: string, dir: string): Promise<void> {
     await setTimeout(1)
     release = projects.locks.takeClearingLock([dirKey])
   }
-  const purge = projects.prepareClearedFolderPurge([dir])
+  const purge = await projects.prepareClearedFolderPurge([dir])
   tell({ did: 'clear', projectId })
   rmSync(dir, { recursive: true })
   await purge([])

@@ -145,7 +145,7 @@ export function adoptionOperations(parts: AdoptionParts) {
   const isCopyOfListed = async ({ owner: ownerKey, dirKey }: AdoptedFolder, projectId: string): Promise<boolean> => {
     const listed = await recent.findRecentEntry(ownerKey, projectId)
     if (listed === null) return false
-    const listedDir = places.resolveRecentLocation(listed.loc)
+    const listedDir = await places.findFolder(listed.loc)
     return (await findPathKey(listedDir, system)) !== dirKey && (await exists(manifestPath(listedDir)))
   }
 

@@ -38,7 +38,7 @@ export function listedProjectOperations(parts: ListedProjectParts) {
   const locateProjectForService = async (projectId: unknown): Promise<LocatedProject | null> => {
     const entry = await recent.findRecentEntry(owner(), projectId)
     if (entry === null) return null
-    const dirKey = await findPathKey(places.resolveRecentLocation(entry.loc), parts.system)
+    const dirKey = await findPathKey(await places.findFolder(entry.loc), parts.system)
     const read = await manifests.readManifest(dirKey)
     const isThisProject = read.kind === 'read' && read.manifest.projectId === entry.projectId
     return { entry, dirKey, manifest: isThisProject ? read.manifest : null }
@@ -95,7 +95,7 @@ export function listedProjectOperations(parts: ListedProjectParts) {
     ): Promise<{ readonly ok: true } | { readonly ok: false; readonly message: string }> => {
       const entry = await recent.findRecentEntry(owner(), request?.projectId)
       if (entry === null) return { ok: false, message: projectRefusalMessage('gone') }
-      const answer = await parts.revealPath(places.resolveRecentLocation(entry.loc))
+      const answer = await parts.revealPath(await places.findFolder(entry.loc))
       return answer.ok ? answer : { ok: false, message: answer.reason }
     },
 

@@ -7,7 +7,7 @@ import type { SystemId } from '../../platform/platform.ts'
 import type { RecentFolderCheck } from './folder-check.ts'
 import type { ProjectPlaces } from './project-places.ts'
 import type { RecentEntry } from './recent-entry.ts'
-import type { RecentIndexes } from './recent-index.ts'
+import type { RecentIndex, RecentIndexes } from './recent-index.ts'
 import { accountKeyOfFile } from './recent-index-file.ts'
 
 export interface PurgeParts {
@@ -28,21 +28,44 @@ export type ClearedFolderPurge = (failedTargets: readonly string[]) => Promise<v
  * Takes the projects whose folders are about to be deleted off all accounts' lists, once they are gone. The targets are
  * looked up now, while links still lead to them.
  */
-export function prepareClearedFolderPurge(targets: readonly string[], parts: PurgeParts): ClearedFolderPurge {
+export async function prepareClearedFolderPurge(
+  targets: readonly string[],
+  parts: PurgeParts,
+): Promise<ClearedFolderPurge> {
   const { system, places } = parts
   const keyedTargets = targets.map((target) => ({
     target,
     keys: [canonicalPathKey(target, system), writtenPathKey(target, system)],
   }))
 
+  const isBelow = async (folder: string, targetKeys: readonly string[]) => {
+    const keys = [await findPathKey(folder, system), writtenPathKey(folder, system)]
+    return keys.some((key) => targetKeys.some((target) => isPathInside(target, key, system)))
+  }
+
+  /**
+   * After the work folder has moved, the list may still name the place before. Seen only now: once all is cleared, a
+   * project that lay here looks like one on a drive that isn't connected.
+   */
+  const movedHere = new Map<string, string>()
+  const allKeys = keyedTargets.flatMap(({ keys }) => keys)
+  for (const index of await readableIndexes(parts)) {
+    for (const { loc } of index.entries) {
+      const [written = '', ...elsewhere] = places.possiblePlaces(loc)
+      for (const folder of elsewhere) {
+        // By its text alone: a network drive that hangs must not hold up the clear of another one.
+        const key = writtenPathKey(folder, system)
+        const isTarget = allKeys.some((target) => isPathInside(target, key, system))
+        if (isTarget && !(await isGone(folder))) movedHere.set(written, folder)
+      }
+    }
+  }
+
   const isCleared = async (entry: RecentEntry, clearedKeys: readonly string[]) => {
-    // After the work folder has moved, the list may still name the place before.
     const folders = places.possiblePlaces(entry.loc)
-    const keys = await Promise.all(
-      folders.map(async (folder) => [await findPathKey(folder, system), writtenPathKey(folder, system)]),
-    )
-    const isBelow = keys.flat().some((key) => clearedKeys.some((cleared) => isPathInside(cleared, key, system)))
-    return isBelow && (await Promise.all(folders.map(isGone))).every(Boolean)
+    const [written = ''] = folders
+    const isTarget = await isBelow(movedHere.get(written) ?? written, clearedKeys)
+    return isTarget && (await Promise.all(folders.map(isGone))).every(Boolean)
   }
 
   return async (failedTargets) => {
@@ -51,10 +74,7 @@ export function prepareClearedFolderPurge(targets: readonly string[], parts: Pur
     parts.check.failedClearFolders = keyedTargets.filter(hasFailed).flatMap(({ keys }) => keys)
 
     const removedIds: string[] = []
-    for (const name of await readdir(parts.folder).catch((): string[] => [])) {
-      const accountKey = accountKeyOfFile(name)
-      const index = accountKey === null ? null : await parts.indexes.readRecentIndex(accountKey)
-      if (index?.lock !== 'none') continue
+    for (const index of await readableIndexes(parts)) {
       const gone = await Promise.all(
         index.entries.map(async (entry) => ((await isCleared(entry, clearedKeys)) ? [entry.projectId] : [])),
       )
@@ -72,6 +92,13 @@ export function prepareClearedFolderPurge(targets: readonly string[], parts: Pur
     })
     if (removedIds.length > 0 || failedTargets.length > 0) parts.onChanged({ reason: 'cleared' })
   }
+}
+
+/** The lists of all accounts of this computer that may be changed. */
+async function readableIndexes({ folder, indexes }: PurgeParts): Promise<readonly RecentIndex[]> {
+  const accountKeys = (await readdir(folder).catch((): string[] => [])).map(accountKeyOfFile)
+  const read = accountKeys.map((key) => (key === null ? null : indexes.readRecentIndex(key)))
+  return (await Promise.all(read)).flatMap((index) => (index?.lock === 'none' ? [index] : []))
 }
 
 async function isGone(path: string): Promise<boolean> {

@@ -16,7 +16,7 @@ export interface FolderCheckParts {
   readonly timers: Timers
   readonly places: Pick<
     ProjectPlaces,
-    'defaultWorkspaceDir' | 'knowsDefaultWorkspace' | 'resolveRecentLocation' | 'findMoved'
+    'defaultWorkspaceDir' | 'knowsDefaultWorkspace' | 'resolveRecentLocation' | 'workspaceAround' | 'findMoved'
   >
 }
 
@@ -57,7 +57,11 @@ export class RecentFolderCheck {
     const rootProbe = await this.#probeFolderRoot(root)
     if (rootProbe !== 'present') return rootProbe === 'missing' ? 'root_missing' : 'unreadable'
     const folderProbe = await lookForFolder(places.resolveRecentLocation(loc))
-    return folderProbe === 'unknown' ? 'unreadable' : folderProbe
+    if (folderProbe !== 'missing') return folderProbe === 'unknown' ? 'unreadable' : folderProbe
+    // Only Windows has a root for each drive. Elsewhere one that was unplugged takes the whole work folder with it.
+    const workspace = places.workspaceAround(loc)
+    const isUnplugged = workspace !== undefined && (await this.#probeFolderRoot(workspace)) === 'missing'
+    return isUnplugged ? 'root_missing' : 'missing'
   }
 
   /** A drive that sleeps is woken once, however many of its projects are listed. */

@@ -54,20 +54,29 @@ export class ProjectPlaces {
     return this.#moved.get(JSON.stringify(loc)) ?? this.#writtenPlace(loc)
   }
 
+  /** The work folder that the index has the project in. */
+  workspaceAround(loc: RecentLocation): string | undefined {
+    const written = this.#writtenPlace(loc)
+    return this.workspaceDirs().find((workspace) => isInsidePath(workspace, written, this.#parts.system))
+  }
+
   /** Where the project may lie: as the index has it, and at that place in every other work folder. */
   possiblePlaces(loc: RecentLocation): readonly string[] {
     const written = this.#writtenPlace(loc)
-    const { system } = this.#parts
-    const workspaces = this.workspaceDirs()
-    const home = workspaces.find((workspace) => isInsidePath(workspace, written, system))
+    const home = this.workspaceAround(loc)
     if (home === undefined) return [written]
-    const elsewhere = workspaces.filter((workspace) => workspace !== home)
+    const elsewhere = this.workspaceDirs().filter((workspace) => workspace !== home)
     return [written, ...elsewhere.map((workspace) => join(workspace, relative(home, written)))]
   }
 
-  /** Looks for a project that isn't where the index has it: the user may have moved the whole work folder. */
+  /** The project's folder for whoever changes something there, though no list has looked for it before. */
+  async findFolder(loc: RecentLocation): Promise<string> {
+    if ((await lookForFolder(this.resolveRecentLocation(loc))) === 'missing') await this.findMoved(loc)
+    return this.resolveRecentLocation(loc)
+  }
+
+  /** Looks for a project that isn't where it was: the user may have moved the whole work folder, or moved it back. */
   async findMoved(loc: RecentLocation): Promise<boolean> {
-    // Also where the index has it: it may have moved back.
     for (const folder of this.possiblePlaces(loc)) {
       if ((await lookForFolder(folder)) !== 'present') continue
       this.#moved.set(JSON.stringify(loc), folder)

@@ -217,6 +217,8 @@ describe('places', () => {
   it('are found again after the whole work folder has moved, and cleared there', async () => {
     const folder = makeProject('p1')
     await add('p1')
+    const unplugged = join(home, '외장')
+    await add('p2', { loc: { root: 'abs', path: join(unplugged, 'workspace', 'marlo', 'p2') } })
     const newRoot = join(home, '새 드라이브', 'Tallowin')
     mkdirSync(newRoot, { recursive: true })
     renameSync(workspace, join(newRoot, 'workspace'))
@@ -225,7 +227,7 @@ describe('places', () => {
     const movedPlaces = new ProjectPlaces({
       system: system.id,
       folders: { ...folders, knowsDefaultWorkspace: () => true },
-      roots: { knownRoots: () => [newRoot] },
+      roots: { knownRoots: () => [newRoot, unplugged] },
     })
     const movedCheck = new RecentFolderCheck({ system: system.id, timers: platform.timers, places: movedPlaces })
     expect([await check.checkRecentFolder(entry('p1')), await movedCheck.checkRecentFolder(entry('p1'))]).toEqual([
@@ -235,6 +237,13 @@ describe('places', () => {
     const found = movedPlaces.resolveRecentLocation(entry('p1').loc)
     expect([found, folder]).toEqual([join(newRoot, 'workspace', 'marlo', 'p1'), join(workspace, 'marlo', 'p1')])
 
+    // Back again, while the application still knows the way to the other place.
+    renameSync(join(newRoot, 'workspace'), workspace)
+    expect(await movedCheck.checkRecentFolder(entry('p1'))).toBe('ok')
+    expect(movedPlaces.resolveRecentLocation(entry('p1').loc)).toBe(folder)
+    renameSync(workspace, join(newRoot, 'workspace'))
+    expect(await movedPlaces.findFolder(entry('p1').loc)).toBe(found)
+
     const target = join(newRoot, 'workspace')
     renameSync(target, workspace)
     expect(await movedCheck.checkRecentFolder(entry('p1'))).toBe('ok')
@@ -242,10 +251,35 @@ describe('places', () => {
     await movedCheck.checkRecentFolder(entry('p1'))
 
     const parts = { system: system.id, folder: indexFolder(), indexes, places: movedPlaces, check: movedCheck, log }
-    const purge = prepareClearedFolderPurge([target], { ...parts, onChanged: (event) => events.push(event) })
+    const purge = await prepareClearedFolderPurge([target], { ...parts, onChanged: (event) => events.push(event) })
     rmSync(target, { recursive: true })
     await purge([])
-    expect(await listed()).toEqual([])
+    expect(await listed()).toEqual(['p2'])
+  })
+
+  it('are on a drive that was unplugged when the whole chosen work folder is away', async () => {
+    const drive = join(home, '외장', 'Tallowin')
+    const folder = join(drive, 'workspace', 'p9')
+    const onDrive = new ProjectPlaces({
+      system: platform.system.id,
+      folders: {
+        workspaceDir: () => join(drive, 'workspace'),
+        defaultWorkspaceDir: () => workspace,
+        knowsDefaultWorkspace: () => true,
+      },
+      roots: { knownRoots: () => [drive] },
+    })
+    const look = () =>
+      new RecentFolderCheck({ system: platform.system.id, timers: platform.timers, places: onDrive }).checkRecentFolder(
+        {
+          kind: 'plotpd',
+          minReader: 1,
+          loc: { root: 'abs', path: folder },
+        },
+      )
+    expect(await look()).toBe('root_missing')
+    mkdirSync(join(drive, 'workspace'), { recursive: true })
+    expect(await look()).toBe('missing')
   })
 
   it('are checked down to the manifest', async () => {
@@ -330,7 +364,7 @@ it('takes cleared projects off every list, and only those whose folders are gone
   await indexes.upsertRecentEntry(other, entry('cleared'))
   const onChanged = (event: ProjectsChangedEvent) => events.push(event)
   const parts = { system: platform.system.id, folder: indexFolder(), indexes, places, check, log, onChanged } as const
-  const purge = prepareClearedFolderPurge([cleared, stuck], parts)
+  const purge = await prepareClearedFolderPurge([cleared, stuck], parts)
   rmSync(cleared, { recursive: true })
   await purge([stuck])
   startAgain()

@@ -70,7 +70,7 @@ export class PlotProjects {
   /** Null when the project can't take the session any more; it then becomes a project of its own. */
   async #savePlotIntoProject(owner: string, entry: RecentEntry, state: JsonRecord): Promise<PlotSaveAnswer | null> {
     const { projectId } = entry
-    const dirKey = canonicalPathKey(this.#parts.places.resolveRecentLocation(entry.loc))
+    const dirKey = canonicalPathKey(await this.#parts.places.findFolder(entry.loc))
     const facts = { title: plotTitleOf(state), ...plotStageOf(state) }
     const patch = await this.#parts.manifests.patchProjectManifest(
       dirKey,

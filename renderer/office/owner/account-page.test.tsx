@@ -93,6 +93,12 @@ it('saves only what has changed, trimmed, and keeps what could not be saved', as
   expect(saveButton().disabled).toBe(true)
 })
 
+it('keeps no half of an emoji at the end of a long name', async () => {
+  await openPage({}, () => undefined)
+  await typeInto(field('회사 이름'), `${'가'.repeat(39)}🎬`)
+  expect(field('회사 이름').value).toBe('가'.repeat(39))
+})
+
 it('keeps what is typed and not saved yet while a picture or another text is saved', async () => {
   const answer = Promise.withResolvers<void>()
   const { session } = await openPage({ logo_url: 'https://example.com/logo.png' }, async (patch, now) => {

@@ -98,3 +98,9 @@ it('tells why a folder can’t be taken in, until the user has read it', async (
   await press(findByText('button', '여기엔 프로젝트가 없어요.'))
   expect(panelText()).not.toContain('여기엔 프로젝트가 없어요.')
 })
+
+it('says so when a project could not be taken off the list', async () => {
+  await openPanel({ ...made, check: 'missing' }, { projectsForget: () => ({ ok: false }) })
+  await press(findByText('button', '[목록에서 빼기]'))
+  expect(panelText()).toContain('목록에서 빼지 못했어요')
+})

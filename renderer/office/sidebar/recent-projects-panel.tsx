@@ -106,10 +106,11 @@ function RecentProjectsPanel(props: RecentProjectsPanelProps) {
     },
     forget: async ({ projectId }) => {
       begin()
-      await desktop
-        .projectsForget({ projectId })
-        .catch(() => setNotice('목록에서 빼지 못했어요 — 잠시 뒤 다시 해 주세요.'))
-      void projects.load()
+      const { ok } = await desktop.projectsForget({ projectId }).catch(() => ({ ok: false }))
+      await projects.load()
+      // What is off the list for another reason is as the user wanted it.
+      const isListed = projects.list.get().cards?.some((card) => card.projectId === projectId)
+      if (!ok && isListed) setNotice('목록에서 빼지 못했어요 — 잠시 뒤 다시 해 주세요.')
     },
     adopt,
     exportZip: ({ projectId, title }) => openZipDialog({ kind: 'export', projectId, title }),

@@ -83,7 +83,11 @@ export function useCompanyProfile(session: AccountSession, onSessionChange: (ses
     ...said,
     apply,
     edit: (name: keyof ProfileTexts, text: string) => {
-      const cut = text.normalize('NFC').slice(0, profileTextLimits[name])
+      // The limit may fall into the middle of an emoji, whose half nobody can read.
+      const cut = text
+        .normalize('NFC')
+        .slice(0, profileTextLimits[name])
+        .replace(/\p{Surrogate}$/u, '')
       if (cut === stored[name]) formTaken(place, { [name]: typed[name] })
       else changeForm(place, { [name]: cut })
     },

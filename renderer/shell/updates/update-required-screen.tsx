@@ -2,7 +2,6 @@ import { useEffect, useRef, useState } from 'react'
 import { UnderlineButton } from '../../kit/classic/notes.tsx'
 import { Paragraph } from '../../kit/classic/surface.tsx'
 import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
-import { openLink } from '../../kit/open-link.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { useLoaded } from '../../kit/use-loaded.ts'
 import { GateCard } from '../gate-card.tsx'
@@ -37,6 +36,14 @@ export function UpdateRequiredScreen({ downloadUrl }: { readonly downloadUrl: st
     return () => timer.cancel()
   }, [pending])
 
+  /** No notices are shown here, so the screen says it itself. */
+  const [isUnopened, setUnopened] = useState(false)
+  const open = (opening: Promise<unknown>) =>
+    void opening.then(
+      () => setUnopened(false),
+      () => setUnopened(true),
+    )
+
   const forget = (step: PendingUpdateStep) => setAsked((now) => (now?.step === step ? null : now))
   const download = () => {
     setAsked({ step: 'download', at: view.kind })
@@ -63,11 +70,12 @@ export function UpdateRequiredScreen({ downloadUrl }: { readonly downloadUrl: st
         onInstall={install}
         onRecheck={() => ignoreFailure(desktop.updaterCheck())}
         onOpenDownloadPage={() => {
-          if (downloadUrl) openLink(desktop, downloadUrl)
+          if (downloadUrl) open(desktop.searchOpenExternal(downloadUrl))
         }}
       />
+      {isUnopened && <Paragraph>브라우저를 열지 못했어요.</Paragraph>}
       <UnderlineButton
-        onClick={() => ignoreFailure(desktop.supportOpenWeb({ to: 'new', kind: 'bug', title: '업데이트가 안 돼요' }))}
+        onClick={() => open(desktop.supportOpenWeb({ to: 'new', kind: 'bug', title: '업데이트가 안 돼요' }))}
       >
         업데이트가 안 되면 고객지원에 문의 ↗
       </UnderlineButton>

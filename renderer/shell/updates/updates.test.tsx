@@ -121,3 +121,15 @@ it('checks once by itself when an update is demanded, and always shows a way', a
   await press(findByText('button', '다운로드 페이지 열기'))
   expect(service.calls).toContainEqual(['searchOpenExternal', 'https://example.com/new'])
 })
+
+it('says itself that no browser opened, for a demanded update stands alone', async () => {
+  const { desktop } = createDesktopDouble({
+    updaterGetState: () => ({ status: 'unsupported' }),
+    searchOpenExternal: () => {
+      throw new Error('xdg-open: 3')
+    },
+  })
+  mounted = await mountForTest(<UpdateRequiredScreen downloadUrl="https://example.com/new" />, desktop)
+  await press(findByText('button', '다운로드 페이지 열기'))
+  expect(text()).toContain('브라우저를 열지 못했어요.')
+})
