@@ -86,7 +86,8 @@ export class FolderDocument {
     const known = this.#record.accepted
     const { account, place } = this.#record
     const isFastLane = place?.category ? isFastLaneCategory(place.category.id) : false
-    const hub = isServerBacked(this.#record) ? emptyHubState : this.#storedState()
+    // The account's last known folders: without them, an outage would look like a hub that nobody has used yet.
+    const hub = this.#keepSame(this.#storedState())
     patchStore(store, { hub, accepted: null, isConfirmed: false, clockOffset: 0, syncProblem: null, filterEdits: {} })
     if (!isServerBacked(this.#record)) {
       this.#accept({ ...uninitialized, state: hub }, run, { isConfirmed: false })

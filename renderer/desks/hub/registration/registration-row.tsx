@@ -80,8 +80,9 @@ function RegistrationsToday() {
   const today = useHubRecord((record) => record.registrationsToday)
   const inReach = useHubRecord((record) => categoryView(record).channels.length)
   const all = useHubRecord((record) => record.channels.length)
-  if (today === 0) return null
+  const isCounted = useHubRecord((record) => record.known.channels)
   const isMuch = today >= dailyAddWarning
+  if (today === 0 || (!isCounted && !isMuch)) return null
   return (
     <p className={classNames(styles.today, isMuch && styles.warning)}>
       {isMuch
