@@ -108,6 +108,7 @@ export function simulateServices(start = new Date(2026, 0, 5, 6, 30).getTime()) 
           session: () => ({ status: 'valid', email: signedIn.email }) as AccountSession,
           onChange: () => () => {},
           deviceCredential: async () => signedIn.credential,
+          requireAccountCredential: async () => signedIn.credential,
           service: { rpc } as never,
           requireCurrentAppVersion: () => {},
         },
