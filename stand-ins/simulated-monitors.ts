@@ -120,6 +120,7 @@ export function simulateServices(start = new Date(2026, 0, 5, 6, 30).getTime()) 
             return () => void followers.delete(follower)
           },
           deviceCredential: async () => signedIn.credential,
+          requireAccountCredential: async () => signedIn.credential,
           service: { rpc } as never,
           requireCurrentAppVersion: () => {},
         },

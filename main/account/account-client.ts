@@ -41,6 +41,8 @@ export interface AccountClient extends Account {
   keepProfile(profile: AccountProfile): void
   signIn(): Promise<AccountChangeResult>
   signOut(): Promise<AccountChangeResult>
+  /** Why nobody can leave the account now; null when they can. */
+  switchRefusal(): string | null
   /** The updater says whether this build can update itself; it decides what a demanded update tells the user to do. */
   setInAppUpdateSupport(supported: boolean): void
 }
@@ -278,6 +280,7 @@ export function createAccountClient(parts: AccountClientParts): AccountClient {
     keepProfile: (profile) => publish({ ...session, profile }),
     signIn: () => signIn(),
     signOut,
+    switchRefusal: () => accountSwitch.accountSwitchBusy(credential !== null)?.message ?? null,
     deviceCredential: async () => {
       if (session.status === 'unvalidated') await firstAnswer.promise
       return credentialIn('valid')

@@ -19,6 +19,7 @@ export function accountOperations({ account, lessons, platform }: AccountOperati
     accountSession: () => account.settledSession(),
     accountSignIn: () => account.signIn(),
     accountSignOut: () => account.signOut(),
+    accountSwitchRefusal: () => account.switchRefusal(),
 
     staffBootstrap: () => callStaffRpc(account, 'staff_bootstrap', {}),
     staffHire: (_call: Call, agentId: string) => callStaffRpc(account, 'team_hire', { p_agent_id: checked(agentId) }),

@@ -65,6 +65,7 @@ interface PopUpMenuProps extends Pick<MenuButtonProps, 'label' | 'minWidth' | 'c
 export function PopUpMenu({ label, minWidth, place, onClose, onEscape = onClose, children }: PopUpMenuProps) {
   const menu = useRef<HTMLDivElement>(null)
   const escapePressed = useEffectEvent(onEscape)
+  const windowResized = useEffectEvent(onClose)
   const [placed] = useState(place)
   useLayoutEffect(() => {
     const element = menu.current
@@ -72,7 +73,13 @@ export function PopUpMenu({ label, minWidth, place, onClose, onEscape = onClose,
     keepInWindow(element)
     const close = modalStack().open({ element, modal: true, onEscape: () => escapePressed() })
     focusableIn(element)[0]?.focus()
-    return close
+    // What it stands beside moves away, and the menu itself may be left outside the window.
+    const onResize = () => windowResized()
+    window.addEventListener('resize', onResize)
+    return () => {
+      window.removeEventListener('resize', onResize)
+      close()
+    }
   }, [])
   return createPortal(
     // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard closes the menu with Escape

@@ -5,6 +5,7 @@ import { createHandDrivenTimers, type HandDrivenTimers } from '../../common/hand
 import { createDesktopDouble, type DesktopDouble } from './desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press } from './mount-for-test.tsx'
 import { showToast, ToastHost } from './toast.tsx'
+import { noteUnsaved, unsavedWork } from './unsaved-work.tsx'
 
 let mounted: MountedForTest
 let service: DesktopDouble
@@ -60,4 +61,18 @@ it('opens the download and leaves at once', async () => {
   await press(findByText('button', download.label))
   expect(service.calls).toEqual([['searchOpenExternal', download.url]])
   expect(shownTexts()).toEqual(['ℹsecond'])
+})
+
+it('folds what it says of unsaved work out of the way, until something else is not saved', async () => {
+  const head = () => findByText('button', '⚠ 저장하지 못했어요')
+  const shown = () => mounted.container.querySelector('aside')?.textContent
+  const refuse = (what: string) => act(async () => noteUnsaved(what, { what, retry: () => undefined }))
+  await refuse('대본')
+  await press(head())
+  await refuse('대본')
+  expect(shown()).toBe('⚠ 저장하지 못했어요펼치기 ⌃')
+  await refuse('썸네일')
+  expect(shown()).toContain('대본 · 썸네일')
+  await act(async () => unsavedWork.reset())
+  expect(shown()).toBeUndefined()
 })

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { endAll } from '../../common/end-all.ts'
 import type { Timer } from '../../common/races.ts'
 import { createStore } from '../../common/store.ts'
@@ -52,14 +53,30 @@ const diskAdvice = '디스크에 남은 공간이 있는지, 작업 폴더가 �
 export function UnsavedNotice() {
   const all = [...useStore(unsavedWork).values()].filter(({ isToldElsewhere }) => !isToldElsewhere)
   if (all.length === 0) return null
+  const what = [...new Set(all.map((work) => work.what))].join(' · ')
+  const advice = [...new Set(all.map((work) => work.advice ?? diskAdvice))].join(' ')
+  // Whatever else could not be saved unfolds it again.
+  return <Notice key={what} what={what} advice={advice} />
+}
+
+/** It can stay for hours, over the very text that the user now wants to copy: folded, it leaves all but a corner free. */
+function Notice({ what, advice }: { readonly what: string; readonly advice: string }) {
+  const [isFolded, setFolded] = useState(false)
   return (
-    <aside className={styles.notice} role="alert" aria-label="저장 알림">
-      <b>⚠ 저장하지 못했어요</b>
-      <span className={styles.what}>{[...new Set(all.map(({ what }) => what))].join(' · ')}</span>
-      <span>{[...new Set(all.map(({ advice = diskAdvice }) => advice))].join(' ')} 저장되면 이 알림은 사라져요.</span>
-      <button type="button" className={styles.again} onClick={retryAll}>
-        지금 다시 저장
+    <aside className={styles.notice} data-folded={isFolded} role="alert" aria-label="저장 알림">
+      <button type="button" className={styles.head} aria-expanded={!isFolded} onClick={() => setFolded(!isFolded)}>
+        <b>⚠ 저장하지 못했어요</b>
+        <span>{isFolded ? '펼치기 ⌃' : '접기 ⌄'}</span>
       </button>
+      {!isFolded && (
+        <>
+          <span className={styles.what}>{what}</span>
+          <span>{advice} 저장되면 이 알림은 사라져요.</span>
+          <button type="button" className={styles.again} onClick={retryAll}>
+            지금 다시 저장
+          </button>
+        </>
+      )}
     </aside>
   )
 }

@@ -8,9 +8,14 @@ export interface FeedAccount {
   readonly credential: string
 }
 
-/** Fails when nobody is signed in or the application is too old. */
-export async function feedAccount(account: Pick<Account, 'deviceCredential' | 'session'>): Promise<FeedAccount> {
-  const credential = await account.deviceCredential()
+/**
+ * Fails when nobody is signed in or the application is too old. An account that can't be confirmed for the moment still
+ * sees the lists that are here.
+ */
+export async function feedAccount(
+  account: Pick<Account, 'requireAccountCredential' | 'session'>,
+): Promise<FeedAccount> {
+  const credential = await account.requireAccountCredential()
   const email = account.session().email.trim().toLowerCase()
   return { accountKey: createHash('sha256').update(email).digest('hex'), credential }
 }

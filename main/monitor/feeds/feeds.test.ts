@@ -23,6 +23,8 @@ let service: RunningAccountService
 let platform: RecordedPlatform
 let folder: string
 let signedIn: { email: string; credential: string }
+/** Whether the account service has said so at its last check. */
+let isConfirmed: boolean
 let ocrText: string
 
 beforeEach(async () => {
@@ -31,6 +33,7 @@ beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'tallowin-feeds-'))
   platform = createRecordedPlatform({ folder })
   signIn(me)
+  isConfirmed = true
   ocrText = ''
 })
 afterEach(() => service.close())
@@ -55,7 +58,11 @@ function open() {
       log: silentLog,
       account: {
         session: () => ({ status: 'valid', email: signedIn.email, device_id: 'd' }) as AccountSession,
-        deviceCredential: async () => signedIn.credential,
+        deviceCredential: async () => {
+          if (isConfirmed) return signedIn.credential
+          throw new Error('unconfirmed')
+        },
+        requireAccountCredential: async () => signedIn.credential,
         service: createAccountService(service.url),
         requireCurrentAppVersion: () => {},
       },
@@ -81,6 +88,7 @@ it('shows the pool, again for a minute, and the last list when the server fails'
   await desk.hotclipPool(call)
   expect(asked('hotclip_feed')).toBe(1)
 
+  isConfirmed = false
   service.faults.set('hotclip_feed', { fail: { status: 500, message: '잠시 쉬어요' } })
   expect(await desk.hotclipPool(call, true)).toMatchObject({ lastError: '잠시 쉬어요', channels: first.channels })
   // After a restart the file stands in.

@@ -17,7 +17,10 @@ import { surgeFeed } from './surge-feed.ts'
 
 export interface FeedsCore extends Pick<Core, 'log' | 'devEnv'> {
   readonly platform: Pick<Platform, 'system' | 'timers' | 'images'>
-  readonly account: Pick<Account, 'session' | 'deviceCredential' | 'service' | 'requireCurrentAppVersion'>
+  readonly account: Pick<
+    Account,
+    'session' | 'deviceCredential' | 'requireAccountCredential' | 'service' | 'requireCurrentAppVersion'
+  >
 }
 
 export interface FeedsParts {

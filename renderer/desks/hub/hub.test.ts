@@ -93,12 +93,14 @@ describe('folders', () => {
     given.services.state.trouble = () => 'offline'
     await given.services.pass(3 * minute)
     expect(desk.record().syncProblem).toContain('서버')
-    expect([desk.record().items.length, desk.record().channels, desk.record().hub]).toEqual([
-      items.length,
-      channels,
-      hub,
-    ])
+    const shown = () => [desk.record().items.length, desk.record().channels, desk.record().hub]
+    expect(shown()).toEqual([items.length, channels, hub])
+    const session = desk.hub.office.session()
+    setHubSession(desk.hub, { ...session, status: 'unvalidated' })
+    await given.services.pass(1_000)
+    expect([desk.record().sync, ...shown()]).toEqual(['offline', items.length, channels, hub])
     given.services.state.trouble = () => null
+    setHubSession(desk.hub, session)
     await given.services.pass(3 * minute)
     expect(desk.record().syncProblem).toBeNull()
   })

@@ -83,8 +83,10 @@ it('shows the desk again to whoever is signed out, and only then', () => {
   const { store, context, setSession } = openOffice()
   store.change(openOwnerPage)
   const signedIn = context.session()
-  setSession({ ...signedIn })
-  expect(context.state().view).toBe('owner')
+  for (const status of ['valid', 'unvalidated'] as const) {
+    setSession({ ...signedIn, status })
+    expect(context.state().view).toBe('owner')
+  }
   setSession({ ...signedIn, status: 'invalid' })
   expect(context.state().view).toBe('desk')
   store.change(openStudio)

@@ -48,7 +48,7 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
     context,
     actions: createDeskActions(context),
     setSession: (next) => {
-      const leaves = currentSession.status === 'valid' && next.status !== 'valid'
+      const leaves = isSignedIn(currentSession) && !isSignedIn(next)
       currentSession = next
       if (leaves) store.change(closeRooms)
     },
@@ -68,3 +68,6 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
     },
   }
 }
+
+/** Also while the account service gives no answer: an outage must not take anybody out of the recording studio. */
+const isSignedIn = ({ status }: AccountSession) => status === 'valid' || status === 'unvalidated'

@@ -5,10 +5,15 @@ import { isAtWork } from '../desk/desk-kind.ts'
 import type { DeskContext } from './desk-context.ts'
 import { tell } from './desk-questions.ts'
 
+const cannotSignOut = '로그아웃하지 못했어요'
+
 /** Leaves the account. The last changes go out first, for afterwards its projects take nothing more. */
 export async function signOut(
   context: Pick<DeskContext, 'desks' | 'saving' | 'bridge' | 'choose' | 'confirm' | 'member' | 'runs'>,
 ): Promise<void> {
+  // Nobody is asked whether they would lose work that can't be left anyway.
+  const refusal = await context.bridge.accountSwitchRefusal().catch(() => null)
+  if (refusal) return tell(context, cannotSignOut, refusal)
   const losses = [
     ...(staffRoster.some(({ id }) => isAtWork(context, id))
       ? ['만드는 중인 작업이 있어요 — 지금 로그아웃하면 결과가 프로젝트에 남지 않아요.']
@@ -26,5 +31,5 @@ export async function signOut(
   const answer = await context.bridge
     .accountSignOut()
     .catch((failure: unknown) => ({ ok: false as const, message: failureSentence(failure, 'company') }))
-  if (!answer.ok) tell(context, '로그아웃하지 못했어요', answer.message)
+  if (!answer.ok) tell(context, cannotSignOut, answer.message)
 }

@@ -169,6 +169,13 @@ it('saves what was typed last before the user leaves, and says why they can’t'
   leave()
 })
 
+it('asks nobody whether to leave where work keeps them', async () => {
+  const { context, questions, calls } = openOfficeForTests({ accountSwitchRefusal: () => '제작 중인 작업이 있어요' })
+  await signOut(context)
+  expect(questions).toMatchObject([{ title: '로그아웃하지 못했어요', body: '제작 중인 작업이 있어요' }])
+  expect(calls).toEqual([['accountSwitchRefusal']])
+})
+
 it('never opens over work that goes on, but lets the user stop it', async () => {
   const { context, open, asked, closed, leave } = officeWith(
     { a: remake('a') },

@@ -1,14 +1,18 @@
 import type { ExportWork, IssueExportAnswer, IssueScript } from '../../../common/issue/issue-records.ts'
 import type { IssueExportStyle } from '../../../common/projects/issue-state.ts'
+import { draftTitle } from '../../production/export/draft-title.ts'
 import { builtinSfxPrefix } from '../../style-editor/sound-effects.ts'
 import type { StyleProfile } from '../../style-editor/style-profile.ts'
 
 /** What is said of an export, before it and after it. */
 
-export function resultTitle({ target, installed }: IssueExportAnswer, script: IssueScript | null): string {
+export function resultTitle(
+  { target, installed, installed_path }: IssueExportAnswer,
+  script: IssueScript | null,
+): string {
   if (target === 'premiere') return '프리미어 프로젝트를 만들었어요'
   if (!installed) return '캡컷 초안(zip)을 만들었어요'
-  return script?.title ? `캡컷에 걸어뒀어요 — 「${script.title}」` : '캡컷에 걸어뒀어요'
+  return script?.title ? `캡컷에 걸어뒀어요 — 「${draftTitle(script.title, installed_path)}」` : '캡컷에 걸어뒀어요'
 }
 
 export function resultSubtitle({ duration_sec, sfx_count }: IssueExportAnswer, script: IssueScript | null): string {

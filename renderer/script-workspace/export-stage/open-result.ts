@@ -1,6 +1,7 @@
 import { parentFolder } from '../../../common/path-parts.ts'
 import type { ExportTargetProgress } from '../../../common/production/export-progress.ts'
 import { showToast } from '../../kit/toast.tsx'
+import { draftTitle } from '../../production/export/draft-title.ts'
 import { openCapcutOrFolder } from '../../production/export/open-capcut.ts'
 import type { ScriptSession } from '../script-session.ts'
 import type { WorkspaceTarget } from '../workspace-host.ts'
@@ -22,10 +23,10 @@ export function premiereOpenAction({ path = '', nativeStatus }: FinishedExport):
 }
 
 /** What came out of an export, in a few words. */
-export function resultTitle(target: WorkspaceTarget, { nativeStatus }: FinishedExport, title: string): string {
+export function resultTitle(target: WorkspaceTarget, { nativeStatus, path }: FinishedExport, title: string): string {
   if (target === 'premiere') return '프리미어 프로젝트를 만들었어요'
   if (nativeStatus === 'error') return '캡컷 초안을 만들었어요'
-  return title ? `캡컷에 걸어뒀어요 — 「${title}」` : '캡컷에 걸어뒀어요'
+  return title ? `캡컷에 걸어뒀어요 — 「${draftTitle(title, path)}」` : '캡컷에 걸어뒀어요'
 }
 
 /** How the user gets to see what came out of an export. */

@@ -170,7 +170,8 @@ async function execute(params: JsonRecord, work: Work) {
   work.progress(executeJob, 'export', 100, '다 됐어요')
   return {
     ...delivered,
-    draftName: name,
+    // What it is called where it lies: a second one of that name has a number.
+    draftName: path.basename(delivered.draftPath),
     durationSec: round(at),
     blocks: clips.length,
     subtitles: subtitles.length,

@@ -50,7 +50,7 @@ async function produceReview(params: JsonRecord, work: Work) {
   return {
     workDir: folder,
     editor: 'capcut',
-    draftName: name,
+    draftName: path.basename(draft),
     draftPath: written.draft_path,
     durationSec: round(seconds),
     blocks: cuts.length,

@@ -18,13 +18,17 @@ const answerLimitMs = 15_000
 
 /** The pool's ways to the server and to its file, for one account after the other. */
 export class HotclipAccounts {
-  readonly #account: Pick<Account, 'deviceCredential' | 'session' | 'service'>
+  readonly #account: Pick<Account, 'requireAccountCredential' | 'session' | 'service'>
   readonly #timers: Timers
   readonly #file: PoolFile
   readonly #epochs = new Generation()
   readonly #changes = new SerialQueue()
 
-  constructor(account: Pick<Account, 'deviceCredential' | 'session' | 'service'>, timers: Timers, file: PoolFile) {
+  constructor(
+    account: Pick<Account, 'requireAccountCredential' | 'session' | 'service'>,
+    timers: Timers,
+    file: PoolFile,
+  ) {
     this.#account = account
     this.#timers = timers
     this.#file = file

@@ -20,7 +20,7 @@ import {
 
 export interface HotclipsParts {
   readonly userData: string
-  readonly account: Pick<Account, 'deviceCredential' | 'session' | 'service'>
+  readonly account: Pick<Account, 'requireAccountCredential' | 'session' | 'service'>
   readonly timers: Timers
   readonly log: Logger
 }

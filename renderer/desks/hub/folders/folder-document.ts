@@ -88,8 +88,9 @@ export class FolderDocument {
     const known = this.#record.accepted
     const { account, place, sync: before } = this.#record
     const isFastLane = place?.category ? isFastLaneCategory(place.category.id) : false
-    const staysShown = this.#isOwnerStillHere()
-    const hub = !isServerBacked(this.#record) ? this.#storedState() : staysShown ? this.#record.hub : emptyHubState
+    // The account's last known folders: without them, an outage would look like a hub that nobody has used yet.
+    const hub =
+      isSomebodyHere(account) || !isServerBacked(this.#record) ? this.#keepSame(this.#storedState()) : emptyHubState
     patchStore(store, { hub, accepted: null, isConfirmed: false, clockOffset: 0, syncProblem: null, filterEdits: {} })
     if (!isServerBacked(this.#record)) {
       this.#accept({ ...uninitialized, state: hub }, run, { isConfirmed: false })
@@ -98,7 +99,7 @@ export class FolderDocument {
     if (account.status !== 'valid') return this.#show({ sync: 'offline' })
     if (isFastLane && known?.initialized) this.#accept(known, run, { isConfirmed: false })
     // Whoever looks at their folders without a connection goes on looking at them while it is tried again.
-    else if (!staysShown || before !== 'offline' || isAsked) this.#show({ sync: 'loading' })
+    else if (!this.#isOwnerStillHere() || before !== 'offline' || isAsked) this.#show({ sync: 'loading' })
     try {
       const options = { ...(isFastLane && { fastLane: true }), ...(isAsked && { reconnect: true }) }
       const hasOptions = isFastLane || isAsked
@@ -291,7 +292,7 @@ export class FolderDocument {
     const { timers } = this.#parts
     const { sync, syncProblem, account } = this.#record
     if (sync === 'ready') this.#clock = timers.every(pollMs, () => void this.poll())
-    if (sync === 'offline' && (account.status === 'valid' || account.status === 'unvalidated')) {
+    if (sync === 'offline' && isSomebodyHere(account)) {
       const delay = syncProblem?.includes(preparing) ? preparingRetryMs : retryMs
       this.#clock = timers.after(delay, () => void this.load())
     }
@@ -305,6 +306,9 @@ export class FolderDocument {
     return readStoredHubState((name) => this.#parts.storage.readUnscoped(name))
   }
 }
+
+/** Signed in, though the account service may be out of reach. */
+const isSomebodyHere = ({ status }: HubRecord['account']) => status === 'valid' || status === 'unvalidated'
 
 interface Acceptance {
   readonly force?: boolean

@@ -80,9 +80,9 @@ function RegistrationsToday() {
   const today = useHubRecord((record) => record.registrationsToday)
   const inReach = useHubRecord((record) => categoryView(record).channels.length)
   const all = useHubRecord((record) => record.channels.length)
-  const isKnown = useHubRecord((record) => record.known.channels && record.accepted !== null)
-  if (today === 0 || !isKnown) return null
+  const isCounted = useHubRecord((record) => record.known.channels && record.accepted !== null)
   const isMuch = today >= dailyAddWarning
+  if (today === 0 || (!isCounted && !isMuch)) return null
   return (
     <p className={classNames(styles.today, isMuch && styles.warning)}>
       {isMuch
