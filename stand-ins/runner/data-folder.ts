@@ -12,6 +12,13 @@ export function folderInData(...names: readonly string[]): string {
   return folder
 }
 
+/** The file has its name only when it is whole: the runner may be killed at any moment. */
+export function writeWhole(file: string, content: string | Uint8Array): void {
+  const temporary = `${file}.${process.pid}.tmp`
+  writeFileSync(temporary, content)
+  renameSync(temporary, file)
+}
+
 /** A JSON file that is read once and written after each change. */
 export class RememberedState<T extends object> {
   readonly #file: string
@@ -30,9 +37,7 @@ export class RememberedState<T extends object> {
 
   save(): void {
     folderInData()
-    const temporary = `${this.#file}.${process.pid}.tmp`
-    writeFileSync(temporary, JSON.stringify(this.value, null, 2))
-    renameSync(temporary, this.#file)
+    writeWhole(this.#file, JSON.stringify(this.value, null, 2))
   }
 
   /** Only this program writes these files. */

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { type JsonRecord, listOf, recordOf, textOrNull, textsOf, trimmedText } from '../../../common/json-fields.ts'
-import { folderInData, RememberedState } from '../data-folder.ts'
+import { folderInData, RememberedState, writeWhole } from '../data-folder.ts'
 import { type Subtitle, subtitleFile } from '../documents/subtitle-file.ts'
 import { fileNameOf, keepOnSuccess, newFolder } from '../export-folders.ts'
 import { soundSeconds, speak } from '../media/speech.ts'
@@ -50,7 +50,7 @@ export async function speakLine(text: string, voice: string, speed: number) {
   const kept = recordingOf(text, voice, speed)
   if (existsSync(kept)) return { wave: readFileSync(kept), cached: true }
   const wave = await speak(text, speed, voice)
-  writeFileSync(kept, wave)
+  writeWhole(kept, wave)
   return { wave, cached: false }
 }
 

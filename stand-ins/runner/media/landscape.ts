@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs'
 import { mkdir } from 'node:fs/promises'
 import path from 'node:path'
 import sharp from 'sharp'
+import { writeWhole } from '../data-folder.ts'
 
 /** A small landscape, another one for each text, in place of what a search would find. */
 function landscape(text: string): string {
@@ -19,9 +20,9 @@ export async function landscapeFile(folder: string, text: string): Promise<strin
   const file = path.join(folder, `${createHash('sha256').update(text).digest('hex').slice(0, 12)}.jpg`)
   if (existsSync(file)) return file
   await mkdir(folder, { recursive: true })
-  await sharp(Buffer.from(landscape(text)), { density: 300 })
+  const picture = sharp(Buffer.from(landscape(text)), { density: 300 })
     .resize(640, 640)
     .jpeg()
-    .toFile(file)
+  writeWhole(file, await picture.toBuffer())
   return file
 }
