@@ -6,7 +6,10 @@ import { filmForTests } from './films-for-tests.ts'
 import { relinkFilm, resumeIndexBatch, runIndexBatch, sourceIndexStatus } from './index-batch.ts'
 import { batchNotesText, busyText, classicWords, officeWords } from './library-words.ts'
 
-beforeEach(() => void runAccountResets())
+beforeEach(() => {
+  runAccountResets()
+  localStorage.clear()
+})
 
 const known = [
   filmForTests('/films/1화.mp4'),

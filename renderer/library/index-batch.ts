@@ -62,22 +62,28 @@ export async function runIndexBatch(desktop: IndexDesktop, paths: readonly strin
     const missing = wanted.filter((path) => !known.has(path))
     const skipped = wanted.length - missing.length
     if (isStale()) return
+    // Films of an earlier batch that can't go on before the account is confirmed.
+    const earlier = textsOf(waiting.readJson()).filter((path) => !wanted.includes(path))
+    const keepWaiting = (films: readonly string[]) => {
+      if (films.length + earlier.length > 0) waiting.writeJson([...films, ...earlier])
+      else waiting.remove()
+    }
     if (missing.length === 0) {
-      waiting.remove()
+      keepWaiting([])
       patchStore(sourceIndexStatus, { notes: { kind: 'all-known', skipped } })
       return
     }
     const failures: string[] = []
     for (const [done, path] of missing.entries()) {
       const name = pathBaseName(path)
-      waiting.writeJson(missing.slice(done))
+      keepWaiting(missing.slice(done))
       patchStore(sourceIndexStatus, { batch: { done, total: missing.length, name }, news: null })
       const failure = await follow(desktop, (run) => desktop.searchIndex(path, run)).then(() => null, sentenceOf)
       if (isStale()) return
       if (failure !== null) failures.push(`${name}: ${failure}`)
       else sourceIndexStatus.update((now) => ({ ...now, done: { total: (now.done?.total ?? 0) + 1, name } }))
     }
-    waiting.remove()
+    keepWaiting([])
     if (skipped > 0 || failures.length > 0) {
       patchStore(sourceIndexStatus, { notes: { kind: 'some-left', skipped, failures } })
     }

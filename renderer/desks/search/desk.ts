@@ -1,5 +1,5 @@
 import { lazy } from 'react'
-import { resumeIndexBatch } from '../../library/index-batch.ts'
+import { resumeIndexBatch, sourceIndexStatus } from '../../library/index-batch.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { isBusyStage } from '../../office/state/member-busy.ts'
 import { showLastAnswer } from './trace-clip.ts'
@@ -20,7 +20,7 @@ export const searchDesk: DeskKind = {
     showLastAnswer(context)
     // Films are analysed in the name of an account that the company has confirmed, which may be out of reach for a while.
     const resume = () => {
-      if (session().status !== 'valid') return
+      if (session().status !== 'valid' || sourceIndexStatus.get().busy) return
       waiting.cancel()
       void resumeIndexBatch(bridge)
     }
