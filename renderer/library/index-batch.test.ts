@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { runAccountResets } from '../kit/account-resets.ts'
 import { createDesktopDouble } from '../kit/desktop-double.ts'
 import { filmForTests } from './films-for-tests.ts'
-import { relinkFilm, resumeIndexBatch, runIndexBatch, sourceIndexStatus } from './index-batch.ts'
+import { relinkFilm, resumeIndexBatch, runIndexBatch, sourceIndexStatus, stopIndexBatch } from './index-batch.ts'
 import { batchNotesText, busyText, classicWords, officeWords } from './library-words.ts'
 
 beforeEach(() => {
@@ -91,6 +91,26 @@ it('goes on with the films that nobody had analysed when the page went away', as
   await resumeIndexBatch(desktop)
   expect(taken).toEqual(['/1화.mp4', '/2화.mp4', '/2화.mp4', '/3화.mp4'])
   expect(notes()).toBeNull()
+})
+
+it('leaves for good what the user has stopped, until they hand it in again', async () => {
+  const taken: string[] = []
+  const { desktop } = createDesktopDouble({
+    searchListLibrary: () => [],
+    runnerCancel: () => ({ requested: true }),
+    searchIndex: async (path) => {
+      taken.push(path)
+      if (taken.length === 1) stopIndexBatch()
+      // The service hands the end of the stopped order to whoever wants the same film.
+      if (taken.length <= 2) throw new Error('cancelled by user')
+      return { local_video_id: path, chunks: 1 }
+    },
+  })
+  await runIndexBatch(desktop, ['/1화.mp4', '/2화.mp4'])
+  await resumeIndexBatch(desktop)
+  expect([sourceIndexStatus.get().busy, taken]).toEqual([false, ['/1화.mp4']])
+  await runIndexBatch(desktop, ['/1화.mp4'])
+  expect([taken.slice(1), notes()]).toEqual([['/1화.mp4', '/1화.mp4'], null])
 })
 
 it('says why a moved film could not be connected again', async () => {

@@ -7,6 +7,7 @@ import { createStore, patchStore } from '../../common/store.ts'
 import { AccountPreference } from '../kit/account-preference.ts'
 import { registerAccountReset } from '../kit/account-resets.ts'
 import { type Desktop, ignoreFailure } from '../kit/desktop-context.ts'
+import { isStoppedByUser } from '../kit/error-text.ts'
 import { pageTimers } from '../kit/page-timers.ts'
 import { failureSentence } from '../kit/task-errors.ts'
 
@@ -50,6 +51,14 @@ registerAccountReset('source-index', () => {
   sourceIndexStatus.reset()
 })
 
+/** Nobody goes on with what still waits, neither now nor after a restart. */
+export function stopIndexBatch(): void {
+  batches.begin()
+  giveUpFilm?.()
+  waiting.remove()
+  patchStore(sourceIndexStatus, { busy: false, batch: null, news: null })
+}
+
 type IndexDesktop = Pick<Desktop, 'onProgress' | 'runnerCancel' | 'searchIndex' | 'searchListLibrary' | 'searchReindex'>
 
 /** Takes in the films that the library does not have yet. Fails while another batch runs. */
@@ -78,7 +87,11 @@ export async function runIndexBatch(desktop: IndexDesktop, paths: readonly strin
       const name = pathBaseName(path)
       keepWaiting(missing.slice(done))
       patchStore(sourceIndexStatus, { batch: { done, total: missing.length, name }, news: null })
-      const failure = await follow(desktop, (run) => desktop.searchIndex(path, run)).then(() => null, sentenceOf)
+      const takeIn = () => follow(desktop, (run) => desktop.searchIndex(path, run))
+      const failure = await takeIn()
+        // An order that was stopped may still be ending, and takes one for the same film along.
+        .catch((broken: unknown) => (isStoppedByUser(broken) && !isStale() ? takeIn() : Promise.reject(broken)))
+        .then(() => null, sentenceOf)
       if (isStale()) return
       if (failure !== null) failures.push(`${name}: ${failure}`)
       else sourceIndexStatus.update((now) => ({ ...now, done: { total: (now.done?.total ?? 0) + 1, name } }))

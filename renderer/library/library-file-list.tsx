@@ -12,7 +12,7 @@ import { openPath } from '../kit/open-path.ts'
 import { useStore } from '../kit/use-store.ts'
 import { wholePercent } from '../kit/whole-percent.ts'
 import { type FilmFolder, filmFolders, filmListRows } from './film-folders.ts'
-import { sourceIndexStatus } from './index-batch.ts'
+import { sourceIndexStatus, stopIndexBatch } from './index-batch.ts'
 import styles from './library-file-list.module.css'
 import { batchNotesText, busyText, countedFilms, type LibraryWords } from './library-words.ts'
 import { takeDropped, takeMovedFilm, takePickedFiles, takePickedFolder } from './take-in-films.ts'
@@ -80,7 +80,14 @@ export function LibraryFileList({ library, words }: LibraryFileListProps) {
           {`${plus} 파일 추가`}
         </Button>
       </header>
-      {status.busy && <LiveLine>{busyText(status, words)}</LiveLine>}
+      {status.busy && (
+        <div className={styles.busy}>
+          <LiveLine>{busyText(status, words)}</LiveLine>
+          <Button look="tiny" title="남은 원본은 나중에 다시 맡길 수 있어요" onClick={stopIndexBatch}>
+            중단
+          </Button>
+        </div>
+      )}
       {problem && <p className={styles.problem} role="alert">{`오류: ${problem}`}</p>}
       {films?.length === 0 && <EmptyText words={words} />}
       {rows.length > 0 && (
