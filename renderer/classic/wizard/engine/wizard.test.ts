@@ -223,6 +223,24 @@ test('only a link of which nothing has been made waits for the next wizard', asy
   expect(unfinishedText(linkPlace)).toBe('')
 })
 
+test('a link whose work failed out of sight waits for the next wizard, whatever goes on in this one', async () => {
+  const failures: ((failure: Error) => void)[] = []
+  const older = openForTests({
+    modeCExtractSubtitles: () => new Promise((_, fail) => failures.push(fail)),
+  })
+  const url = 'https://youtu.be/aaaaaaaaaaa'
+  takeLink(older.context, url, 'C')
+  const extracting = extractRemake(older.context, url, 'tiki')
+  await vi.waitFor(() => expect(failures).toHaveLength(1))
+  older.leave()
+  const { context, leave } = openForTests()
+  failures[0]?.(new Error('영상을 볼 수 없어요'))
+  await extracting
+  startOver(context)
+  leave()
+  expect(openForTests().record().sourceUrl).toBe(url)
+})
+
 test('what was typed last is written when the wizard goes, to the remake that it belongs to', async () => {
   const { context, entries, leave } = openForTests()
   await extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')

@@ -54,14 +54,18 @@ export function openWizard(parts: WizardParts): Wizard {
 
 /** A link that nothing has been made of yet is there again in the next wizard. */
 function keepLink({ store }: WizardContext): () => void {
-  patchStore(store, { sourceUrl: unfinishedText(linkPlace) })
+  let kept = unfinishedText(linkPlace)
+  patchStore(store, { sourceUrl: kept })
   let made = ''
   return store.subscribe(() => {
     const { sourceUrl, produce } = store.get()
     const isOpen = produce.kind === 'idle' || produce.kind === 'error'
     if (!isOpen && !isWorking({ produce })) made = sourceUrl
     const link = isOpen && sourceUrl !== made ? sourceUrl : ''
-    if (unfinishedText(linkPlace) !== link) keepText(linkPlace, link)
+    // Older work that failed may have given its link back meanwhile.
+    if (link === kept) return
+    kept = link
+    keepText(linkPlace, link)
   })
 }
 
