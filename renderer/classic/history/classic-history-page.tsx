@@ -10,6 +10,7 @@ import { iconPaths } from '../../kit/icon.tsx'
 import { failureSentence } from '../../kit/task-errors.ts'
 import page from '../classic-page.module.css'
 import type { ClassicHistoryPageProps } from '../classic-pages.tsx'
+import { entriesDeleted } from '../wizard/engine/history-record.ts'
 import styles from './classic-history-page.module.css'
 import { HistoryCard } from './history-card.tsx'
 
@@ -64,6 +65,7 @@ export default function ClassicHistoryPage({ onStartNew, onResume }: ClassicHist
     if (!(await confirm({ ...deletion, title: `'${title}' 정말 삭제할까요?` }))) return
     await attempt(async () => {
       await desktop.historyDelete(id)
+      entriesDeleted(desktop, [id])
       await load()
     })
   }
@@ -75,6 +77,7 @@ export default function ClassicHistoryPage({ onStartNew, onResume }: ClassicHist
     setProblem(null)
     await attempt(async () => {
       await desktop.historyDeleteMany(ids)
+      entriesDeleted(desktop, ids)
       setTicked(new Set())
       await load()
     })

@@ -160,6 +160,15 @@ export class HistoryRecord<Edits> {
     })
   }
 
+  /** Nothing is left to write; only whoever goes on with the work gets another entry. */
+  entryDeleted(): void {
+    this.#pause?.cancel()
+    this.#pause = null
+    this.#entry = null
+    this.#noteWritten()
+    this.saving.set(null)
+  }
+
   /** What can't be written never holds up the work itself. */
   #save(): Promise<void> {
     this.#pause?.cancel()
@@ -238,4 +247,9 @@ export class HistoryRecord<Edits> {
 export function openRecordOf(bridge: HistoryDesktop, id: string): HistoryRecord<unknown> | null {
   const record = openRecords.get(bridge)?.get(id)?.deref()
   return record && !record.isClosed && record.entryId === id ? record : null
+}
+
+/** The user has deleted entries in the list of results: what the disk still refused of them must not bring them back. */
+export function entriesDeleted(bridge: HistoryDesktop, ids: readonly string[]): void {
+  for (const id of ids) openRecordOf(bridge, id)?.entryDeleted()
 }

@@ -6,6 +6,7 @@ import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
 import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { finalizeCuts, startAnalysis } from './cut-run.ts'
+import { entriesDeleted } from './history-record.ts'
 import { initialEdits } from './history-texts.ts'
 import { takeUpLeftOrders } from './left-orders.ts'
 import {
@@ -106,6 +107,28 @@ test('edits that the disk refuses are named, sent again, and there when their en
   await context.kept.cuts?.flush()
   expect(called('historySaveEdits').map((call) => call[2])).toEqual([typed, typed])
   expect(unsavedWork.get().size).toBe(0)
+})
+
+test('what the user deletes while the disk refuses it stays deleted', async () => {
+  const historySaveEdits = vi.fn(async () => null).mockRejectedValueOnce(new Error('disk full'))
+  const { context, entries, timers } = openForTests({ historySaveEdits })
+  await extractRemake(context, 'https://youtu.be/abcdefghijk', 'tiki')
+  autosaveRemakeDraft(context, scriptOf('하나'))
+  await timers.advance(800)
+  await vi.waitFor(() => expect(unsavedWork.get().size).toBe(1))
+  entries.clear()
+  entriesDeleted(context.bridge, ['sess_0'])
+  for (const { retry } of unsavedWork.get().values()) retry()
+  await context.kept.remake?.flush()
+  expect([entries.size, unsavedWork.get().size, localStorage.getItem('kestrelby:wizard-unwritten')]).toEqual([
+    0,
+    0,
+    '{}',
+  ])
+  // The work is still on the screen, and whoever goes on with it has it again.
+  autosaveRemakeDraft(context, scriptOf('하나', '둘'))
+  await timers.advance(800)
+  await vi.waitFor(() => expect(entries.size).toBe(1))
 })
 
 test('a remake goes from the link to CapCut, and keeps its frame on every way back', async () => {
