@@ -9,6 +9,7 @@ import {
   type ScriptVariants,
 } from '../../../../common/production/remake-script.ts'
 import { readRegeneratedSegments, readVariantDrafts } from '../../../../common/production/remake-variants.ts'
+import { accountScope } from '../../../kit/account-resets.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { subtitleRemakeOf, takeRetelling } from '../variants/subtitle-remake.ts'
@@ -16,7 +17,7 @@ import { findClipSource } from './clip-sources.ts'
 import { completionOfCuts, proposedEdits, reportToMonitor } from './cut-run.ts'
 import { CutsRecord, newCutsRecord } from './cuts-record.ts'
 import { type Completion, HistoryRecord, openRecordOf } from './history-record.ts'
-import { forgetOrder, type OrderNote, takeLeftOrders } from './order-notes.ts'
+import { forgetOrder, leaveOrder, type OrderNote, takeLeftOrders } from './order-notes.ts'
 import { RemakeRecord } from './remake-record.ts'
 import {
   completionOfRemake,
@@ -46,6 +47,7 @@ export function takeUpLeftOrders(parts: OrderParts): void {
 }
 
 async function takeUp(parts: OrderParts, token: string, note: OrderNote): Promise<void> {
+  const account = accountScope()
   const answer = async (): Promise<unknown> => {
     const order = await parts.bridge.wizardOrderAnswer(token)
     if (!order) throw new Error('앱이 꺼지면서 맡긴 작업이 멈췄어요 — 다시 맡겨 주세요.')
@@ -66,6 +68,7 @@ async function takeUp(parts: OrderParts, token: string, note: OrderNote): Promis
       showToast({ kind: 'success', text, hold: true })
     }
   } catch (failure) {
+    if (accountScope() !== account) return leaveOrder(token)
     const sentence = failureSentence(failure)
     if (sentence) {
       showToast({ kind: 'error', text: `쇼츠 작업 실패: ${sentence}`, hold: true })

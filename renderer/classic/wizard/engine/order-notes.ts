@@ -35,14 +35,22 @@ const own = new Set<string>()
 export const noted =
   <T>(note: OrderNote | null | undefined, send: (run_token: string) => Promise<T>) =>
   async (run_token: string): Promise<T> => {
+    const account = accountScope()
     own.add(run_token)
-    if (note) preferences.writeJson(storageKey, { ...notes(), [run_token]: { ...note, account: accountScope() } })
+    if (note) preferences.writeJson(storageKey, { ...notes(), [run_token]: { ...note, account } })
     try {
-      return await send(run_token)
-    } finally {
+      const answer = await send(run_token)
       forgetOrder(run_token)
+      return answer
+    } catch (failure) {
+      if (accountScope() === account) forgetOrder(run_token)
+      else leaveOrder(run_token)
+      throw failure
     }
   }
+
+/** Its account has gone, and hears of it on coming back. */
+export const leaveOrder = (token: string): void => void own.delete(token)
 
 export function forgetOrder(token: string): void {
   const { [token]: known, ...others } = notes()

@@ -2,6 +2,7 @@ import type { RunnerProgress } from '../../../../common/app/progress-event.ts'
 import { stampedName } from '../../../../common/local-time-stamps.ts'
 import { Generation, type Timers } from '../../../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
+import { accountScope } from '../../../kit/account-resets.ts'
 import type { Confirm } from '../../../kit/confirm.tsx'
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { isStoppedByUser, stoppedWork } from '../../../kit/error-text.ts'
@@ -22,6 +23,8 @@ export interface WizardContext {
   readonly timers: Timers
   /** The address that is signed in; empty for nobody. */
   readonly owner: () => string
+  /** Whose wizard it is. */
+  readonly account: string
   /** What the runner does for this wizard. */
   readonly runs: RunnerRuns
   /** Which work owns the screen. */
@@ -44,6 +47,7 @@ export function newWizardContext(parts: WizardParts): WizardContext {
   }
   return {
     ...parts,
+    account: accountScope(),
     store: createStore<WizardRecord>(newWizard),
     runs: new RunnerRuns({ runnerCancel }, parts.timers),
     works: new Generation(),
@@ -96,7 +100,9 @@ export function showFailure(
   failure: unknown,
   { produce, step, link }: WorkBefore,
 ): void {
-  const { works, screen } = context
+  const { works, screen, account } = context
+  // Nobody else is to hear of it, or to find its link.
+  if (account !== accountScope()) return
   const sentence = failureSentence(failure)
   if (sentence && !isOnScreen(context, work)) showToast({ kind: 'error', text: `쇼츠 작업 실패: ${sentence}` })
   if (screen.isGone && sentence && link) giveBackLink(link)

@@ -393,6 +393,31 @@ test('an order that ends when its account has left is no lost one when it comes 
   expect(localStorage.getItem('kestrelby:wizard-orders')).toBe('{}')
 })
 
+test('an order that fails when its account has left is told to nobody else, and to its account when it comes back', async () => {
+  const failures: ((failure: Error) => void)[] = []
+  const { context, leave } = openForTests({
+    modeCExtractSubtitles: () => new Promise((_, fail) => failures.push(fail)),
+    wizardOrderAnswer: () => Promise.reject(new Error('비공개 영상이에요')),
+  })
+  const toasts = vi.fn()
+  leavers.push(onAppEvent(appEvents.localToast, toasts))
+  const account = accountScope()
+  const url = 'https://youtu.be/aaaaaaaaaaa'
+  const extracting = extractRemake(context, url, 'tiki')
+  await vi.waitFor(() => expect(failures).toHaveLength(1))
+  enterAccount('somebody else')
+  leave()
+  failures[0]?.(new Error('비공개 영상이에요'))
+  await extracting
+  expect([unfinishedText(linkPlace), toasts.mock.calls]).toEqual(['', []])
+
+  enterAccount(account)
+  takeUpLeftOrders(context)
+  await vi.waitFor(() => expect(toasts).toHaveBeenCalledOnce())
+  expect(unfinishedText(linkPlace)).toBe(url)
+  expect(localStorage.getItem('kestrelby:wizard-orders')).toBe('{}')
+})
+
 test('a finished remake reopens before its frame and is left as it was; an unfinished one goes on', async () => {
   const { context, record, entries, timers } = openForTests({ modeCRemakeExport: () => new Promise(() => undefined) })
   const remake = {
