@@ -87,13 +87,15 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
     if (endings.get(member) !== end) return
     endings.delete(member)
     endAll(leaves)
-    if (namesAccount(session())) void saving.close()
-    else {
+    const { url, addText, project, card } = board.get()
+    if (!namesAccount(session())) {
       saving.drop()
       place.remove()
-      const { url, addText } = board.get()
       handedOn.set(member, { url, addText })
-    }
+    } else if (project && card) {
+      // What the project refused lies here already. By now it is let go of, and says no more that it did.
+      saving.drop()
+    } else void saving.close()
   }
   endings.get(member)?.()
   endings.set(member, end)
