@@ -65,8 +65,9 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
       record: () => recordOfBoard(desk),
       send: async (record) => place.writeJson(record) && arePreferencesStored(),
       onAnswer: (stored) => {
-        // A project says itself how it stands.
-        if (board.get().project === null) markSaved(member, stored ? 'saved' : 'refused', () => saving.save())
+        // A project says itself how it stands, and the next account has nothing to do with this one's last save.
+        const isToTell = board.get().project === null && endings.get(member) === end
+        if (isToTell) markSaved(member, stored ? 'saved' : 'refused', () => saving.save())
       },
     },
     kept,

@@ -1,7 +1,11 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it } from 'vitest'
+import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import { enterAccount } from '../../kit/account-resets.ts'
+import { copyPreferences } from '../../kit/lasting-preferences.ts'
+import { unsavedWork } from '../../kit/unsaved-work.tsx'
 import { openShortDesk } from '../../retelling/shorts-for-tests.ts'
+import { issueBoard } from './issue-board.ts'
 import { issueKind } from './issue-kind.ts'
 
 afterEach(() => {
@@ -29,4 +33,16 @@ it('has a short that its folder refused again when its account comes back', asyn
   other.leave()
   enterAccount('user-a')
   expect(openShortDesk(issueKind).board().script?.title).toBe('제목')
+})
+
+it('tells the next account nothing of what the one before could not keep', async () => {
+  enterAccount('user-a')
+  const first = openShortDesk(issueKind)
+  const timers = createHandDrivenTimers()
+  const endCopies = copyPreferences({ pageMemoryKeep: async () => false, pageMemoryRead: async () => ({}) }, timers)
+  issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/a' }))
+  enterAccount('user-b')
+  await first.settled()
+  endCopies()
+  expect([...unsavedWork.get().keys()]).toEqual(['page memory'])
 })
