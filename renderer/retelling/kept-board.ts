@@ -19,12 +19,11 @@ import { AccountPreference } from '../kit/account-preference.ts'
 import { registerAccountReset } from '../kit/account-resets.ts'
 import { onLastMoment } from '../kit/last-moments.ts'
 import { arePreferencesStored } from '../kit/lasting-preferences.ts'
-import { unsavedWork } from '../kit/unsaved-work.tsx'
 import type { DeskContext } from '../office/actions/desk-context.ts'
 import { parseDraft, restoreDraft, serializeDraft } from '../production/draft/production-draft.ts'
 import { onDraftChange } from '../production/draft/production-stores.ts'
 import { OpenProject } from '../production/saving/open-project.ts'
-import { isSaveRefused, markSaved } from '../production/saving/project-saving.ts'
+import { isSaveRefused, markSaved, onSaveState } from '../production/saving/project-saving.ts'
 import { emptyBoard, type ShortBoard } from './short-board.ts'
 import type { ShortDesk } from './short-desk.ts'
 
@@ -79,9 +78,7 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
     onDraftChange((extract) => {
       if (extract === board.get().extract) changed()
     }),
-    unsavedWork.subscribe(() => {
-      if (board.get().project) changed()
-    }),
+    onSaveState(changed),
     onLastMoment(() => saving.save()),
   ]
   const end = () => {

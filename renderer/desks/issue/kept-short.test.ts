@@ -46,3 +46,23 @@ it('tells the next account nothing of what the one before could not keep', async
   endCopies()
   expect([...unsavedWork.get().keys()]).toEqual(['page memory'])
 })
+
+it('leaves a full disk alone between the times at which everything is sent again', async () => {
+  enterAccount('user-a')
+  const desk = await openRefusedDesk()
+  let copies = 0
+  const endCopies = copyPreferences(
+    {
+      pageMemoryKeep: async () => {
+        copies += 1
+        return false
+      },
+      pageMemoryRead: async () => ({}),
+    },
+    createHandDrivenTimers(),
+  )
+  issueBoard.board.update((board) => ({ ...board, addText: '공항' }))
+  for (let second = 0; second < 8; second += 1) await desk.timers.advance(1_000)
+  endCopies()
+  expect(copies).toBeLessThan(3)
+})
