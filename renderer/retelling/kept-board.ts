@@ -56,7 +56,7 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
   if (isEmpty(board.get())) takeUp(desk, kept)
   const typed = handedOn.get(member)
   handedOn.delete(member)
-  if (typed?.url) patchStore(board, isEmpty(board.get()) ? typed : { nextUrl: typed.url })
+  if (typed?.url) patchStore(board, board.get().card ? { nextUrl: typed.url } : withNewerLink(typed, board.get()))
   if (!isEmpty(board.get()) && !board.get().project) markSaved(member, 'saved')
   const saving = new OpenProject(
     {
@@ -100,6 +100,11 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
   // What was cut off is said once.
   changed()
   return end
+}
+
+/** What was typed last is what the user sees, and what is read. */
+function withNewerLink({ url, addText }: Pick<ShortBoard, 'url' | 'addText'>, before: ShortBoard): Partial<ShortBoard> {
+  return { url, addText: addText || before.addText, error: null }
 }
 
 /** Empty for a bare desk, and while a project holds the work: not one that takes no save, or whose link is still read. */

@@ -4,6 +4,7 @@ import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import { enterAccount } from '../../kit/account-resets.ts'
 import { copyPreferences } from '../../kit/lasting-preferences.ts'
 import { unsavedWork } from '../../kit/unsaved-work.tsx'
+import { prepareReference } from '../../retelling/making/prepare-reference.ts'
 import { openShortDesk } from '../../retelling/shorts-for-tests.ts'
 import { issueBoard } from './issue-board.ts'
 import { issueKind } from './issue-kind.ts'
@@ -65,4 +66,22 @@ it('leaves a full disk alone between the times at which everything is sent again
   for (let second = 0; second < 8; second += 1) await desk.timers.advance(1_000)
   endCopies()
   expect(copies).toBeLessThan(3)
+})
+
+it('reads the link that was typed last, before somebody signed in', async () => {
+  enterAccount('user-a')
+  const first = openShortDesk(issueKind)
+  issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/earlier', addText: '공항' }))
+  enterAccount('signed-out')
+  first.leave()
+  const nobody = openShortDesk(issueKind)
+  nobody.setSession({ ...nobody.context.session(), status: 'none', email: '' })
+  issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/latest' }))
+  enterAccount('user-a')
+  nobody.leave()
+  const again = openShortDesk(issueKind)
+  const shown = again.board().url
+  void prepareReference(again.context, issueKind, 'arlith')
+  await again.settled()
+  expect([shown, again.asked('issuePrepare')[0]?.url]).toEqual(['https://youtu.be/latest', 'https://youtu.be/latest'])
 })
