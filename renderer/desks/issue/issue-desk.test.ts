@@ -425,3 +425,19 @@ it('saves what a full disk had refused into its project once that is opened agai
   })
   close()
 })
+
+it('still has the link that was to wait after a stored short was opened', async () => {
+  const answers = [false, true]
+  const desk = await openReadyDesk(
+    { projectsOpen: () => storedIssue('ready'), issueNewProject: () => ({ dir: '/jobs/1' }) },
+    { confirm: () => answers.shift() === true },
+  )
+  const { actions, context, board, settled, close } = desk
+  await takeLink(context, issueBoard, 'https://youtu.be/next')
+  actions.openRecentProject('p-old')
+  await settled()
+  expect([board().project?.id, answers]).toEqual(['p-old', []])
+  startOver(context, issueBoard)
+  expect(board().url).toBe('https://youtu.be/next')
+  close()
+})

@@ -35,7 +35,8 @@ export async function landIssue(opening: ProjectOpening): Promise<boolean> {
     dropWork(issueBoard)
     const draft = parseDraft(compose)
     if (board.extract && draft) restoreDraft(board.extract, draft)
-    issueBoard.board.set(board)
+    // A link that waits for its turn still does.
+    issueBoard.board.update(({ nextUrl }) => ({ ...board, nextUrl }))
     beginScript(context, issueKind)
     if (project.viewOnly) return
     // Nothing is written back before the user changes something.
