@@ -115,9 +115,12 @@ it('tells a failed search for pictures from a failed export, whatever lies there
   close()
 })
 
-it('looks for clips again, too, after the network was away', async () => {
-  const { context, board, hand, prepare, confirm, close } = openDesk()
-  await prepare('가')
+it.each([
+  ['the first search', openDesk],
+  ['another one', openReadyDesk],
+])('looks for clips again, too, after the network was away in %s', async (_, open) => {
+  const { context, board, hand, prepare, confirm, close } = await open({}, { choose: () => 'search' })
+  if (!board().card) await prepare('가')
   await confirm('첫 줄')
   for (const search of ['issueClips', 'issuePhotos'] as const) await hand.fail(search, '인터넷이 끊겼어요.')
   searchAgain(context, issueBoard)
