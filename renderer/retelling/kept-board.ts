@@ -86,6 +86,7 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
     endings.delete(member)
     endAll(leaves)
     const { url, addText, project, card } = board.get()
+    if (!project) markSaved(member, null)
     if (!namesAccount(session())) {
       saving.drop()
       place.remove()

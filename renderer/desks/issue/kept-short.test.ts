@@ -4,6 +4,7 @@ import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import { enterAccount } from '../../kit/account-resets.ts'
 import { copyPreferences } from '../../kit/lasting-preferences.ts'
 import { unsavedWork } from '../../kit/unsaved-work.tsx'
+import { isSaveRefused } from '../../production/saving/project-saving.ts'
 import { prepareReference } from '../../retelling/making/prepare-reference.ts'
 import { openShortDesk } from '../../retelling/shorts-for-tests.ts'
 import { issueBoard } from './issue-board.ts'
@@ -42,10 +43,14 @@ it('tells the next account nothing of what the one before could not keep', async
   const timers = createHandDrivenTimers()
   const endCopies = copyPreferences({ pageMemoryKeep: async () => false, pageMemoryRead: async () => ({}) }, timers)
   issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/a' }))
+  await first.timers.advance(1_000)
+  expect(isSaveRefused('issuepd')).toBe(true)
+  issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/b' }))
   enterAccount('user-b')
   await first.settled()
   endCopies()
   expect([...unsavedWork.get().keys()]).toEqual(['page memory'])
+  expect(isSaveRefused('issuepd')).toBe(false)
 })
 
 it('leaves a full disk alone between the times at which everything is sent again', async () => {
