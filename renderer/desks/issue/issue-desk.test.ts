@@ -444,3 +444,16 @@ it('still has the link that was to wait after a stored short was opened', async 
   expect(board().url).toBe('https://youtu.be/next')
   close()
 })
+
+it('asks nobody to give up a short that has to be finished first anyway', async () => {
+  const { actions, context, stage, settled, questions, close } = await openReadyDesk({
+    projectsOpen: () => storedIssue('ready'),
+    issueNewProject: () => ({ dir: '/jobs/1' }),
+  })
+  void requestExport(context, issueKind)
+  await settled()
+  actions.openRecentProject('p-old')
+  await settled()
+  expect([stage(), questions]).toMatchObject(['exporting', [{ title: 'Arlith PD가 만드는 중이에요' }]])
+  close()
+})
