@@ -19,12 +19,11 @@ import { AccountPreference } from '../kit/account-preference.ts'
 import { registerAccountReset } from '../kit/account-resets.ts'
 import { onLastMoment } from '../kit/last-moments.ts'
 import { arePreferencesStored } from '../kit/lasting-preferences.ts'
-import { unsavedWork } from '../kit/unsaved-work.tsx'
 import type { DeskContext } from '../office/actions/desk-context.ts'
 import { parseDraft, restoreDraft, serializeDraft } from '../production/draft/production-draft.ts'
 import { onDraftChange } from '../production/draft/production-stores.ts'
 import { OpenProject } from '../production/saving/open-project.ts'
-import { isSaveRefused, markSaved } from '../production/saving/project-saving.ts'
+import { isSaveRefused, markSaved, onSaveState } from '../production/saving/project-saving.ts'
 import { emptyBoard, type ShortBoard } from './short-board.ts'
 import type { ShortDesk } from './short-desk.ts'
 
@@ -57,7 +56,7 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
   if (isEmpty(board.get())) takeUp(desk, kept)
   const typed = handedOn.get(member)
   handedOn.delete(member)
-  if (typed?.url) patchStore(board, isEmpty(board.get()) ? typed : { nextUrl: typed.url })
+  if (typed?.url) patchStore(board, board.get().card ? { nextUrl: typed.url } : withNewerLink(typed, board.get()))
   if (!isEmpty(board.get()) && !board.get().project) markSaved(member, 'saved')
   const saving = new OpenProject(
     {
@@ -65,8 +64,9 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
       record: () => recordOfBoard(desk),
       send: async (record) => place.writeJson(record) && arePreferencesStored(),
       onAnswer: (stored) => {
-        // A project says itself how it stands.
-        if (board.get().project === null) markSaved(member, stored ? 'saved' : 'refused', () => saving.save())
+        // A project says itself how it stands, and the next account has nothing to do with this one's last save.
+        const isToTell = board.get().project === null && endings.get(member) === end
+        if (isToTell) markSaved(member, stored ? 'saved' : 'refused', () => saving.save())
       },
     },
     kept,
@@ -78,28 +78,34 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
     onDraftChange((extract) => {
       if (extract === board.get().extract) changed()
     }),
-    unsavedWork.subscribe(() => {
-      if (board.get().project) changed()
-    }),
+    onSaveState(changed),
     onLastMoment(() => saving.save()),
   ]
   const end = () => {
     if (endings.get(member) !== end) return
     endings.delete(member)
     endAll(leaves)
-    if (namesAccount(session())) void saving.close()
-    else {
+    const { url, addText, project, card } = board.get()
+    if (!project) markSaved(member, null)
+    if (!namesAccount(session())) {
       saving.drop()
       place.remove()
-      const { url, addText } = board.get()
       handedOn.set(member, { url, addText })
-    }
+    } else if (project && card) {
+      // What the project refused lies here already. By now it is let go of, and says no more that it did.
+      saving.drop()
+    } else void saving.close()
   }
   endings.get(member)?.()
   endings.set(member, end)
   // What was cut off is said once.
   changed()
   return end
+}
+
+/** What was typed last is what the user sees, and what is read. */
+function withNewerLink({ url, addText }: Pick<ShortBoard, 'url' | 'addText'>, before: ShortBoard): Partial<ShortBoard> {
+  return { url, addText: addText || before.addText, error: null }
 }
 
 /** Empty for a bare desk, and while a project holds the work: not one that takes no save, or whose link is still read. */

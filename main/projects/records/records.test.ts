@@ -244,6 +244,27 @@ it('notes an export in its remake, also when the desk has let go of it meanwhile
   expect(listOf(recordOf(manifest.state).exports)).toHaveLength(1)
 })
 
+it('keeps an export that ended while its remake was being opened, whose desk knows nothing of it', async () => {
+  const { operations, call, projects } = desk
+  const { dir: folder, openToken: t = '' } = await operations.remakeNewProject(call, { member: 'zorrow' })
+  const style = { ttsProvider: null, ttsVoice: null, ttsSpeed: null, naLines: 0, hasLayout: false, cutMedia: 0 }
+  const madeAt = (minute: number) => ({
+    ...{ target: 'install', dest: join(desk.home, `made ${minute}`), warnings: [], style },
+    at: `2026-01-05T01:0${minute}:00Z`,
+  })
+  const save = (...exports: readonly object[]) => {
+    const state = { srcUrl: 'https://youtu.be/a', match: { status: 'done' }, exports }
+    return operations.projectsPatchState(call, { t, patch: { kind: 'remake', stage: 'compose', title: '', state } })
+  }
+  await save(madeAt(1))
+  await projects.records.beginRemakeExport(t)({ ...madeAt(2), target: 'install' })
+  await save(madeAt(1))
+  await save({ ...madeAt(1), dest: null }, madeAt(3))
+  const manifest = recordOf(parseJson(readFileSync(manifestPath(folder ?? ''), 'utf8')))
+  const minutes = listOf(recordOf(manifest.state).exports).map((entry) => recordOf(entry).at)
+  expect(minutes).toEqual([1, 2, 3].map((minute) => madeAt(minute).at))
+})
+
 it.each([
   ['D:\\Teodin_작업\\film', 'win32', true],
   ['D:\\Films\\Teodin_작업\\film', 'win32', false],

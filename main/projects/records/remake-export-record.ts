@@ -1,5 +1,6 @@
 import { realpath } from 'node:fs/promises'
 import { type JsonRecord, listOf, recordOf } from '../../../common/json-fields.ts'
+import { text } from '../../../common/json-shape.ts'
 import { type RemakeExportEntry, remakeStatusOfStage } from '../../../common/projects/remake-state.ts'
 import type { OpenTokens } from '../opening/open-tokens.ts'
 import { type FileRef, makeFileRefConverter } from '../states/file-references.ts'
@@ -48,6 +49,20 @@ function withExport(manifest: JsonRecord, made: RemakeExportEntry<FileRef>): Jso
     ...finished,
     state: { ...state, exports: [...exports, made].slice(-exportsKept), exportError: null },
   }
+}
+
+/** A desk that was opened while an export ended doesn't know of it, and its saves leave what is noted here. */
+export function withNotedExports(state: JsonRecord, stored: JsonRecord): JsonRecord {
+  const exports = listOf(state.exports).map(recordOf)
+  // One whose file the user has deleted has no place any more.
+  const isKnown = (entry: JsonRecord) =>
+    exports.some(({ dest, at }) => at === entry.at || placeOf(dest) === placeOf(entry.dest))
+  const noted = listOf(stored.exports)
+    .map(recordOf)
+    .filter((entry) => placeOf(entry.dest) !== null && !isKnown(entry))
+  if (noted.length === 0) return state
+  const inOrder = [...noted, ...exports].toSorted((one, other) => Date.parse(text(one.at)) - Date.parse(text(other.at)))
+  return { ...state, exports: inOrder.slice(-exportsKept) }
 }
 
 function placeOf(ref: unknown): unknown {

@@ -1,5 +1,6 @@
 import { issueStatusOfStage } from '../../../common/projects/issue-state.ts'
 import { remakeStatusOfStage } from '../../../common/projects/remake-state.ts'
+import { withNotedExports } from '../records/remake-export-record.ts'
 import { makeFileRefConverter } from '../states/file-references.ts'
 import { normalizeIssueDocument } from '../states/issue-document.ts'
 import { issueStateToRefs } from '../states/issue-references.ts'
@@ -32,6 +33,7 @@ export function createRemakeSave(): DeskSave {
   return {
     kind: 'remake',
     createdWith: 'entry',
+    complete: withNotedExports,
     prepare: (patch, scrub) => {
       const document = normalizeRemakeDocument(patch, scrub)
       if (document === null) return null

@@ -44,6 +44,8 @@ export interface DeskSave {
   readonly kind: ProjectKind
   /** Null when the screen sent something else than its state. */
   readonly prepare: (patch: JsonRecord, scrub: Scrub) => PreparedState | null
+  /** What the stored state knows and the screen doesn't. */
+  readonly complete?: (state: JsonRecord, stored: JsonRecord) => JsonRecord
   /** The folder takes no state before the runner has made this file. */
   readonly readyFile?: string
   /** The project's first entry in the list counts as its creation: at the manifest's, or at the first in this run. */
@@ -110,9 +112,13 @@ export class StateSaves {
     // A file that belongs to the state can't be kept now. The screen sends its state again.
     if (stored === null) return { ok: false, reason: 'refused', detail: 'not_written' }
     const { title, stage, status } = state
+    const { complete = (next) => next } = desk
     const { patch, creation } = await this.#parts.promises.patchPromised(
       dirKey,
-      (manifest) => ({ ...manifest, title, stage, status, state: { ...recordOf(manifest.state), ...stored } }),
+      (manifest) => {
+        const before = recordOf(manifest.state)
+        return { ...manifest, title, stage, status, state: { ...before, ...complete(stored, before) } }
+      },
       projectId,
     )
     if (creation && !creation.ok && creation.reason !== 'exists') {

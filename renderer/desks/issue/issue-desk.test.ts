@@ -115,9 +115,12 @@ it('tells a failed search for pictures from a failed export, whatever lies there
   close()
 })
 
-it('looks for clips again, too, after the network was away', async () => {
-  const { context, board, hand, prepare, confirm, close } = openDesk()
-  await prepare('가')
+it.each([
+  ['the first search', openDesk],
+  ['another one', openReadyDesk],
+])('looks for clips again, too, after the network was away in %s', async (_, open) => {
+  const { context, board, hand, prepare, confirm, close } = await open({}, { choose: () => 'search' })
+  if (!board().card) await prepare('가')
   await confirm('첫 줄')
   for (const search of ['issueClips', 'issuePhotos'] as const) await hand.fail(search, '인터넷이 끊겼어요.')
   searchAgain(context, issueBoard)
@@ -423,5 +426,34 @@ it('saves what a full disk had refused into its project once that is opened agai
     t: 't-old',
     patch: { title: '제목', state: { material: { photos: [{ path: '/1.jpg' }] } } },
   })
+  close()
+})
+
+it('still has the link that was to wait after a stored short was opened', async () => {
+  const answers = [false, true]
+  const desk = await openReadyDesk(
+    { projectsOpen: () => storedIssue('ready'), issueNewProject: () => ({ dir: '/jobs/1' }) },
+    { confirm: () => answers.shift() === true },
+  )
+  const { actions, context, board, settled, close } = desk
+  await takeLink(context, issueBoard, 'https://youtu.be/next')
+  actions.openRecentProject('p-old')
+  await settled()
+  expect([board().project?.id, answers]).toEqual(['p-old', []])
+  startOver(context, issueBoard)
+  expect(board().url).toBe('https://youtu.be/next')
+  close()
+})
+
+it('asks nobody to give up a short that has to be finished first anyway', async () => {
+  const { actions, context, stage, settled, questions, close } = await openReadyDesk({
+    projectsOpen: () => storedIssue('ready'),
+    issueNewProject: () => ({ dir: '/jobs/1' }),
+  })
+  void requestExport(context, issueKind)
+  await settled()
+  actions.openRecentProject('p-old')
+  await settled()
+  expect([stage(), questions]).toMatchObject(['exporting', [{ title: 'Arlith PD가 만드는 중이에요' }]])
   close()
 })

@@ -305,6 +305,9 @@ export function saveScriptChanges(context: Pick<DeskContext, 'state'>): () => vo
 /** Whether something of the member's work is in no project though it should be. */
 export const isSaveRefused = (member: string): boolean => saveStates.get().get(member) === 'refused'
 
+/** Hears when a member's work is saved, refused or let go of. Returns the function that ends it. */
+export const onSaveState = saveStates.subscribe
+
 /** For desks that keep their work somewhere else than in projects, too. */
 export function markSaved(member: string, state: SaveState | null, retry: () => void = () => {}): void {
   const key = `project of ${member}`

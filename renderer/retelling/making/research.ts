@@ -58,11 +58,15 @@ export async function keepOrSearch(
   if (answer === 'search') search()
 }
 
+const clipsFailed = '영상 찾기가 실패했어요'
+
 /** After a search that failed. What kept the one for pictures from its end often was in the way of the clips before. */
 export function searchAgain(context: DeskContext, desk: ShortDesk): void {
-  const { clipPool, script } = desk.board.get()
+  const { clipPool, warnClips, script } = desk.board.get()
   if (isBusy(desk)) return
-  if (clipPool === null && script) void startResearch(context, desk, script)
+  // Those of an earlier search stay when a new one fails.
+  const lacksClips = clipPool === null || warnClips.some((warning) => warning.startsWith(clipsFailed))
+  if (lacksClips && script) void startResearch(context, desk, script)
   else findPhotosAgain(context, desk)
 }
 
@@ -88,7 +92,7 @@ async function researchClips(context: DeskContext, desk: ShortDesk, run: number)
       }
     },
     // The search for pictures goes on and takes the place of the error.
-    onFailure: (error) => ({ warnClips: [`영상 찾기가 실패했어요 — ${error}`] }),
+    onFailure: (error) => ({ warnClips: [`${clipsFailed} — ${error}`] }),
   })
 }
 

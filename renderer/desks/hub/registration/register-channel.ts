@@ -12,7 +12,7 @@ import type { Hub } from '../state/hub.ts'
 import { canEditHub } from '../state/hub-record.ts'
 import { countRegistration } from '../state/stored-choices.ts'
 import { whenChanged } from '../state/when-changed.ts'
-import { keepOrder, keptOrder, type RegistrationOrder } from './registration-order.ts'
+import { keptOrder, type RegistrationOrder, whileKept } from './registration-order.ts'
 import { linkTaken, registrationOf } from './registration-state.ts'
 
 /** The tab on which the user registers, as it is when they press the button: they may leave it before the answer comes. */
@@ -51,19 +51,18 @@ async function carryOut(hub: Hub, order: RegistrationOrder, isTakenUp = false): 
   const place = category && { category, folderId }
   const isFirst = known.channels && channels.length === 0
   patchStore(registration, { isBusy: true, problem: null })
-  keepOrder(hub, order)
   try {
-    await whileRegistering(hub, async () => {
+    const register = async () => {
       const { status, channel } = await hub.office.bridge.monitorAddChannel(typed.trim(), account.owner)
       const isUnplaced = folderOf(hub.store.get().hub, channel.id) === undefined
       if (status === 'already_exists' && !(isTakenUp && isUnplaced)) return takeKnownChannel(hub, channel, place, typed)
       await takeNewChannel(hub, channel, order, isFirst)
       linkTaken(hub, typed)
-    })
+    }
+    await whileKept(hub, order, () => whileRegistering(hub, register))
   } catch (error) {
     patchStore(registration, { problem: failureSentence(error, 'company') })
   } finally {
-    keepOrder(hub, null)
     patchStore(registration, { isBusy: false })
   }
 }

@@ -13,11 +13,33 @@ export interface RegistrationOrder {
 
 const storageName = 'chAdding.v1'
 
-/** Outlives the page until the registration has ended. */
-export const keepOrder = ({ storage }: Pick<Hub, 'storage'>, order: RegistrationOrder | null): void =>
-  storage.write(storageName, order)
+/** How many orders each page is carrying out, by its way to the service process. */
+const underWay = new WeakMap<object, number>()
 
-export function keptOrder({ storage }: Pick<Hub, 'storage'>): RegistrationOrder | null {
+interface OrderingPage extends Pick<Hub, 'storage'> {
+  readonly office: { readonly bridge: object }
+}
+
+/** Keeps the order until its work has ended, for a page that is loaded anew meanwhile. */
+export async function whileKept<Result>(
+  { storage, office: { bridge } }: OrderingPage,
+  order: RegistrationOrder,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  storage.write(storageName, order)
+  underWay.set(bridge, (underWay.get(bridge) ?? 0) + 1)
+  try {
+    return await work()
+  } finally {
+    underWay.set(bridge, (underWay.get(bridge) ?? 1) - 1)
+    // Another one may have been given since.
+    if (recordOf(storage.read(storageName)).typed === order.typed) storage.write(storageName, null)
+  }
+}
+
+/** What an earlier page has left; null while this one is at an order of its own. */
+export function keptOrder({ storage, office }: OrderingPage): RegistrationOrder | null {
+  if (underWay.get(office.bridge)) return null
   const { typed, category, folderId } = recordOf(storage.read(storageName))
   if (typeof typed !== 'string' || typeof folderId !== 'string') return null
   return { typed, category: isRecord(category) ? readCategory(category) : null, folderId }

@@ -6,7 +6,7 @@ import { landScriptProject } from '../../../production/reopening/land-script-pro
 import { registerProjectSave } from '../../../production/saving/project-saving.ts'
 import { beginScript } from '../../../retelling/making/script-work.ts'
 import { agreesToLeave, isSafe } from '../../../retelling/making/start-over.ts'
-import { dropWork } from '../../../retelling/short-desk.ts'
+import { dropWork, isAtWork } from '../../../retelling/short-desk.ts'
 import { issueBoard } from '../issue-board.ts'
 import { issueKind } from '../issue-kind.ts'
 import { buildIssueManifest, readStoredIssue } from './issue-manifest.ts'
@@ -22,7 +22,9 @@ export async function landIssue(opening: ProjectOpening): Promise<boolean> {
     const { project: held, card, workDir } = issueBoard.board.get()
     return !project.viewOnly && held === null && card !== null && workDir === dir
   }
-  if (!isOnDesk() && !isSafe(issueBoard) && !(await agreesToLeave(context))) return false
+  // What is being made stays in any case, and landing says so.
+  const isToAsk = !isOnDesk() && !isSafe(issueBoard) && !isAtWork(issueBoard)
+  if (isToAsk && !(await agreesToLeave(context))) return false
   const stored = readStoredIssue({ manifest, dir, degraded: compat.degraded, project })
   return landScriptProject(opening, stored, ({ board, compose }) => {
     const hold = (record: JsonRecord | null) =>
@@ -35,7 +37,8 @@ export async function landIssue(opening: ProjectOpening): Promise<boolean> {
     dropWork(issueBoard)
     const draft = parseDraft(compose)
     if (board.extract && draft) restoreDraft(board.extract, draft)
-    issueBoard.board.set(board)
+    // A link that waits for its turn still does.
+    issueBoard.board.update(({ nextUrl }) => ({ ...board, nextUrl }))
     beginScript(context, issueKind)
     if (project.viewOnly) return
     // Nothing is written back before the user changes something.

@@ -8,9 +8,12 @@ import {
   normalizeHubState,
 } from '../../../../common/monitor/hub-state.ts'
 import { builtinCategories } from '../../../../common/staff/production-categories.ts'
+import { simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
+import { hubServicesForTests, me, sitDownAtHub } from '../../hub/hub-for-tests.ts'
 import { saveHotClipChannel } from './save-hot-clip-channel.ts'
 
+const given = hubServicesForTests(simulateServices)
 afterEach(() => localStorage.clear())
 
 /** An account's folders on the server. */
@@ -77,4 +80,20 @@ test('folders from before accounts are asked about first', async () => {
   await expect(saveChannel()).rejects.toThrow('기존 폴더를 가져올지 먼저 선택해 주세요.')
   expect(showMonitor).toHaveBeenCalled()
   expect(saved).toEqual([])
+})
+
+test('a hub that is opened while the channel is being saved leaves that alone', async () => {
+  const [category = null] = builtinCategories
+  const answer = Promise.withResolvers<never>()
+  const desk = await sitDownAtHub(given, { answers: { monitorAddChannel: () => answer.promise } })
+  desk.close()
+  const { bridge: desktop, session } = desk.hub.office
+  const saving = { desktop, session: session(), owner: me, category, showMonitor: () => {} }
+  const saved = saveHotClipChannel('UCdog', saving)
+  await given.services.pass(1_000)
+  desk.open()
+  await given.services.pass(1_000)
+  expect(desk.calls.filter(([name]) => name === 'monitorAddChannel')).toHaveLength(1)
+  answer.reject(new Error('끊겼어요'))
+  await expect(saved).rejects.toThrow('끊겼어요')
 })

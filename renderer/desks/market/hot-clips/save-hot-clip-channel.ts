@@ -8,7 +8,7 @@ import type { ProductionCategory } from '../../../../common/staff/production-cat
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { placeChannelInCategory } from '../../hub/folders/folder-changes.ts'
 import { bootstrapOrUpdateHubState } from '../../hub/folders/revision-loop.ts'
-import { keepOrder } from '../../hub/registration/registration-order.ts'
+import { whileKept } from '../../hub/registration/registration-order.ts'
 import { HubStorage, hasLegacyHubSettings } from '../../hub/state/hub-storage.ts'
 
 export interface ChannelSaving {
@@ -31,13 +31,10 @@ export async function saveHotClipChannel(channelId: string, saving: ChannelSavin
     throw new Error('기존 폴더를 가져올지 먼저 선택해 주세요. Kivra 화면으로 이동했습니다.')
   }
   // The hub goes on with it when the page is loaded anew before the channel lies in its folder.
-  keepOrder({ storage }, { typed: channelId, category, folderId: '' })
-  try {
+  return whileKept({ storage, office: { bridge: desktop } }, { typed: channelId, category, folderId: '' }, async () => {
     const { channel } = await desktop.monitorAddChannel(channelId, owner)
-    return await saveChannelToCategoryTab(channel.id, document, saving)
-  } finally {
-    keepOrder({ storage }, null)
-  }
+    return saveChannelToCategoryTab(channel.id, document, saving)
+  })
 }
 
 async function saveChannelToCategoryTab(

@@ -188,6 +188,16 @@ it('an export that an earlier page has ordered goes on where its project is open
   expect(asked('modeCRemakeInstall')).toEqual([])
 })
 
+it('an export that ended while its project was being opened keeps the desk busy no longer', async () => {
+  const { context, timers, work } = openScript('zorrow', {
+    modeCRemakeUnderWay: () => [{ target: 'install', run_token: 'run-before', startedAt: 5 }],
+    modeCRemakeOutcome: () => null,
+  })
+  void joinExports(context, 'zorrow')
+  await timers.advance(0)
+  expect(work().exp.install).toMatchObject({ phase: 'idle', pct: 0 })
+})
+
 it('an export that the application’s end has cut off is mentioned until the next one begins', async () => {
   const { context, exportTo, timers, work } = openScript('zorrow', {
     modeCRemakeUnderWay: () => [],

@@ -13,7 +13,7 @@ import type {
 import type { RemakeExportEntry } from '../../../../common/projects/remake-state.ts'
 import { withinLimit } from '../../../../common/races.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError, isForTheUser, isStoppedByUser } from '../../../kit/error-text.ts'
+import { cleanInvokeError, isForTheUser, isStoppedByUser, stoppedWork } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { joinMemberTask, type MemberTask } from '../../../office/actions/member-task.ts'
@@ -105,7 +105,9 @@ export async function joinExports(context: DeskContext, member: string): Promise
             run_token,
             send: async () => {
               const made = await bridge.modeCRemakeOutcome({ run_token })
-              return made && madeOf(made)
+              // It ended while the project was being opened, which has what came of it.
+              if (!made) throw stoppedWork()
+              return madeOf(made)
             },
             onNews: (news) => context.note(member, (latest) => exportNews(target, news, latest, now())),
           }),

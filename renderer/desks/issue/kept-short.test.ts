@@ -1,0 +1,92 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, it } from 'vitest'
+import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
+import { enterAccount } from '../../kit/account-resets.ts'
+import { copyPreferences } from '../../kit/lasting-preferences.ts'
+import { unsavedWork } from '../../kit/unsaved-work.tsx'
+import { isSaveRefused } from '../../production/saving/project-saving.ts'
+import { prepareReference } from '../../retelling/making/prepare-reference.ts'
+import { openShortDesk } from '../../retelling/shorts-for-tests.ts'
+import { issueBoard } from './issue-board.ts'
+import { issueKind } from './issue-kind.ts'
+
+afterEach(() => {
+  enterAccount('signed-out')
+  localStorage.clear()
+})
+
+const refusal = { ok: false, reason: 'refused', message: '' }
+
+async function openRefusedDesk() {
+  const desk = openShortDesk(issueKind, { projectsPatchState: () => refusal })
+  await desk.prepare('가')
+  await desk.confirm('첫 줄')
+  await desk.timers.advance(3_000)
+  return desk
+}
+
+it('has a short that its folder refused again when its account comes back', async () => {
+  enterAccount('user-a')
+  const first = await openRefusedDesk()
+  enterAccount('user-b')
+  first.leave()
+  const other = openShortDesk(issueKind)
+  expect(other.board().script).toBeNull()
+  other.leave()
+  enterAccount('user-a')
+  expect(openShortDesk(issueKind).board().script?.title).toBe('제목')
+})
+
+it('tells the next account nothing of what the one before could not keep', async () => {
+  enterAccount('user-a')
+  const first = openShortDesk(issueKind)
+  const timers = createHandDrivenTimers()
+  const endCopies = copyPreferences({ pageMemoryKeep: async () => false, pageMemoryRead: async () => ({}) }, timers)
+  issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/a' }))
+  await first.timers.advance(1_000)
+  expect(isSaveRefused('issuepd')).toBe(true)
+  issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/b' }))
+  enterAccount('user-b')
+  await first.settled()
+  endCopies()
+  expect([...unsavedWork.get().keys()]).toEqual(['page memory'])
+  expect(isSaveRefused('issuepd')).toBe(false)
+})
+
+it('leaves a full disk alone between the times at which everything is sent again', async () => {
+  enterAccount('user-a')
+  const desk = await openRefusedDesk()
+  let copies = 0
+  const endCopies = copyPreferences(
+    {
+      pageMemoryKeep: async () => {
+        copies += 1
+        return false
+      },
+      pageMemoryRead: async () => ({}),
+    },
+    createHandDrivenTimers(),
+  )
+  issueBoard.board.update((board) => ({ ...board, addText: '공항' }))
+  for (let second = 0; second < 8; second += 1) await desk.timers.advance(1_000)
+  endCopies()
+  expect(copies).toBeLessThan(3)
+})
+
+it('reads the link that was typed last, before somebody signed in', async () => {
+  enterAccount('user-a')
+  const first = openShortDesk(issueKind)
+  issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/earlier', addText: '공항' }))
+  enterAccount('signed-out')
+  first.leave()
+  const nobody = openShortDesk(issueKind)
+  nobody.setSession({ ...nobody.context.session(), status: 'none', email: '' })
+  issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/latest' }))
+  enterAccount('user-a')
+  nobody.leave()
+  const again = openShortDesk(issueKind)
+  const shown = again.board().url
+  void prepareReference(again.context, issueKind, 'arlith')
+  await again.settled()
+  expect([shown, again.asked('issuePrepare')[0]?.url]).toEqual(['https://youtu.be/latest', 'https://youtu.be/latest'])
+})
