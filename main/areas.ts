@@ -112,6 +112,7 @@ export function createAreas(services: CoreServices) {
   })
   relayRunnerProgress({
     runner,
+    runs,
     page,
     mainWindow: () => windows.mainWindow,
     isLongformRunning: longform.isLongformRunning,

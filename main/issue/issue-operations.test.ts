@@ -16,6 +16,7 @@ const settled = () => new Promise((resolve) => setImmediate(resolve))
 function issueDesk(answer: unknown = { card: { person: '홍길동' } }, switches: readonly string[] = []) {
   const sent: (readonly [method: string, params: RunnerParams])[] = []
   const platform = createRecordedPlatform()
+  const runs = new RunTokens(platform.timers.now)
   const operations = issueOperations({
     platform,
     log: silentLog,
@@ -27,7 +28,7 @@ function issueDesk(answer: unknown = { card: { person: '홍길동' } }, switches
       },
       onProgress: () => quiet,
     },
-    runs: new RunTokens(platform.timers.now),
+    runs,
     account: { deviceTokenParam: async () => ({ device_token: 'credential' }) },
     voicePresets: {
       refreshVoicePresetsNow: () => Promise.reject(new Error('offline')),
@@ -41,7 +42,7 @@ function issueDesk(answer: unknown = { card: { person: '홍길동' } }, switches
     openProject: async () => ({ ok: false, error: 'no program' }),
     probeVideoForm: async () => null,
   })
-  return { operations, sent }
+  return { operations, sent, runs }
 }
 
 const key = 'sent'
@@ -122,6 +123,23 @@ test('an order outlasts its page: the next one joins it, or gets what came of it
   await deleted
   void order('가')
   await expect.poll(() => sent.at(-1)?.[0]).toBe('issue.export')
+})
+
+test('whoever stops an export that an earlier page has ordered can order another one at once', async () => {
+  const { operations, sent, runs } = issueDesk(() => new Promise(quiet))
+  const window = new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
+  const order = (run_token: string, title: string) => {
+    runs.hold(run_token)
+    void operations.issueExport({ window }, { work_dir: '/jobs/1', run_token, script: { title } })
+  }
+  order('first', '가')
+  await expect.poll(() => sent.length).toBe(1)
+  window.navigate({ kind: 'navigate', url: '/' })
+  order('joined', '가')
+  await settled()
+  runs.cancel('joined')
+  order('other', '나')
+  await expect.poll(() => sent.length).toBe(2)
 })
 
 test('a reference that was read for a page that is gone serves the next one, in a folder of its own', async () => {

@@ -58,10 +58,6 @@ export function issueOperations(parts: ProductionParts) {
   /** What was ordered last in each folder. */
   const lastExports = new Map<string, { readonly key: string; readonly paid: string }>()
   const sceneSearches = new LastingOrders<FoundScenes>(({ units }) => areThere(units.map(({ pick }) => pick?.path)))
-  const stopOf =
-    ({ run_token = '' }: IssueRequest) =>
-    () =>
-      parts.runs.wasCancelled(run_token)
   const folderOf = ({ work_dir }: JsonRecord) => writtenPathKey(String(work_dir), parts.platform.system.id)
 
   /** For reading and writing, where a key of the page's never goes along. */
@@ -83,7 +79,12 @@ export function issueOperations(parts: ProductionParts) {
         }
         return { prepared, folder: text(work_dir) }
       }
-      const { prepared, folder } = await readings.run(call.window, orderContent(request), read, stopOf(request))
+      const { prepared, folder } = await readings.run(
+        call.window,
+        orderContent(request),
+        read,
+        parts.runs.ordered(request),
+      )
       await takeOver(folder, text(work_dir))
       return prepared
     },
@@ -113,8 +114,9 @@ export function issueOperations(parts: ProductionParts) {
         })
       const folder = folderOf(request)
       // Single scenes are changed beside each other.
-      const order = () => (request.redo ? search() : searchAlone(folder, search, stopOf(request)))
-      return sceneSearches.run(call.window, `${folder} ${wordsOf(request)}`, order, stopOf(request))
+      const run = parts.runs.ordered(request)
+      const order = () => (request.redo ? search() : searchAlone(folder, search, run.isStopped))
+      return sceneSearches.run(call.window, `${folder} ${wordsOf(request)}`, order, run)
     },
 
     issueExportPlan: async (_call: Call, request: IssueRequest) => {
@@ -158,11 +160,12 @@ export function issueOperations(parts: ProductionParts) {
         return { ...answer, left_out: missing }
       }
       const key = `${folder} ${orderContent(request)}`
+      const run = parts.runs.ordered(request)
       const begin = () => {
         lastExports.set(folder, { key, paid: paidWorkOf(request) })
-        return alone(folder, order, stopOf(request))
+        return alone(folder, order, run.isStopped)
       }
-      const made = await exports.run(call.window, key, begin, stopOf(request))
+      const made = await exports.run(call.window, key, begin, run)
       if (made.target !== 'premiere' || !made.project_path) return made
       const opened = await parts.openProject(made.project_path)
       const native = opened.ok ? { native_status: 'opened' } : { native_status: 'error', native_error: opened.error }

@@ -23,7 +23,7 @@ function jobOf(request: object): string {
  * it had ordered, in place of having it done and paid for again. Work that the user has stopped is begun anew.
  * The shorts wizard names no desk: its orders end in the history, and what it orders after that is new work.
  */
-export function sharedWork<Result>(runs: Pick<RunTokens, 'wasCancelled'>) {
+export function sharedWork<Result>(runs: Pick<RunTokens, 'ordered'>) {
   const orders = new LastingOrders<Result>()
   /** What each job has ordered last. */
   const ordered = new Map<string, { readonly key: string; readonly run: UnderRunToken }>()
@@ -33,7 +33,7 @@ export function sharedWork<Result>(runs: Pick<RunTokens, 'wasCancelled'>) {
       const key = orderContent(request)
       const { run_token } = request
       ordered.set(jobOf(request), { key, run: run_token === undefined ? {} : { run_token } })
-      return orders.run(window, key, work, () => runs.wasCancelled(run_token ?? ''))
+      return orders.run(window, key, work, runs.ordered(request))
     },
     /** Whether a page that asked for the same was gone before it was there. */
     isAskedFor: (request: object): boolean => orders.isLeft(orderContent(request)),

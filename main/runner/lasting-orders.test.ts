@@ -1,20 +1,22 @@
 import { expect, it } from 'vitest'
 import { LastingOrders } from './lasting-orders.ts'
+import { RunTokens } from './run-tokens.ts'
 
-it('begins anew once the page that joined an order has stopped it', async () => {
+it('stops the work of an earlier page for the one that has joined it, and then begins anew', async () => {
+  const runs = new RunTokens(() => 1)
   const orders = new LastingOrders<number>()
   const window = { onNavigated: () => {} }
   const [first, second] = [Promise.withResolvers<number>(), Promise.withResolvers<number>()]
-  void orders.run(window, 'plan', () => first.promise)
-  let isStopped = false
-  const joined = orders.run(
-    window,
-    'plan',
-    () => second.promise,
-    () => isStopped,
-  )
-  isStopped = true
-  const anew = orders.run(window, 'plan', () => second.promise)
+  const order = (run_token: string, work: Promise<number>) => {
+    runs.hold(run_token)
+    return orders.run(window, 'plan', () => work, runs.ordered({ run_token }))
+  }
+  void order('earlier', first.promise)
+  const joined = order('joined', second.promise)
+  expect([runs.knownAs('earlier'), runs.workOf('joined')]).toEqual(['joined', 'earlier'])
+  runs.cancel('joined')
+  expect(runs.wasCancelled('earlier')).toBe(true)
+  const anew = order('anew', second.promise)
   first.resolve(1)
   second.resolve(2)
   expect(await Promise.all([joined, anew])).toEqual([1, 2])

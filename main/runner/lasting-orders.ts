@@ -1,4 +1,5 @@
 import type { AppWindow } from '../platform/platform.ts'
+import type { OrderedRun } from './run-tokens.ts'
 
 type Page = Pick<AppWindow, 'onNavigated'>
 
@@ -6,9 +7,12 @@ interface Order<Answer> {
   readonly answer: Promise<Answer>
   /** Whether a page that is still there waits for it. */
   isAwaited: () => boolean
-  /** By any page that has waited for it. */
-  isStopped: () => boolean
+  /** The runner does the work under this one, whoever joins it. */
+  readonly run: OrderedRun
 }
+
+/** For work that nobody can stop. */
+const unstoppable: OrderedRun = { token: '', isStopped: () => false, join() {} }
 
 /**
  * Paid orders, which outlast the page that gave them. One that was loaded anew orders the same again: it joins what is
@@ -26,17 +30,12 @@ export class LastingOrders<Answer> {
   }
 
   /** The key says all that the answer depends on. An order that the user has stopped is given anew, though it may still end. */
-  async run(
-    window: Page,
-    key: string,
-    work: () => Promise<Answer>,
-    isStopped: () => boolean = () => false,
-  ): Promise<Answer> {
+  async run(window: Page, key: string, work: () => Promise<Answer>, run = unstoppable): Promise<Answer> {
     const untaken = this.#untaken.get(key)
     if (untaken !== undefined && !(await this.#isStillThere(untaken))) this.#untaken.delete(key)
-    const known = this.#join(window, key, isStopped)
+    const known = this.#join(window, key, run)
     if (known) return known
-    const order: Order<Answer> = { answer: work(), isAwaited: followPage(window), isStopped }
+    const order: Order<Answer> = { answer: work(), isAwaited: followPage(window), run }
     this.#underWay.set(key, order)
     try {
       const answer = await order.answer
@@ -50,7 +49,7 @@ export class LastingOrders<Answer> {
   /** Whether an order was left behind by its page, with its answer or still under way. */
   isLeft(key: string): boolean {
     const order = this.#underWay.get(key)
-    return this.#untaken.has(key) || (order !== undefined && !order.isStopped() && !order.isAwaited())
+    return this.#untaken.has(key) || (order !== undefined && !order.run.isStopped() && !order.isAwaited())
   }
 
   /** What comes of an order that was left behind; null when there is none. */
@@ -58,17 +57,16 @@ export class LastingOrders<Answer> {
     return this.isLeft(key) ? this.#join(window, key) : null
   }
 
-  #join(window: Page, key: string, isStopped: () => boolean = () => false): Promise<Answer> | null {
+  #join(window: Page, key: string, run = unstoppable): Promise<Answer> | null {
     const untaken = this.#untaken.get(key)
     if (untaken !== undefined) {
       this.#untaken.delete(key)
       return Promise.resolve(untaken)
     }
     const order = this.#underWay.get(key)
-    if (!order || order.isStopped()) return null
+    if (!order || order.run.isStopped()) return null
     order.isAwaited = followPage(window)
-    const { isStopped: wasStopped } = order
-    order.isStopped = () => wasStopped() || isStopped()
+    run.join(order.run.token)
     return order.answer
   }
 }
