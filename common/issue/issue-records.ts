@@ -259,7 +259,7 @@ export const readSceneUnit: Reader<SceneUnit> = shape<SceneUnit>({
       title: words,
       credit: words,
       score: number,
-      poster: words,
+      poster: text,
     }),
   ),
   alts: number,
@@ -306,7 +306,7 @@ export const readFoundScenes: Reader<FoundScenes> = shape<FoundScenes>({
   look: text,
   articles: list(readSceneArticle),
   found: list(
-    shape<SceneCandidate>({ key: text, kind: pickKind, poster: words, title: words, credit: words, url: text }),
+    shape<SceneCandidate>({ key: text, kind: pickKind, poster: text, title: words, credit: words, url: text }),
   ),
   warnings: textsOf,
 })

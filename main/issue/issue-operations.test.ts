@@ -165,6 +165,14 @@ test('a reference that was read for a page that is gone serves the next one, in 
   rmSync(workspace, { recursive: true })
 })
 
+test('the picture of a scene is found by its path, as the disk has it', async () => {
+  const poster = '/작업/장면.jpg'.normalize('NFD')
+  const scene = { pick: { kind: 'image', poster }, lines: [0] }
+  const { operations } = issueDesk({ units: [scene], found: [{ kind: 'image', poster }] })
+  const { units, found } = await operations.shoppingScenes(call, { ...shopping, work_dir: '/jobs/1' })
+  expect([units[0]?.pick?.poster, found[0]?.poster]).toEqual([poster, poster])
+})
+
 test('an export goes without what is gone from the disk, and says so', async () => {
   const { operations, sent } = issueDesk({ target: 'capcut', draft_path: '/draft' })
   const [here, gone] = [{ path: import.meta.filename }, { path: '/not/there.jpg' }]
