@@ -223,8 +223,9 @@ export class RecentIndexes {
       return null
     }
     const index: RecentIndex = { accountKey, ...content }
-    this.#indexes.set(accountKey, index)
+    // Whoever asks meanwhile waits: an entry added to a list without the others would take their place.
     if (read.kind === 'parse_error' && index.quarantine) await this.#rescue(index, file)
+    this.#indexes.set(accountKey, index)
     const members = Object.fromEntries(
       Map.groupBy(index.entries, (entry) => entry.member)
         .entries()

@@ -10,6 +10,7 @@ import {
 } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
+import { setImmediate } from 'node:timers/promises'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { type JsonRecord, parseJson, recordOf } from '../../../common/json-fields.ts'
 import type { ProjectsChangedEvent } from '../../../common/projects/recent-card.ts'
@@ -167,6 +168,23 @@ describe('the index', () => {
     expect(toasts).toEqual([expect.stringContaining(`acct-${owner}.json`)])
     startAgain()
     expect([await listed(), toasts]).toEqual([['p2', 'p1'], []])
+  })
+
+  it('answers nobody before a damaged list is in order again', async () => {
+    await indexes.upsertRecentEntry(owner, entry('one'))
+    writeFileSync(indexFile(), readFileSync(indexFile(), 'utf8').slice(0, -4))
+    startAgain()
+    let isRead = false
+    const first = indexes.readRecentIndex(owner).finally(() => {
+      isRead = true
+    })
+    const found: Promise<RecentEntry | null>[] = []
+    while (!isRead) {
+      found.push(indexes.findRecentEntry(owner, 'one'))
+      await setImmediate()
+    }
+    await first
+    expect(await Promise.all(found)).not.toContain(null)
   })
 
   it('drops entries that would lead elsewhere', () => {
