@@ -1,11 +1,15 @@
 import { expect, it } from 'vitest'
+import { RecordedWindow } from '../platform/recorded-window.ts'
 import { LastingOrders } from './lasting-orders.ts'
 import { RunTokens } from './run-tokens.ts'
+
+const openWindow = () =>
+  new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
 
 it('stops the work of an earlier page for the one that has joined it, and then begins anew', async () => {
   const runs = new RunTokens(() => 1)
   const orders = new LastingOrders<number>()
-  const window = { onNavigated: () => {} }
+  const window = openWindow()
   const [first, second] = [Promise.withResolvers<number>(), Promise.withResolvers<number>()]
   const order = (run_token: string, work: Promise<number>) => {
     runs.hold(run_token)
@@ -23,17 +27,22 @@ it('stops the work of an earlier page for the one that has joined it, and then b
 })
 
 it('gives a page that was loaded anew what the one before has paid for, and that once', async () => {
-  let reload = () => {}
-  const window = {
-    onNavigated: (listener: () => void) => {
-      reload = listener
-    },
-  }
+  const window = openWindow()
   const orders = new LastingOrders<number>()
   let paid = 0
   const order = () => orders.run(window, 'plan', async () => ++paid)
-  const lost = order()
-  reload()
-  await lost
-  expect([await order(), await order()]).toEqual([1, 2])
+  const losses = [
+    () => window.navigate({ kind: 'navigate', url: '/' }),
+    // Until the user loads it again nobody is there.
+    () => window.losePage(),
+    // Where an application goes on without a window.
+    () => window.destroy(),
+  ]
+  for (const lose of losses) {
+    const lost = order()
+    lose()
+    const made = await lost
+    expect(await order()).toBe(made)
+  }
+  expect(await order()).toBe(4)
 })

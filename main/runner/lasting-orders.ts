@@ -1,7 +1,7 @@
 import type { AppWindow } from '../platform/platform.ts'
 import type { OrderedRun } from './run-tokens.ts'
 
-type Page = Pick<AppWindow, 'onNavigated'>
+export type Page = Pick<AppWindow, 'onNavigated' | 'onPageGone' | 'onClosed'>
 
 interface Order<Answer> {
   readonly answer: Promise<Answer>
@@ -71,18 +71,24 @@ export class LastingOrders<Answer> {
   }
 }
 
-/** How often each window has shown a new page. */
-const pages = new WeakMap<Page, { loads: number }>()
+/** How often each window has lost its page. */
+const pages = new WeakMap<Page, { losses: number }>()
 
-/** Tells whether the window still shows the page that it shows now: another one knows nothing of what this one asked. */
+/**
+ * Tells whether the window still shows the page that it shows now: another one knows nothing of what this one asked. A page
+ * that has crashed is gone before the next one is loaded, and one whose window was closed for good.
+ */
 export function followPage(window: Page): () => boolean {
-  const page = pages.get(window) ?? { loads: 0 }
+  const page = pages.get(window) ?? { losses: 0 }
   if (!pages.has(window)) {
     pages.set(window, page)
-    window.onNavigated(() => {
-      page.loads += 1
-    })
+    const lose = () => {
+      page.losses += 1
+    }
+    window.onNavigated(lose)
+    window.onPageGone(lose)
+    window.onClosed(lose)
   }
-  const { loads } = page
-  return () => page.loads === loads
+  const { losses } = page
+  return () => page.losses === losses
 }

@@ -6,6 +6,8 @@ function openWindow() {
   const listeners = new Set<() => void>()
   return {
     onNavigated: (listener: () => void) => void listeners.add(listener),
+    onPageGone: () => {},
+    onClosed: () => {},
     reload: () => {
       for (const listener of listeners) listener()
     },

@@ -1,7 +1,4 @@
-import type { AppWindow } from '../platform/platform.ts'
-import { followPage } from './lasting-orders.ts'
-
-type Page = Pick<AppWindow, 'onNavigated'>
+import { followPage, type Page } from './lasting-orders.ts'
 
 interface Work<Facts, Outcome> {
   /** The member or project that it is for, as whoever asks names it. */
