@@ -287,6 +287,17 @@ describe('film reviews', () => {
     await expect(other).rejects.toThrow('완성본이 놓인 자리를 받지 못했어요')
   })
 
+  it('begin anew at once when the last one of the film was stopped', async () => {
+    const stopped = operations().teodinProduce(desk.call, { ...order, run_token: 'run-abc-12345678' })
+    const run = await called('longform.teodin_produce')
+    runs.cancel('run-abc-12345678')
+    const anew = operations().teodinProduce(desk.call, order)
+    ;(await called('longform.teodin_produce', 1)).answer({ draftName: '리뷰', draftPath: '/capcut/리뷰' })
+    expect(await anew).toMatchObject({ draftName: '리뷰' })
+    run.fail(new Error('stopped'))
+    await expect(stopped).rejects.toThrow('stopped')
+  })
+
   it('wait for CapCut, and can be stopped while they wait', async () => {
     capcutRuns = true
     const review = operations().teodinProduce(desk.call, { ...order, run_token: 'run-abc-12345678' })
