@@ -11,7 +11,6 @@ import { RunnerClient } from '../runner/runner-client.ts'
 import { createBundles } from './bundles.ts'
 
 const runnerProgram = fileURLToPath(new URL('../../stand-ins/runner/start.mjs', import.meta.url))
-const _quiet = () => {}
 
 /** The small runner of the development build, in a process of its own. `faultsFile` tells it how to misbehave. */
 export function startTestRunner(folder: string, faultsFile?: string): RunnerClient {

@@ -70,7 +70,8 @@ export function beginLongformWriteRecord(request: LongformWriteRequest, parts: W
   let finished = false
 
   /** A script that is written anew has cost what it did before as well. */
-  const costWith = (manifest: JsonRecord, cost: unknown): number | null => {
+  const costWith = ({ manifest }: RecordContext, cost: unknown): number | null => {
+    // As it stood before this write, whose own cost is noted more than once.
     const earlier = url === '' ? numberOrNull(recordOf(recordOf(manifest.state).write).usd) : null
     const costUsd = numberOrNull(cost) ?? usdSoFar
     return earlier === null ? costUsd : earlier + (costUsd ?? 0)
@@ -160,7 +161,9 @@ export function beginLongformWriteRecord(request: LongformWriteRequest, parts: W
         const title = await projectTitleOf(dir)
         Object.assign(current, { title, stage: 'scripted' })
         await records.patchRecord(current, 'write.files', (manifest) => ({
-          ...withLongformState(manifest, { write: { filesAt, ...(usdSoFar !== null && { usd: usdSoFar }) } }),
+          ...withLongformState(manifest, {
+            write: { filesAt, ...(usdSoFar !== null && { usd: costWith(current, usdSoFar) }) },
+          }),
           title,
           stage: 'scripted',
         }))
@@ -180,7 +183,7 @@ export function beginLongformWriteRecord(request: LongformWriteRequest, parts: W
               status: 'ok',
               endedAt,
               ...(filesAt === null ? {} : { filesAt }),
-              usd: costWith(manifest, written.costUsd),
+              usd: costWith(current, written.costUsd),
               tokensIn: numberOrNull(written.tokensIn),
               tokensOut: numberOrNull(written.tokensOut),
               turns: numberOrNull(written.turns),
@@ -215,7 +218,7 @@ export function beginLongformWriteRecord(request: LongformWriteRequest, parts: W
             write: {
               status: outcome,
               endedAt: isoNow(),
-              usd: costWith(manifest, costUsd),
+              usd: costWith(current, costUsd),
               writeMs: writeMs(),
               summary,
             },

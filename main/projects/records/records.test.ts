@@ -101,7 +101,11 @@ describe('a script write', () => {
     await begin().ok({ written: { costUsd: 0.5 }, profile })
     await begin({ url: '' }).ended('failed', '', 0.25)
     expect(stored()).toMatchObject({ state: { write: { usd: 0.75 } } })
-    await begin({ url: '' }).ok({ written: { costUsd: 0.25 }, profile })
+    const change = begin({ url: '' })
+    // Stands for all of it, should nobody live to see the end.
+    await change.filesWritten(0.125)
+    expect(stored()).toMatchObject({ state: { write: { usd: 0.875 } } })
+    await change.ok({ written: { costUsd: 0.25 }, profile })
     expect(stored()).toMatchObject({ state: { write: { usd: 1 } } })
   })
 
