@@ -119,9 +119,11 @@ export class Turns implements SessionListener {
     const isCurrent = () => this.#running.get(thread.id) === run && !run.starts.isStale(start)
     if (!isCurrent()) return
     run.beginAnew = thread.sessionId === null ? null : () => this.#begin(run, { ...thread, sessionId: null }, settings)
+    run.isStarting = true
     try {
       const session = await this.sessions.ensure(thread, settings, isCurrent)
       if (!isCurrent()) return
+      run.isStarting = false
       if (run.interrupted) {
         for (const { id } of [...run.unanswered]) run.dropPending(id)
         await this.#finish(thread.id, run, 'interrupted')
@@ -160,7 +162,7 @@ export class Turns implements SessionListener {
     const session = this.sessions.live(thread.id)
     if (!session || !isRunning()) throw refuse('no_active_turn')
     const message = run.expectAnswer(blocks)
-    if (!sendMessage(session, message)) {
+    if (!run.isStarting && !sendMessage(session, message)) {
       run.dropPending(message.id)
       throw refuse('no_active_turn')
     }
