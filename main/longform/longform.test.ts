@@ -287,6 +287,18 @@ describe('film reviews', () => {
     await expect(other).rejects.toThrow('완성본이 놓인 자리를 받지 못했어요')
   })
 
+  it('begin anew at once after a stop, though the runner takes a while to end', async () => {
+    const [stopped, next] = ['run-abc-12345678', 'run-def-12345678']
+    const first = operations().teodinProduce(desk.call, { ...order, run_token: stopped })
+    const run = await called('longform.teodin_produce')
+    runs.cancel(stopped)
+    const second = operations().teodinProduce(desk.call, { ...order, run_token: next })
+    ;(await called('longform.teodin_produce', 1)).answer({ draftPath: '/capcut/리뷰' })
+    expect(await second).toMatchObject({ draftPath: '/capcut/리뷰' })
+    run.fail(cancelledByUserError())
+    await expect(first).rejects.toMatchObject({ code: -32099 })
+  })
+
   it('wait for CapCut, and can be stopped while they wait', async () => {
     capcutRuns = true
     const review = operations().teodinProduce(desk.call, { ...order, run_token: 'run-abc-12345678' })

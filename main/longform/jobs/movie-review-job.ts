@@ -44,7 +44,7 @@ export async function produceMovieReview(
         { timeoutMs: produceTimeoutMs, wasCancelled },
       )
     const result = await projects.records.movieReviews.withMovieReviewRecord({ ...asked }, async (params) =>
-      deliveredResult(await alone(writtenPathKey(text(params.sourcePath)), () => produce(params))),
+      deliveredResult(await alone(writtenPathKey(text(params.sourcePath)), () => produce(params), wasCancelled)),
     )
     return readLongformResult(result)
   })
