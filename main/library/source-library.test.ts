@@ -156,6 +156,25 @@ describe('the list of films', () => {
     expect(readdirSync(join(listFile(), '..'))).toEqual(['search-library.json.corrupt'])
   })
 
+  it('forgets what it could not write down of a film that has changed or was deleted since', async () => {
+    const { operations } = createLibrary()
+    const a = film('a.mp4')
+    answers['search.index'] = () => ({ local_video_id: 'A', chunks: 3 })
+    const refuseList = async () => {
+      mkdirSync(listFile(), { recursive: true })
+      await expect(operations.searchIndex(call, a)).rejects.toThrow()
+      rmSync(listFile(), { recursive: true })
+    }
+    const analysed = () => calls.filter(([method]) => method === 'search.index').length
+    await refuseList()
+    await operations.searchDeleteLocalVideo(call, 'A')
+    await refuseList()
+    expect(analysed()).toBe(2)
+    utimesSync(a, new Date(0), new Date(0))
+    await operations.searchIndex(call, a)
+    expect(analysed()).toBe(3)
+  })
+
   it('loses no film when many change at once', async () => {
     const { operations } = createLibrary()
     answers['search.index'] = ({ media_path }) => ({ local_video_id: media_path, chunks: 1 })

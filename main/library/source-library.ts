@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
@@ -74,10 +75,12 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
   /** Analysed for minutes, when the disk refused the list: the next try only writes them down. */
   const unlisted = new Map<string, IndexedVideo>()
   const index = async (file: string, run?: UnderRunToken): Promise<IndexedVideo> => {
-    const indexed = unlisted.get(file) ?? (await analyse(file, run))
-    unlisted.set(file, indexed)
+    const changedAt = (await stat(file).catch(() => null))?.mtimeMs
+    const film = `${file}:${changedAt}`
+    const indexed = unlisted.get(film) ?? (await analyse(file, run))
+    unlisted.set(film, indexed)
     await searchLibrary.add(file, indexed, new Date(timers.now()).toISOString())
-    unlisted.delete(file)
+    unlisted.delete(film)
     return indexed
   }
 
@@ -95,7 +98,10 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
       }
     })
 
-  const deleteFromRunner = (id: string) => callWithAccount('search.local_delete', { local_video_id: id })
+  const deleteFromRunner = (id: string) => {
+    for (const [film, { local_video_id }] of unlisted) if (local_video_id === id) unlisted.delete(film)
+    return callWithAccount('search.local_delete', { local_video_id: id })
+  }
   const removeFilm = async (id: string): Promise<void> => {
     await deleteFromRunner(id)
     await searchLibrary.remove(id)
