@@ -109,6 +109,28 @@ describe('taste notes', () => {
     expect(current()?.rules).toEqual(['저쪽 것', '이쪽 것'])
   })
 
+  it('keep what was written into the files by hand after a change that has yet to be sent', async () => {
+    const { server, current } = createServer()
+    let isOffline = false
+    const here = computer('one', {
+      ...server,
+      get: async () => {
+        if (isOffline) throw new Error('offline')
+        return server.get()
+      },
+    })
+    await here.memory.update({ kind: 'addRule', text: '처음 것' })
+    isOffline = true
+    await here.memory.update({ kind: 'addRule', text: '말한 것' })
+    const file = join(here.folder, '취향 노트.md')
+    writeFileSync(file, `${readFileSync(file, 'utf8')}- 손으로 쓴 것\n`)
+    await computer('two', server).memory.update({ kind: 'addRule', text: '저쪽 것' })
+    isOffline = false
+    const { rules } = await here.memory.get()
+    expect(rules).toEqual(expect.arrayContaining(['말한 것', '손으로 쓴 것', '저쪽 것']))
+    expect(current()?.rules).toEqual(rules)
+  })
+
   it('are never emptied by a file that can’t be read', async () => {
     const { server, current } = createServer()
     const { memory, folder } = computer('one', server)
