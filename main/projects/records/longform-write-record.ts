@@ -69,11 +69,13 @@ export function beginLongformWriteRecord(request: LongformWriteRequest, parts: W
   let jobId: string | null = null
   let finished = false
 
+  let earlier: { readonly usd: number | null } | null = null
   /** A script that is written anew has cost what it did before as well. */
   const costWith = (manifest: JsonRecord, cost: unknown): number | null => {
-    const earlier = url === '' ? numberOrNull(recordOf(recordOf(manifest.state).write).usd) : null
+    // Only as the first record finds it: later ones hold what this script has cost so far.
+    earlier ??= { usd: url === '' ? numberOrNull(recordOf(recordOf(manifest.state).write).usd) : null }
     const costUsd = numberOrNull(cost) ?? usdSoFar
-    return earlier === null ? costUsd : earlier + (costUsd ?? 0)
+    return earlier.usd === null ? costUsd : earlier.usd + (costUsd ?? 0)
   }
 
   /** Runs the event while there is a project to record it in. */
@@ -160,7 +162,9 @@ export function beginLongformWriteRecord(request: LongformWriteRequest, parts: W
         const title = await projectTitleOf(dir)
         Object.assign(current, { title, stage: 'scripted' })
         await records.patchRecord(current, 'write.files', (manifest) => ({
-          ...withLongformState(manifest, { write: { filesAt, ...(usdSoFar !== null && { usd: usdSoFar }) } }),
+          ...withLongformState(manifest, {
+            write: { filesAt, ...(usdSoFar !== null && { usd: costWith(manifest, usdSoFar) }) },
+          }),
           title,
           stage: 'scripted',
         }))

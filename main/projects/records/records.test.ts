@@ -101,7 +101,10 @@ describe('a script write', () => {
     await begin().ok({ written: { costUsd: 0.5 }, profile })
     await begin({ url: '' }).ended('failed', '', 0.25)
     expect(stored()).toMatchObject({ state: { write: { usd: 0.75 } } })
-    await begin({ url: '' }).ok({ written: { costUsd: 0.25 }, profile })
+    const changed = begin({ url: '' })
+    await changed.filesWritten(0.2)
+    expect(stored()).toMatchObject({ state: { write: { usd: 0.95 } } })
+    await changed.ok({ written: { costUsd: 0.25 }, profile })
     expect(stored()).toMatchObject({ state: { write: { usd: 1 } } })
   })
 
