@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { JsonRecord } from '../../common/json-fields.ts'
@@ -297,6 +297,23 @@ describe('film reviews', () => {
     expect(await second).toMatchObject({ draftPath: '/capcut/리뷰' })
     run.fail(cancelledByUserError())
     await expect(first).rejects.toMatchObject({ code: -32099 })
+  })
+
+  it('tell the next start what was cut off, also when an earlier one ended while it ran', async () => {
+    const orders = join(desk.platform.system.folders.userData, 'longform-orders')
+    const first = operations().teodinProduce(desk.call, { ...order, run_token: 'run-abc-12345678' })
+    const run = await called('longform.teodin_produce')
+    const other = { ...order, sourcePath: '/films/b.mp4', run_token: 'run-def-12345678' }
+    const second = operations().teodinProduce(desk.call, other)
+    const longer = await called('longform.teodin_produce', 1)
+    await expect.poll(() => readdirSync(orders)).toHaveLength(1)
+    run.answer({ draftPath: '/capcut/가' })
+    await first
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    expect(readdirSync(orders)).toHaveLength(1)
+    longer.answer({ draftPath: '/capcut/나' })
+    await second
+    await expect.poll(() => readdirSync(orders)).toEqual([])
   })
 
   it('wait for CapCut, and can be stopped while they wait', async () => {
