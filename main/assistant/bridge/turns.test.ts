@@ -182,6 +182,22 @@ it('sends a message once that comes while the agent still starts, after the one 
   await opened.bridge.close()
 })
 
+it('keeps the conversation when the agent only fails to start', async () => {
+  const opened = await openThread()
+  await opened.startTurn('첫 말')
+  const first = await opened.session()
+  first.say({ type: 'system', subtype: 'init', session_id: 'session-1' })
+  first.say(success(first.messages[0]))
+  first.exit()
+  await opened.startTurn('둘째 말')
+  const second = await opened.session(1)
+  second.exit(null, 'spawn EBUSY')
+  expect(opened.ends()).toEqual(['completed', 'failed'])
+  await opened.startTurn('둘째 말')
+  expect((await opened.session(2)).options.args).toContain('--resume=session-1')
+  await opened.bridge.close()
+})
+
 it('notes that nobody is signed in, also where a result says so', async () => {
   const opened = await openThread()
   await opened.startTurn()

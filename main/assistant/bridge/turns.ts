@@ -6,7 +6,7 @@ import { isRecord, type JsonRecord, listOf, recordOf, textOrNull } from '../../.
 import type { ClaudeSession } from '../program/claude-session.ts'
 import type { ThreadHead } from '../threads/thread-record.ts'
 import type { ThreadStore } from '../threads/thread-store.ts'
-import { describeClaudeFailure, tellsOfSignOut } from '../turns/failure-text.ts'
+import { describeClaudeFailure, tellsOfLostConversation, tellsOfSignOut } from '../turns/failure-text.ts'
 import { type ContentBlock, saysSomething, toInputBlocks } from '../turns/input-blocks.ts'
 import type { AgentProgram } from './agent-program.ts'
 import { AgentSessions, type SessionListener } from './agent-sessions.ts'
@@ -142,7 +142,7 @@ export class Turns implements SessionListener {
    */
   #beginAnew(threadId: string, run: TurnRun, complaint: string): boolean {
     const { beginAnew } = run
-    if (!beginAnew || run.interrupted || tellsOfSignOut(complaint)) return false
+    if (!beginAnew || run.interrupted || !tellsOfLostConversation(complaint)) return false
     this.#options.log('conversation_not_found', complaint.slice(0, 200))
     run.beginAnew = null
     run.starts.begin()
