@@ -6,6 +6,7 @@ import { defaultLongformProfile } from '../../common/longform/longform-profile.t
 import { longformAnswer } from '../../stand-ins/account-service/ai-answers/longform.ts'
 import type { RunnerCallOptions } from '../app-core/core.ts'
 import { silentLog } from '../app-core/core-for-tests.ts'
+import { RecordedWindow } from '../platform/recorded-window.ts'
 import { openProjectsDesk, type ProjectsDesk } from '../projects/projects-for-tests.ts'
 import { RunTokens } from '../runner/run-tokens.ts'
 import { cancelledByUserError, StallError } from '../runner/runner-errors.ts'
@@ -289,11 +290,17 @@ describe('film reviews', () => {
 
   it('begin anew at once after a stop, though the runner takes a while to end', async () => {
     const [stopped, next] = ['run-abc-12345678', 'run-def-12345678']
-    const first = operations().teodinProduce(desk.call, { ...order, run_token: stopped })
+    const window = new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
+    const first = operations().teodinProduce({ window }, { ...order, run_token: stopped })
     const run = await called('longform.teodin_produce')
     runs.cancel(stopped)
-    const second = operations().teodinProduce(desk.call, { ...order, run_token: next })
-    ;(await called('longform.teodin_produce', 1)).answer({ draftPath: '/capcut/리뷰' })
+    const second = operations().teodinProduce({ window }, { ...order, run_token: next })
+    const again = await called('longform.teodin_produce', 1)
+    // Nor does a page that is loaded anew meanwhile bring the stopped one back.
+    window.navigate({ kind: 'navigate', url: '/' })
+    const { works } = await operations().longformTakeUp({ window }, { member: 'teodin' })
+    expect(works.map(({ run_token }) => run_token)).toEqual([next])
+    again.answer({ draftPath: '/capcut/리뷰' })
     expect(await second).toMatchObject({ draftPath: '/capcut/리뷰' })
     run.fail(cancelledByUserError())
     await expect(first).rejects.toMatchObject({ code: -32099 })

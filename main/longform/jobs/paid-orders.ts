@@ -103,7 +103,7 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
     longformTakeUp: async ({ window }: Call, { member }: { readonly member: string }): Promise<LeftOrders> => ({
       works: [
         ...scripts.takeUp(window, workOf(member)).map((script) => ({ ...script, lastNews: writer.lastNews })),
-        ...videos.takeUp(window, workOf(member)),
+        ...videos.takeUp(window, workOf(member)).filter(({ run_token }) => !runs.wasCancelled(run_token)),
       ],
       isCutOff: await marks.takeCutOff(projects.owner(), member),
     }),
