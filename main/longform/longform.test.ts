@@ -266,6 +266,27 @@ it('leaves to the next start what the application’s end cuts off', async () =>
   expect(stored()).toMatchObject({ stage: 'assembling', state: { runs: [{ status: 'running' }] } })
 })
 
+it('tells the next start nothing of what the user had stopped before the application ended', async () => {
+  const marks = () => readdirSync(join(desk.platform.system.folders.userData, 'longform-orders'))
+  const [dir, chatDir] = [await newFolder(), await newFolder('kembo')]
+  const script = write(dir)
+  const prepare = await called('longform.prepare')
+  const token = 'run-abc-12345678'
+  const letGo = runs.hold(token)
+  const video = execute(chatDir, { hero: 'kembo', run_token: token })
+  const run = await called('longform.execute')
+  await expect.poll(marks).toHaveLength(2)
+  operations().longformWriteCancel(desk.call)
+  runs.cancel(token)
+  desk.platform.application.quit()
+  prepare.fail(new Error('The runner exited'))
+  run.fail(new Error('The runner exited'))
+  run.options.onSettled?.()
+  await Promise.allSettled([script, video])
+  letGo()
+  await expect.poll(marks).toEqual([])
+})
+
 describe('film reviews', () => {
   const order = {
     sourcePath: '/films/a.mp4',

@@ -19,7 +19,13 @@ export class OrderMarks {
     this.#isQuitting = isQuitting
   }
 
-  async during<Outcome>(owner: string | null, order: string, work: Promise<Outcome>): Promise<Outcome> {
+  /** What the user has stopped was cut off by nobody, though it may still be ending when the application does. */
+  async during<Outcome>(
+    owner: string | null,
+    order: string,
+    work: Promise<Outcome>,
+    isStopped: () => boolean = () => false,
+  ): Promise<Outcome> {
     if (owner === null) return work
     const name = `${owner}-${order}`
     this.#count(name, 1)
@@ -32,7 +38,8 @@ export class OrderMarks {
       return await work
     } finally {
       this.#count(name, -1)
-      void marked.then(() => (this.#isQuitting() || this.#own.get(name) !== 0 ? false : this.#remove(name)))
+      const isCutOff = this.#isQuitting() && !isStopped()
+      void marked.then(() => (isCutOff || this.#own.get(name) !== 0 ? false : this.#remove(name)))
     }
   }
 

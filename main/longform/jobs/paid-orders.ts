@@ -44,7 +44,8 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
     join(platform.system.folders.userData, 'longform-orders'),
     () => platform.application.quitting,
   )
-  const marked = <Outcome>(member: string, work: Promise<Outcome>) => marks.during(projects.owner(), member, work)
+  const marked = <Outcome>(member: string, work: Promise<Outcome>, isStopped: () => boolean) =>
+    marks.during(projects.owner(), member, work, isStopped)
   /** Nobody takes up what another account has ordered. */
   const workOf = (member: string) => `${projects.owner()} ${member}`
   const reviews = new Set<string>()
@@ -64,20 +65,24 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
   const follow = (window: Call['window'], facts: AssemblyUnderWay | ReviewUnderWay, video: Promise<LongformResult>) => {
     const { member, run_token } = facts
     const isStopped = () => runs.wasCancelled(run_token)
-    return videos.follow(window, { whose: workOf(member), facts }, marked(member, video), isStopped)
+    return videos.follow(window, { whose: workOf(member), facts }, marked(member, video, isStopped), isStopped)
   }
 
   const operations = {
     longformWrite: ({ window }: Call, args: LongformWriteArgs): Promise<WriterResult> => {
       const place = placeOf(args)
-      const script = writer.write(args)
+      let isStopped = false
+      const script = writer.write(args, () => {
+        isStopped = true
+      })
       if (!place) return script
       scriptCount += 1
       const run_token = `script-${now()}-${scriptCount}`
       const { url, note = '', sourceFile, skillsOnce = [] } = args
       const order = { url, note, sourceFile: sourceFile ?? '', skillsOnce }
       const facts = { kind: 'script', run_token, startedAt: now(), order, ...place } as const
-      return scripts.follow(window, { whose: workOf(place.member), facts }, marked(place.member, script))
+      const written = marked(place.member, script, () => isStopped)
+      return scripts.follow(window, { whose: workOf(place.member), facts }, written)
     },
     longformExecute: ({ window }: Call, request: LongformExecuteRequest): Promise<LongformResult> => {
       const { run_token } = request
