@@ -56,8 +56,8 @@ export const notesHere = async (dir: string): Promise<NotesHere> => ({
 export interface UnsentEdits {
   readonly before: NotesHere
   readonly edits: readonly TasteMemoryEdit[]
-  /** The notes as the newest of these changes left them. */
-  readonly after: TasteMemoryDoc
+  /** The notes as the newest of these changes left them. Null when the files may be half written. */
+  readonly after: TasteMemoryDoc | null
 }
 
 /** What has been written into the files by hand, as changes like any other. */

@@ -66,7 +66,8 @@ export function createTasteMemory(parts: TasteMemoryParts): TasteMemoryService {
     const here = await notesHere(dir)
     const known = unsent.get(dir)
     if (!known) return { before: here, edits: [] }
-    return { before: known.before, edits: [...known.edits, ...editsBetween(known.after, here.doc)] }
+    const byHand = known.after ? editsBetween(known.after, here.doc) : []
+    return { before: known.before, edits: [...known.edits, ...byHand] }
   }
 
   const change = (dir: string, op: TasteMemoryOp) =>
@@ -89,6 +90,7 @@ export function createTasteMemory(parts: TasteMemoryParts): TasteMemoryService {
           const current = theirs
           const taken = await files.run(async () => {
             const { before, edits } = await unsentIn(dir)
+            if (edits.length > 0) unsent.set(dir, { before, edits, after: null })
             const { before: from, send } = await takeOver(dir, current, { before, edits })
             if (!send) unsent.delete(dir)
             else if (edits.length > 0) unsent.set(dir, { before: from, edits, after: send.doc })
