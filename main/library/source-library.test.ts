@@ -7,6 +7,7 @@ import type { RunnerParams } from '../app-core/core.ts'
 import { callForTests as call, silentLog as log } from '../app-core/core-for-tests.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
 import { createHeavyJobs } from '../runner/heavy-jobs.ts'
+import { cancelledByUserError } from '../runner/runner-errors.ts'
 import { createSourceLibrary } from './source-library.ts'
 
 const quiet = () => {}
@@ -173,6 +174,26 @@ describe('the list of films', () => {
     utimesSync(a, new Date(0), new Date(0))
     await operations.searchIndex(call, a)
     expect(analysed()).toBe(3)
+  })
+
+  it('joins an analysis that is under way, and begins anew where that one was given up', async () => {
+    const { operations } = createLibrary()
+    const a = film('a.mp4')
+    const analyses: PromiseWithResolvers<unknown>[] = []
+    answers['search.index'] = () => {
+      const analysis = Promise.withResolvers<unknown>()
+      analyses.push(analysis)
+      return analysis.promise
+    }
+    const first = operations.searchIndex(call, a)
+    const second = operations.searchIndex(call, a)
+    await expect.poll(() => analyses.length).toBe(1)
+    // The account that ordered it has signed out, and the next one hands in the same film.
+    analyses[0]?.reject(cancelledByUserError())
+    await expect(first).rejects.toMatchObject({ code: -32099 })
+    await expect.poll(() => analyses.length).toBe(2)
+    analyses[1]?.resolve({ local_video_id: 'A', chunks: 3 })
+    expect(await second).toMatchObject({ local_video_id: 'A' })
   })
 
   it('loses no film when many change at once', async () => {

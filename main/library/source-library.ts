@@ -19,6 +19,7 @@ import type { Account, Core, RunnerParams } from '../app-core/core.ts'
 import { exists } from '../files/file-presence.ts'
 import type { Call } from '../operations.ts'
 import type { HeavyJobs } from '../runner/heavy-jobs.ts'
+import { cancelledErrorCode, runnerErrorCode } from '../runner/runner-errors.ts'
 import type { RunnerMethod } from '../runner/runner-methods.ts'
 import { FilmPresence } from './film-presence.ts'
 import { type ListDamage, SearchLibraryList } from './library-list.ts'
@@ -86,8 +87,10 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
 
   /** A page that was loaded anew orders again what is still under way. */
   const indexing = new KeyedSingleFlight<IndexedVideo>()
-  const takeIn = (file: string, run?: UnderRunToken): Promise<IndexedVideo> =>
-    indexing.run(file, async () => {
+  const takeIn = async (file: string, run?: UnderRunToken): Promise<IndexedVideo> => {
+    let isOwn = false
+    const analysis = indexing.run(file, async () => {
+      isOwn = true
       const hasCome = pictures.expectFilm()
       try {
         const indexed = await index(file, run)
@@ -97,6 +100,12 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
         hasCome()
       }
     })
+    return analysis.catch((error: unknown) => {
+      // Only whoever ordered it first has given it up, by signing out.
+      if (!isOwn && runnerErrorCode(error) === cancelledErrorCode) return takeIn(file, run)
+      throw error
+    })
+  }
 
   const deleteFromRunner = (id: string) => {
     for (const [film, { local_video_id }] of unlisted) if (local_video_id === id) unlisted.delete(film)
