@@ -287,6 +287,19 @@ it('tells the next start nothing of what the user had stopped before the applica
   await expect.poll(marks).toEqual([])
 })
 
+it('tells a page that is loaded anew which script the user had stopped', async () => {
+  const window = new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
+  const dir = await newFolder()
+  const script = operations().longformWrite({ window }, { dir, url })
+  const prepare = await called('longform.prepare')
+  operations().longformWriteCancel(desk.call)
+  window.navigate({ kind: 'navigate', url: '/' })
+  const { works } = await operations().longformTakeUp({ window }, { member: 'marlo' })
+  expect(works).toMatchObject([{ dir, isStopped: true }])
+  prepare.answer({ subsTimed: 'subs_timed.txt' })
+  expect(await script).toMatchObject({ ok: false })
+})
+
 describe('film reviews', () => {
   const order = {
     sourcePath: '/films/a.mp4',

@@ -50,6 +50,7 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
   const workOf = (member: string) => `${projects.owner()} ${member}`
   const reviews = new Set<string>()
   let scriptCount = 0
+  const stoppedScripts = new Set<string>()
 
   const keyOf = (dir: string) => canonicalPathKey(dir, platform.system.id)
   /** Where a desk has the folder open. What the assistant makes lies on none. */
@@ -71,17 +72,14 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
   const operations = {
     longformWrite: ({ window }: Call, args: LongformWriteArgs): Promise<WriterResult> => {
       const place = placeOf(args)
-      let isStopped = false
-      const script = writer.write(args, () => {
-        isStopped = true
-      })
-      if (!place) return script
       scriptCount += 1
       const run_token = `script-${now()}-${scriptCount}`
+      const script = writer.write(args, () => void stoppedScripts.add(run_token))
+      if (!place) return script
       const { url, note = '', sourceFile, skillsOnce = [] } = args
       const order = { url, note, sourceFile: sourceFile ?? '', skillsOnce }
       const facts = { kind: 'script', run_token, startedAt: now(), order, ...place } as const
-      const written = marked(place.member, script, () => isStopped)
+      const written = marked(place.member, script, () => stoppedScripts.has(run_token))
       return scripts.follow(window, { whose: workOf(place.member), facts }, written)
     },
     longformExecute: ({ window }: Call, request: LongformExecuteRequest): Promise<LongformResult> => {
@@ -107,7 +105,11 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
     /** What an earlier page has ordered of the member. The page that asks waits for it from now on. */
     longformTakeUp: async ({ window }: Call, { member }: { readonly member: string }): Promise<LeftOrders> => ({
       works: [
-        ...scripts.takeUp(window, workOf(member)).map((script) => ({ ...script, lastNews: writer.lastNews })),
+        ...scripts.takeUp(window, workOf(member)).map((script) => ({
+          ...script,
+          lastNews: writer.lastNews,
+          isStopped: stoppedScripts.has(script.run_token),
+        })),
         ...videos.takeUp(window, workOf(member)).filter(({ run_token }) => !runs.wasCancelled(run_token)),
       ],
       isCutOff: await marks.takeCutOff(projects.owner(), member),
