@@ -299,6 +299,20 @@ describe('the preparation in the background', () => {
     expect(statusOf('b')).toBe(1)
   })
 
+  it('prepares no film that was deleted while it waited for its turn', async () => {
+    const { operations } = createLibrary()
+    const [a, b] = [film('a.mp4'), film('b.mp4')]
+    const first = Promise.withResolvers<void>()
+    answers['search.index'] = ({ media_path }) => ({ local_video_id: media_path === a ? 'A' : 'B', chunks: 3 })
+    answers['search.visual_prewarm'] = () => first.promise
+    await operations.searchIndex(call, a)
+    await operations.searchIndex(call, b)
+    await operations.searchDeleteLocalVideo(call, 'B')
+    first.resolve()
+    await expect.poll(() => news.filter(([event]) => event === 'onLibraryChanged').length).toBe(2)
+    expect(calls.filter(([method]) => method === 'search.visual_prewarm')).toHaveLength(1)
+  })
+
   it('goes on after a restart with the films that were interrupted', async () => {
     writeList([entry('a', film('a'), 'indexing'), entry('gone', '/gone', 'indexing'), entry('c', film('c'))])
     await createLibrary().resumeInterruptedIndexing()
