@@ -25,6 +25,8 @@ export interface ScriptUnderWay extends InProject {
   }
   /** What the writer has said last: why it waits, perhaps. */
   readonly lastNews?: WriterEvent | null
+  /** By the user, while it still takes a moment to end: only what it has cost is of interest. */
+  readonly isStopped?: boolean
 }
 
 export interface AssemblyUnderWay extends InProject {

@@ -83,6 +83,12 @@ export class PictureIndexes {
 
   async #prewarm(id: string, file: string): Promise<void> {
     const { searchLibrary, page, log } = this.#parts
+    // It may have been deleted while others had their turn.
+    const isGone = await searchLibrary.find(id).then(
+      (film) => film === null,
+      () => false,
+    )
+    if (isGone) return page.send('onLibraryChanged', undefined)
     const failure = await this.#prepare(id, file).then(() => null, messageOf)
     if (failure !== null) log.warn('main', '[library] 화면 인덱스 준비 실패', { file, error: failure })
     try {

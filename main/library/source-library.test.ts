@@ -7,6 +7,7 @@ import type { RunnerParams } from '../app-core/core.ts'
 import { callForTests as call, silentLog as log } from '../app-core/core-for-tests.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
 import { createHeavyJobs } from '../runner/heavy-jobs.ts'
+import { cancelledByUserError } from '../runner/runner-errors.ts'
 import { createSourceLibrary } from './source-library.ts'
 
 const quiet = () => {}
@@ -156,6 +157,45 @@ describe('the list of films', () => {
     expect(readdirSync(join(listFile(), '..'))).toEqual(['search-library.json.corrupt'])
   })
 
+  it('forgets what it could not write down of a film that has changed or was deleted since', async () => {
+    const { operations } = createLibrary()
+    const a = film('a.mp4')
+    answers['search.index'] = () => ({ local_video_id: 'A', chunks: 3 })
+    const refuseList = async () => {
+      mkdirSync(listFile(), { recursive: true })
+      await expect(operations.searchIndex(call, a)).rejects.toThrow()
+      rmSync(listFile(), { recursive: true })
+    }
+    const analysed = () => calls.filter(([method]) => method === 'search.index').length
+    await refuseList()
+    await operations.searchDeleteLocalVideo(call, 'A')
+    await refuseList()
+    expect(analysed()).toBe(2)
+    utimesSync(a, new Date(0), new Date(0))
+    await operations.searchIndex(call, a)
+    expect(analysed()).toBe(3)
+  })
+
+  it('joins an analysis that is under way, and begins anew where that one was given up', async () => {
+    const { operations } = createLibrary()
+    const a = film('a.mp4')
+    const analyses: PromiseWithResolvers<unknown>[] = []
+    answers['search.index'] = () => {
+      const analysis = Promise.withResolvers<unknown>()
+      analyses.push(analysis)
+      return analysis.promise
+    }
+    const first = operations.searchIndex(call, a)
+    const second = operations.searchIndex(call, a)
+    await expect.poll(() => analyses.length).toBe(1)
+    // The account that ordered it has signed out, and the next one hands in the same film.
+    analyses[0]?.reject(cancelledByUserError())
+    await expect(first).rejects.toMatchObject({ code: -32099 })
+    await expect.poll(() => analyses.length).toBe(2)
+    analyses[1]?.resolve({ local_video_id: 'A', chunks: 3 })
+    expect(await second).toMatchObject({ local_video_id: 'A' })
+  })
+
   it('loses no film when many change at once', async () => {
     const { operations } = createLibrary()
     answers['search.index'] = ({ media_path }) => ({ local_video_id: media_path, chunks: 1 })
@@ -257,6 +297,20 @@ describe('the preparation in the background', () => {
     const statusOf = (name: string) =>
       calls.filter(([method, params]) => method.endsWith('_status') && String(params.media_path).endsWith(name)).length
     expect(statusOf('b')).toBe(1)
+  })
+
+  it('prepares no film that was deleted while it waited for its turn', async () => {
+    const { operations } = createLibrary()
+    const [a, b] = [film('a.mp4'), film('b.mp4')]
+    const first = Promise.withResolvers<void>()
+    answers['search.index'] = ({ media_path }) => ({ local_video_id: media_path === a ? 'A' : 'B', chunks: 3 })
+    answers['search.visual_prewarm'] = () => first.promise
+    await operations.searchIndex(call, a)
+    await operations.searchIndex(call, b)
+    await operations.searchDeleteLocalVideo(call, 'B')
+    first.resolve()
+    await expect.poll(() => news.filter(([event]) => event === 'onLibraryChanged').length).toBe(2)
+    expect(calls.filter(([method]) => method === 'search.visual_prewarm')).toHaveLength(1)
   })
 
   it('goes on after a restart with the films that were interrupted', async () => {

@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
@@ -18,6 +19,7 @@ import type { Account, Core, RunnerParams } from '../app-core/core.ts'
 import { exists } from '../files/file-presence.ts'
 import type { Call } from '../operations.ts'
 import type { HeavyJobs } from '../runner/heavy-jobs.ts'
+import { cancelledErrorCode, runnerErrorCode } from '../runner/runner-errors.ts'
 import type { RunnerMethod } from '../runner/runner-methods.ts'
 import { FilmPresence } from './film-presence.ts'
 import { type ListDamage, SearchLibraryList } from './library-list.ts'
@@ -74,17 +76,21 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
   /** Analysed for minutes, when the disk refused the list: the next try only writes them down. */
   const unlisted = new Map<string, IndexedVideo>()
   const index = async (file: string, run?: UnderRunToken): Promise<IndexedVideo> => {
-    const indexed = unlisted.get(file) ?? (await analyse(file, run))
-    unlisted.set(file, indexed)
+    const changedAt = (await stat(file).catch(() => null))?.mtimeMs
+    const film = `${file}:${changedAt}`
+    const indexed = unlisted.get(film) ?? (await analyse(file, run))
+    unlisted.set(film, indexed)
     await searchLibrary.add(file, indexed, new Date(timers.now()).toISOString())
-    unlisted.delete(file)
+    unlisted.delete(film)
     return indexed
   }
 
   /** A page that was loaded anew orders again what is still under way. */
   const indexing = new KeyedSingleFlight<IndexedVideo>()
-  const takeIn = (file: string, run?: UnderRunToken): Promise<IndexedVideo> =>
-    indexing.run(file, async () => {
+  const takeIn = async (file: string, run?: UnderRunToken): Promise<IndexedVideo> => {
+    let isOwn = false
+    const analysis = indexing.run(file, async () => {
+      isOwn = true
       const hasCome = pictures.expectFilm()
       try {
         const indexed = await index(file, run)
@@ -94,8 +100,17 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
         hasCome()
       }
     })
+    return analysis.catch((error: unknown) => {
+      // Only whoever ordered it first has given it up, by signing out.
+      if (!isOwn && runnerErrorCode(error) === cancelledErrorCode) return takeIn(file, run)
+      throw error
+    })
+  }
 
-  const deleteFromRunner = (id: string) => callWithAccount('search.local_delete', { local_video_id: id })
+  const deleteFromRunner = (id: string) => {
+    for (const [film, { local_video_id }] of unlisted) if (local_video_id === id) unlisted.delete(film)
+    return callWithAccount('search.local_delete', { local_video_id: id })
+  }
   const removeFilm = async (id: string): Promise<void> => {
     await deleteFromRunner(id)
     await searchLibrary.remove(id)

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { JsonRecord } from '../../common/json-fields.ts'
@@ -6,6 +6,7 @@ import { defaultLongformProfile } from '../../common/longform/longform-profile.t
 import { longformAnswer } from '../../stand-ins/account-service/ai-answers/longform.ts'
 import type { RunnerCallOptions } from '../app-core/core.ts'
 import { silentLog } from '../app-core/core-for-tests.ts'
+import { RecordedWindow } from '../platform/recorded-window.ts'
 import { openProjectsDesk, type ProjectsDesk } from '../projects/projects-for-tests.ts'
 import { RunTokens } from '../runner/run-tokens.ts'
 import { cancelledByUserError, StallError } from '../runner/runner-errors.ts'
@@ -265,6 +266,40 @@ it('leaves to the next start what the application’s end cuts off', async () =>
   expect(stored()).toMatchObject({ stage: 'assembling', state: { runs: [{ status: 'running' }] } })
 })
 
+it('tells the next start nothing of what the user had stopped before the application ended', async () => {
+  const marks = () => readdirSync(join(desk.platform.system.folders.userData, 'longform-orders'))
+  const [dir, chatDir] = [await newFolder(), await newFolder('kembo')]
+  const script = write(dir)
+  const prepare = await called('longform.prepare')
+  const token = 'run-abc-12345678'
+  const letGo = runs.hold(token)
+  const video = execute(chatDir, { hero: 'kembo', run_token: token })
+  const run = await called('longform.execute')
+  await expect.poll(marks).toHaveLength(2)
+  operations().longformWriteCancel(desk.call)
+  runs.cancel(token)
+  desk.platform.application.quit()
+  prepare.fail(new Error('The runner exited'))
+  run.fail(new Error('The runner exited'))
+  run.options.onSettled?.()
+  await Promise.allSettled([script, video])
+  letGo()
+  await expect.poll(marks).toEqual([])
+})
+
+it('tells a page that is loaded anew which script the user had stopped', async () => {
+  const window = new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
+  const dir = await newFolder()
+  const script = operations().longformWrite({ window }, { dir, url })
+  const prepare = await called('longform.prepare')
+  operations().longformWriteCancel(desk.call)
+  window.navigate({ kind: 'navigate', url: '/' })
+  const { works } = await operations().longformTakeUp({ window }, { member: 'marlo' })
+  expect(works).toMatchObject([{ dir, isStopped: true }])
+  prepare.answer({ subsTimed: 'subs_timed.txt' })
+  expect(await script).toMatchObject({ ok: false })
+})
+
 describe('film reviews', () => {
   const order = {
     sourcePath: '/films/a.mp4',
@@ -287,15 +322,39 @@ describe('film reviews', () => {
     await expect(other).rejects.toThrow('완성본이 놓인 자리를 받지 못했어요')
   })
 
-  it('begin anew at once when the last one of the film was stopped', async () => {
-    const stopped = operations().teodinProduce(desk.call, { ...order, run_token: 'run-abc-12345678' })
+  it('begin anew at once after a stop, though the runner takes a while to end', async () => {
+    const [stopped, next] = ['run-abc-12345678', 'run-def-12345678']
+    const window = new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
+    const first = operations().teodinProduce({ window }, { ...order, run_token: stopped })
     const run = await called('longform.teodin_produce')
-    runs.cancel('run-abc-12345678')
-    const anew = operations().teodinProduce(desk.call, order)
-    ;(await called('longform.teodin_produce', 1)).answer({ draftName: '리뷰', draftPath: '/capcut/리뷰' })
-    expect(await anew).toMatchObject({ draftName: '리뷰' })
-    run.fail(new Error('stopped'))
-    await expect(stopped).rejects.toThrow('stopped')
+    runs.cancel(stopped)
+    const second = operations().teodinProduce({ window }, { ...order, run_token: next })
+    const again = await called('longform.teodin_produce', 1)
+    // Nor does a page that is loaded anew meanwhile bring the stopped one back.
+    window.navigate({ kind: 'navigate', url: '/' })
+    const { works } = await operations().longformTakeUp({ window }, { member: 'teodin' })
+    expect(works.map(({ run_token }) => run_token)).toEqual([next])
+    again.answer({ draftPath: '/capcut/리뷰' })
+    expect(await second).toMatchObject({ draftPath: '/capcut/리뷰' })
+    run.fail(cancelledByUserError())
+    await expect(first).rejects.toMatchObject({ code: -32099 })
+  })
+
+  it('tell the next start what was cut off, also when an earlier one ended while it ran', async () => {
+    const orders = join(desk.platform.system.folders.userData, 'longform-orders')
+    const first = operations().teodinProduce(desk.call, { ...order, run_token: 'run-abc-12345678' })
+    const run = await called('longform.teodin_produce')
+    const other = { ...order, sourcePath: '/films/b.mp4', run_token: 'run-def-12345678' }
+    const second = operations().teodinProduce(desk.call, other)
+    const longer = await called('longform.teodin_produce', 1)
+    await expect.poll(() => readdirSync(orders)).toHaveLength(1)
+    run.answer({ draftPath: '/capcut/가' })
+    await first
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    expect(readdirSync(orders)).toHaveLength(1)
+    longer.answer({ draftPath: '/capcut/나' })
+    await second
+    await expect.poll(() => readdirSync(orders)).toEqual([])
   })
 
   it('wait for CapCut, and can be stopped while they wait', async () => {

@@ -139,6 +139,16 @@ describe('collecting', () => {
     expect((await first.monitorGetMatches(call, me)).matches.some(({ title }) => title === '새 영상')).toBe(true)
   })
 
+  it('asks the platform less and less while the server takes no finds, though it answers everything else', async () => {
+    const here = await started()
+    await here.monitorAddChannel(call, '@one', me)
+    services.state.trouble = ({ fn }) => (fn.startsWith('monitor_matches_discover') ? { status: 500 } : null)
+    await services.pass(6 * hour)
+    const feeds = services.asked.filter(({ path }) => path.startsWith('/feeds/'))
+    expect(feeds.length).toBeGreaterThan(3)
+    expect(feeds.length).toBeLessThan(40)
+  })
+
   it('says when the key is missing, refused or has asked enough', async () => {
     const here = await started()
     await here.monitorAddChannel(call, '@one', me)

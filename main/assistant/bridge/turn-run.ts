@@ -25,6 +25,8 @@ export class TurnRun {
   readonly starts = new Generation()
   /** Starts the program without the conversation that it was to go on with. Null where there is none, or no more. */
   beginAnew: (() => Promise<void>) | null = null
+  /** The program is still being started, and gets every message that waits as soon as it can read. */
+  isStarting = false
   interrupted = false
   /** Ends the turn when the agent doesn't. */
   stopTimer: Timer | null = null

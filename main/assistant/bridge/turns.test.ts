@@ -156,6 +156,48 @@ it.each([
   await opened.bridge.close()
 })
 
+it('sends a message once that comes while the agent still starts, after the one that began the turn', async () => {
+  const plain = scriptedEngine()
+  const { promise, resolve } = Promise.withResolvers<void>()
+  const engine = {
+    ...plain,
+    start: (options: Parameters<typeof plain.start>[0]) => {
+      const session = plain.start(options)
+      const control = session.control.bind(session)
+      session.control = async (...request) => {
+        await promise
+        return control(...request)
+      }
+      return session
+    },
+  }
+  const opened = await openThread(engine)
+  await opened.startTurn('하나')
+  await expect.poll(() => plain.sessions.length).toBe(1)
+  await opened.steer('둘')
+  resolve()
+  const session = await opened.session()
+  await opened.settle()
+  expect(session.sent.map(({ message }) => recordOf(message).content)).toEqual([text('하나'), text('둘')])
+  await opened.bridge.close()
+})
+
+it('keeps the conversation when the agent only fails to start', async () => {
+  const opened = await openThread()
+  await opened.startTurn('첫 말')
+  const first = await opened.session()
+  first.say({ type: 'system', subtype: 'init', session_id: 'session-1' })
+  first.say(success(first.messages[0]))
+  first.exit()
+  await opened.startTurn('둘째 말')
+  const second = await opened.session(1)
+  second.exit(null, 'spawn EBUSY')
+  expect(opened.ends()).toEqual(['completed', 'failed'])
+  await opened.startTurn('둘째 말')
+  expect((await opened.session(2)).options.args).toContain('--resume=session-1')
+  await opened.bridge.close()
+})
+
 it('notes that nobody is signed in, also where a result says so', async () => {
   const opened = await openThread()
   await opened.startTurn()

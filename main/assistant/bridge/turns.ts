@@ -6,7 +6,7 @@ import { isRecord, type JsonRecord, listOf, recordOf, textOrNull } from '../../.
 import type { ClaudeSession } from '../program/claude-session.ts'
 import type { ThreadHead } from '../threads/thread-record.ts'
 import type { ThreadStore } from '../threads/thread-store.ts'
-import { describeClaudeFailure, tellsOfSignOut } from '../turns/failure-text.ts'
+import { describeClaudeFailure, tellsOfLostConversation, tellsOfSignOut } from '../turns/failure-text.ts'
 import { type ContentBlock, saysSomething, toInputBlocks } from '../turns/input-blocks.ts'
 import type { AgentProgram } from './agent-program.ts'
 import { AgentSessions, type SessionListener } from './agent-sessions.ts'
@@ -119,9 +119,11 @@ export class Turns implements SessionListener {
     const isCurrent = () => this.#running.get(thread.id) === run && !run.starts.isStale(start)
     if (!isCurrent()) return
     run.beginAnew = thread.sessionId === null ? null : () => this.#begin(run, { ...thread, sessionId: null }, settings)
+    run.isStarting = true
     try {
       const session = await this.sessions.ensure(thread, settings, isCurrent)
       if (!isCurrent()) return
+      run.isStarting = false
       if (run.interrupted) {
         for (const { id } of [...run.unanswered]) run.dropPending(id)
         await this.#finish(thread.id, run, 'interrupted')
@@ -140,7 +142,7 @@ export class Turns implements SessionListener {
    */
   #beginAnew(threadId: string, run: TurnRun, complaint: string): boolean {
     const { beginAnew } = run
-    if (!beginAnew || run.interrupted || tellsOfSignOut(complaint)) return false
+    if (!beginAnew || run.interrupted || !tellsOfLostConversation(complaint)) return false
     this.#options.log('conversation_not_found', complaint.slice(0, 200))
     run.beginAnew = null
     run.starts.begin()
@@ -160,7 +162,7 @@ export class Turns implements SessionListener {
     const session = this.sessions.live(thread.id)
     if (!session || !isRunning()) throw refuse('no_active_turn')
     const message = run.expectAnswer(blocks)
-    if (!sendMessage(session, message)) {
+    if (!run.isStarting && !sendMessage(session, message)) {
       run.dropPending(message.id)
       throw refuse('no_active_turn')
     }

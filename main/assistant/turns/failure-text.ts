@@ -24,3 +24,7 @@ export function describeClaudeFailure(error: string): string {
 
 /** Whoever is told to sign in again has to be offered it, so both go by the same signs. */
 export const tellsOfSignOut = (complaint: string): boolean => signedOutPattern.test(complaint)
+
+/** A program that merely fails to start still knows the conversation the next time. */
+export const tellsOfLostConversation = (complaint: string): boolean =>
+  /\bconversation\b|\bsession id\b/i.test(complaint)

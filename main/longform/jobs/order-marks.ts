@@ -11,18 +11,24 @@ import { patiently } from '../../files/patience.ts'
 export class OrderMarks {
   readonly #folder: string
   readonly #isQuitting: () => boolean
-  /** Those of this start. */
-  readonly #own = new Set<string>()
+  /** Those of this start, with how many orders run under each: a stopped one may end when the next has long begun. */
+  readonly #own = new Map<string, number>()
 
   constructor(folder: string, isQuitting: () => boolean) {
     this.#folder = folder
     this.#isQuitting = isQuitting
   }
 
-  async during<Outcome>(owner: string | null, order: string, work: Promise<Outcome>): Promise<Outcome> {
+  /** What the user has stopped was cut off by nobody, though it may still be ending when the application does. */
+  async during<Outcome>(
+    owner: string | null,
+    order: string,
+    work: Promise<Outcome>,
+    isStopped: () => boolean = () => false,
+  ): Promise<Outcome> {
     if (owner === null) return work
     const name = `${owner}-${order}`
-    this.#own.add(name)
+    this.#count(name, 1)
     const marked = ensureDir(this.#folder)
       .then(() => atomicWrite(join(this.#folder, name), ''))
       .catch(() => {
@@ -31,7 +37,9 @@ export class OrderMarks {
     try {
       return await work
     } finally {
-      void marked.then(() => (this.#isQuitting() ? false : this.#remove(name)))
+      this.#count(name, -1)
+      const isCutOff = this.#isQuitting() && !isStopped()
+      void marked.then(() => (isCutOff || this.#own.get(name) !== 0 ? false : this.#remove(name)))
     }
   }
 
@@ -39,6 +47,10 @@ export class OrderMarks {
   async takeCutOff(owner: string | null, order: string): Promise<boolean> {
     const name = `${owner}-${order}`
     return owner !== null && !this.#own.has(name) && this.#remove(name)
+  }
+
+  #count(name: string, change: number): void {
+    this.#own.set(name, (this.#own.get(name) ?? 0) + change)
   }
 
   #remove(name: string): Promise<boolean> {

@@ -44,11 +44,13 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
     join(platform.system.folders.userData, 'longform-orders'),
     () => platform.application.quitting,
   )
-  const marked = <Outcome>(member: string, work: Promise<Outcome>) => marks.during(projects.owner(), member, work)
+  const marked = <Outcome>(member: string, work: Promise<Outcome>, isStopped: () => boolean) =>
+    marks.during(projects.owner(), member, work, isStopped)
   /** Nobody takes up what another account has ordered. */
   const workOf = (member: string) => `${projects.owner()} ${member}`
   const reviews = new Set<string>()
   let scriptCount = 0
+  const stoppedScripts = new Set<string>()
 
   const keyOf = (dir: string) => canonicalPathKey(dir, platform.system.id)
   /** Where a desk has the folder open. What the assistant makes lies on none. */
@@ -64,20 +66,21 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
   const follow = (window: Call['window'], facts: AssemblyUnderWay | ReviewUnderWay, video: Promise<LongformResult>) => {
     const { member, run_token } = facts
     const isStopped = () => runs.wasCancelled(run_token)
-    return videos.follow(window, { whose: workOf(member), facts }, marked(member, video), isStopped)
+    return videos.follow(window, { whose: workOf(member), facts }, marked(member, video, isStopped), isStopped)
   }
 
   const operations = {
     longformWrite: ({ window }: Call, args: LongformWriteArgs): Promise<WriterResult> => {
       const place = placeOf(args)
-      const script = writer.write(args)
-      if (!place) return script
       scriptCount += 1
       const run_token = `script-${now()}-${scriptCount}`
+      const script = writer.write(args, () => void stoppedScripts.add(run_token))
+      if (!place) return script
       const { url, note = '', sourceFile, skillsOnce = [] } = args
       const order = { url, note, sourceFile: sourceFile ?? '', skillsOnce }
       const facts = { kind: 'script', run_token, startedAt: now(), order, ...place } as const
-      return scripts.follow(window, { whose: workOf(place.member), facts }, marked(place.member, script))
+      const written = marked(place.member, script, () => stoppedScripts.has(run_token))
+      return scripts.follow(window, { whose: workOf(place.member), facts }, written)
     },
     longformExecute: ({ window }: Call, request: LongformExecuteRequest): Promise<LongformResult> => {
       const { run_token } = request
@@ -102,8 +105,12 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
     /** What an earlier page has ordered of the member. The page that asks waits for it from now on. */
     longformTakeUp: async ({ window }: Call, { member }: { readonly member: string }): Promise<LeftOrders> => ({
       works: [
-        ...scripts.takeUp(window, workOf(member)).map((script) => ({ ...script, lastNews: writer.lastNews })),
-        ...videos.takeUp(window, workOf(member)),
+        ...scripts.takeUp(window, workOf(member)).map((script) => ({
+          ...script,
+          lastNews: writer.lastNews,
+          isStopped: stoppedScripts.has(script.run_token),
+        })),
+        ...videos.takeUp(window, workOf(member)).filter(({ run_token }) => !runs.wasCancelled(run_token)),
       ],
       isCutOff: await marks.takeCutOff(projects.owner(), member),
     }),

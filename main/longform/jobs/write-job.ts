@@ -89,6 +89,7 @@ export class ScriptWriter {
   /** Whose script it is. */
   #writer: LongformHeroId | null = null
   #lastNews: WriterEvent | null = null
+  #onStopped = () => {}
 
   constructor(parts: LongformJobs) {
     this.#parts = parts
@@ -108,10 +109,12 @@ export class ScriptWriter {
   cancel(hero?: LongformHeroId): boolean {
     if (!this.isWriting || (hero && hero !== this.#writer)) return false
     this.#current?.abort()
+    this.#onStopped()
     return true
   }
 
-  async write(args: LongformWriteArgs): Promise<WriterResult> {
+  /** Tells the one who orders the script when somebody stops it. */
+  async write(args: LongformWriteArgs, onStopped = () => {}): Promise<WriterResult> {
     this.#parts.account.requireCurrentAppVersion()
     if (this.#current) throw new Error(this.isWriting ? messages.alreadyWriting : messages.stillEnding)
     if (this.#parts.projects.locks.isClearingWorkFolders()) throw new Error(runLockRefusalMessage('clearing'))
@@ -122,6 +125,7 @@ export class ScriptWriter {
     const abort = new AbortController()
     this.#current = abort
     this.#writer = longformHeroId(args.hero)
+    this.#onStopped = onStopped
     const free = () => {
       if (this.#current === abort) this.#current = null
     }

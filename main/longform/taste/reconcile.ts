@@ -56,6 +56,32 @@ export const notesHere = async (dir: string): Promise<NotesHere> => ({
 export interface UnsentEdits {
   readonly before: NotesHere
   readonly edits: readonly TasteMemoryEdit[]
+  /** The notes as the newest of these changes left them. Null when the files may be half written. */
+  readonly after: TasteMemoryDoc | null
+}
+
+/** What has been written into the files by hand, as changes like any other. */
+export function editsBetween(before: TasteMemoryDoc, now: TasteMemoryDoc): readonly TasteMemoryEdit[] {
+  const skillOf = ({ skills, activeSkills }: TasteMemoryDoc, wanted: string) => {
+    const skill = skills.find(({ name }) => name === wanted)
+    return skill && { body: skill.body, active: activeSkills.includes(wanted) }
+  }
+  const changed = now.skills.flatMap(({ name }) => {
+    const [old, skill] = [skillOf(before, name), skillOf(now, name)]
+    const isSame = old?.body === skill?.body && old?.active === skill?.active
+    return skill && !isSame ? ({ kind: 'saveSkill', name, ...skill } as const) : []
+  })
+  return [
+    ...before.rules
+      .filter((rule) => !now.rules.includes(rule))
+      .map((text) => ({ kind: 'removeRuleText', text }) as const),
+    ...now.rules.filter((rule) => !before.rules.includes(rule)).map((text) => ({ kind: 'addRule', text }) as const),
+    ...before.skills.flatMap(({ name }) => (skillOf(now, name) ? [] : ({ kind: 'removeSkill', name } as const))),
+    ...changed,
+    ...(before.targetMinutes === now.targetMinutes
+      ? []
+      : [{ kind: 'setTargetMinutes', minutes: now.targetMinutes } as const]),
+  ]
 }
 
 interface TakenOver {
@@ -71,7 +97,7 @@ interface TakenOver {
 export async function takeOver(
   dir: string,
   theirs: ServerTasteDoc | null,
-  { before, edits }: UnsentEdits,
+  { before, edits }: Omit<UnsentEdits, 'after'>,
 ): Promise<TakenOver> {
   const hash = tasteDocHash(before.doc)
   const mark = await readSyncMark(dir)

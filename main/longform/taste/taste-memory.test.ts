@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { lengthTargets } from '../../../common/longform/length-targets.ts'
+import { nodeFileCalls } from '../../files/atomic-write.ts'
 import { nextSyncStep } from './reconcile.ts'
 import { canonicalTasteDoc, type ServerTasteDoc } from './taste-document.ts'
 import { parseRuleLines, tasteAccountFolder } from './taste-files.ts'
@@ -107,6 +108,51 @@ describe('taste notes', () => {
     await opening
     expect((await saving).rules).toEqual(['저쪽 것', '이쪽 것'])
     expect(current()?.rules).toEqual(['저쪽 것', '이쪽 것'])
+  })
+
+  it('keep what was written into the files by hand after a change that has yet to be sent', async () => {
+    const { server, current } = createServer()
+    let isOffline = false
+    const here = computer('one', {
+      ...server,
+      get: async () => {
+        if (isOffline) throw new Error('offline')
+        return server.get()
+      },
+    })
+    await here.memory.update({ kind: 'addRule', text: '처음 것' })
+    isOffline = true
+    await here.memory.update({ kind: 'addRule', text: '말한 것' })
+    const file = join(here.folder, '취향 노트.md')
+    writeFileSync(file, `${readFileSync(file, 'utf8')}- 손으로 쓴 것\n`)
+    await computer('two', server).memory.update({ kind: 'addRule', text: '저쪽 것' })
+    isOffline = false
+    const { rules } = await here.memory.get()
+    expect(rules).toEqual(expect.arrayContaining(['말한 것', '손으로 쓴 것', '저쪽 것']))
+    expect(current()?.rules).toEqual(rules)
+  })
+
+  it('lose no change that waits when the disk is full while another computer’s notes are written', async () => {
+    const { server } = createServer()
+    let isOffline = true
+    const here = computer('one', {
+      ...server,
+      get: async () => {
+        if (isOffline) throw new Error('offline')
+        return server.get()
+      },
+    })
+    await here.memory.update({ kind: 'addRule', text: '이쪽 것' })
+    await computer('two', server).memory.update({ kind: 'addRule', text: '저쪽 것' })
+    isOffline = false
+    const { writeNew } = nodeFileCalls
+    nodeFileCalls.writeNew = async (path, ...rest) => {
+      if (path.includes('설정.json')) throw Object.assign(new Error('full'), { code: 'ENOSPC' })
+      return writeNew(path, ...rest)
+    }
+    await here.memory.get().finally(() => Object.assign(nodeFileCalls, { writeNew }))
+    const { rules } = await here.memory.get()
+    expect([...rules].sort()).toEqual(['이쪽 것', '저쪽 것'])
   })
 
   it('are never emptied by a file that can’t be read', async () => {

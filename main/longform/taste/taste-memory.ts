@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import type { TasteMemory, TasteMemoryOp } from '../../../common/longform/taste-memory.ts'
 import { SerialQueue } from '../../../common/races.ts'
-import { notesHere, takeOver, type UnsentEdits } from './reconcile.ts'
+import { editsBetween, localDoc, notesHere, takeOver, type UnsentEdits } from './reconcile.ts'
 import { tasteDocHash } from './taste-document.ts'
 import {
   applyTasteEdit,
@@ -62,12 +62,20 @@ export function createTasteMemory(parts: TasteMemoryParts): TasteMemoryService {
     return credential !== null && dir === dirNow() ? parts.server(credential) : null
   }
 
+  const unsentIn = async (dir: string): Promise<Omit<UnsentEdits, 'after'>> => {
+    const here = await notesHere(dir)
+    const known = unsent.get(dir)
+    if (!known) return { before: here, edits: [] }
+    const byHand = known.after ? editsBetween(known.after, here.doc) : []
+    return { before: known.before, edits: [...known.edits, ...byHand] }
+  }
+
   const change = (dir: string, op: TasteMemoryOp) =>
     files.run(async () => {
       const edit = await byText(dir, op)
-      const { before, edits } = unsent.get(dir) ?? { before: await notesHere(dir), edits: [] }
+      const { before, edits } = await unsentIn(dir)
       await applyTasteEdit(dir, edit)
-      unsent.set(dir, { before, edits: [...edits, edit] })
+      unsent.set(dir, { before, edits: [...edits, edit], after: await localDoc(dir) })
     })
 
   /** Never fails: what the account's copy lacks is sent the next time. */
@@ -81,10 +89,11 @@ export function createTasteMemory(parts: TasteMemoryParts): TasteMemoryService {
         for (let round = 0; round < sendingRounds; round += 1) {
           const current = theirs
           const taken = await files.run(async () => {
-            const { before, edits } = unsent.get(dir) ?? { before: await notesHere(dir), edits: [] }
+            const { before, edits } = await unsentIn(dir)
+            if (edits.length > 0) unsent.set(dir, { before, edits, after: null })
             const { before: from, send } = await takeOver(dir, current, { before, edits })
             if (!send) unsent.delete(dir)
-            else if (edits.length > 0) unsent.set(dir, { before: from, edits })
+            else if (edits.length > 0) unsent.set(dir, { before: from, edits, after: send.doc })
             return send && { ...send, edits: edits.length }
           })
           if (!taken) return
@@ -93,9 +102,11 @@ export function createTasteMemory(parts: TasteMemoryParts): TasteMemoryService {
           const put = await server.put(doc, base)
           if (put.ok) {
             return await files.run(async () => {
-              const later = unsent.get(dir)?.edits.slice(taken.edits) ?? []
-              if (later.length === 0) unsent.delete(dir)
-              else unsent.set(dir, { before: { doc, changedAt: Date.parse(put.updatedAt) }, edits: later })
+              const known = unsent.get(dir)
+              const edits = known?.edits.slice(taken.edits) ?? []
+              const before = { doc, changedAt: Date.parse(put.updatedAt) }
+              if (known && edits.length > 0) unsent.set(dir, { ...known, before, edits })
+              else unsent.delete(dir)
               await writeSyncMark(dir, { serverUpdatedAt: put.updatedAt, hash: tasteDocHash(doc) })
             })
           }

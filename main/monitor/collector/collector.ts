@@ -219,6 +219,8 @@ export class Collector {
       await this.#collect(run, channel)
     } catch (error) {
       if (this.#isCurrent(run)) this.#judgeFailure(channel, error)
+      // A server that takes no finds ends the run by that, and would be asked the same at the start of every new one.
+      else if (this.#parts.store.owner === run.owner && !isFromPlatform(error)) this.#checkAgain(channel.id, false)
     } finally {
       this.#active -= 1
       if (this.#isCurrent(run)) this.#countCheck()
@@ -331,7 +333,7 @@ export class Collector {
       throw error
     }
     // What was found and couldn't be stored is found again. A key that is refused stays refused.
-    if (!isFeedFailure && !(error instanceof PlatformApiError)) this.#checkAgain(channel.id, false)
+    if (!isFromPlatform(error)) this.#checkAgain(channel.id, false)
     if (isFeedFailure && error.status === 404 && this.#health.isChannelMissing(channel.id)) {
       store.touchChannel(channel.id, { backoffUntil: now + missingChannelRestMs })
     }
@@ -370,6 +372,8 @@ export class Collector {
     this.showStatus()
   }
 }
+
+const isFromPlatform = (error: unknown) => error instanceof RssFetchError || error instanceof PlatformApiError
 
 function nextDue(
   channels: readonly MonitoredChannel[],

@@ -26,6 +26,8 @@ export interface FeedQuestion {
 export function requiredList(answer: JsonRecord, field: string): readonly unknown[] {
   const list = answer[field]
   if (Array.isArray(list)) return list
+  // What a database makes of no rows at all.
+  if (list === null) return []
   throw new FeedRefusal(`the answer could not be parsed: it has no list of ${field}`)
 }
 

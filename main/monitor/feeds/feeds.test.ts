@@ -122,6 +122,14 @@ it.each([{}, { data: {} }, '<html>점검 중입니다</html>'])(
   },
 )
 
+it('takes a list that the server names and leaves null for an empty one', async () => {
+  const desk = open()
+  service.faults.set('*', { instead: { ok: true, data: { videos: null, channels: null, folders: null } } })
+  expect(await desk.hotclipPoolChannels(call)).toEqual([])
+  expect(await desk.hotclipFolders(call)).toEqual([])
+  expect(await desk.scoutFeed(call, true, 'KR')).toMatchObject({ videos: [] })
+})
+
 it('hides channels for one account on this computer, and loses none when another signs in', async () => {
   const desk = open()
   const { videos, channels } = await desk.hotclipPool(call)

@@ -310,3 +310,14 @@ it('does not take a project off the desk that was opened before the service told
   expect(desk()).toMatchObject({ lfProjectId: 'opened', lfError: null })
   expect(context.member(reviewPd).lfPhase).toBe('error')
 })
+
+it('leaves the desk free where the user had stopped the script before the page was loaded anew', async () => {
+  const stopped = { kind: 'script', member: longformPd, run_token: 'script-1', isStopped: true }
+  const { desk, timers } = openDesk({
+    longformTakeUp: ({ member }) => ({ works: member === longformPd ? [stopped] : [], isCutOff: false }),
+    longformScriptOutcome: () => ({ ok: false, summary: '중단됨', costUsd: 0.25 }),
+  })
+  await expect.poll(() => ledgerBook.readLedger(longformPd).pieceUsd).toBe(0.25)
+  await timers.advance(0)
+  expect(desk()).toMatchObject({ lfPhase: 'idle', lfError: null })
+})
