@@ -1,8 +1,11 @@
 // @vitest-environment happy-dom
 import { expect, it, test } from 'vitest'
+import { accountScopeId } from '../../../../common/account/account-scope.ts'
 import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
+import { enterAccount } from '../../../kit/account-resets.ts'
+import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { everywhere, hubServicesForTests, sitDownAtHub } from '../hub-for-tests.ts'
 import {
   addFormOf,
@@ -77,6 +80,20 @@ it('leaving a note changes nothing that the user hasn’t touched', async () => 
   expect(desk.record().items[0]?.note).toBe(' 첫 3초 ')
   await saveReference(desk.hub, 'a')
   expect(sent()).toMatchObject(['referenceUserItemSave', { comment: '첫 3초', subtype: '공포' }])
+})
+
+it('a note that fails after its account has left is named to nobody', async () => {
+  const answer = Promise.withResolvers<never>()
+  const desk = await sitDownAtHub(given, {
+    ...atTembrys,
+    answers: { referenceListV2: () => [reference('a')], referenceUserItemSave: () => answer.promise },
+  })
+  const saving = saveReference(desk.hub, 'a')
+  enterAccount('user-next')
+  given.leavers.push(() => enterAccount(accountScopeId(null)))
+  answer.reject(new Error('http 401'))
+  await saving
+  expect(unsavedWork.get().size).toBe(0)
 })
 
 it('stars and removals that can’t be stored are taken back or told', async () => {

@@ -3,6 +3,7 @@ import type { ReferenceItemAction } from '../../../../common/monitor/hub-choices
 import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
+import { accountScope } from '../../../kit/account-resets.ts'
 import { isRefusedForGood } from '../../../kit/error-text.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
@@ -73,6 +74,7 @@ export async function saveReference(hub: Hub, itemId: string): Promise<void> {
   // Nothing is left to write beside a reference that has been removed meanwhile.
   if (!item?.ref) return noteSaved(unsavedKey)
   const { ref } = item
+  const whose = accountScope()
   const comment = commentOf(item, ref)
   try {
     if (ref.origin === 'mine') {
@@ -99,6 +101,8 @@ export async function saveReference(hub: Hub, itemId: string): Promise<void> {
     noteSaved(unsavedKey)
     saveProblemOf(hub).set(null)
   } catch (error) {
+    // The next account must neither hear of it nor store it as its own. What was typed waits for whoever wrote it.
+    if (accountScope() !== whose) return
     const what = `「${item.title}」 메모`
     if (isRefusedForGood(error)) {
       const text = refusedForGoodText(what)

@@ -1,6 +1,7 @@
 import type { MonitorConfig, MonitoredChannel } from '../../../../common/monitor/monitor-records.ts'
 import { SerialQueue } from '../../../../common/races.ts'
 import { patchStore } from '../../../../common/store.ts'
+import { accountScope } from '../../../kit/account-resets.ts'
 import { isRefusedForGood } from '../../../kit/error-text.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
@@ -109,6 +110,7 @@ function save(hub: Hub, channelId: string, change: ChannelChange): Promise<void>
   const { queue, newest } = savingOf(hub)
   const { name, key, send } = change
   const registration = registrationOf(hub)
+  const whose = accountScope()
   newest.set(key, change)
   const attempt = () =>
     queue.run(async () => {
@@ -121,6 +123,8 @@ function save(hub: Hub, channelId: string, change: ChannelChange): Promise<void>
         showConfig(hub, await send(channel, account.owner))
         finish()
       } catch (error) {
+        // The next account must neither hear of it nor send it. What was typed waits for its own.
+        if (accountScope() !== whose) return
         const what = `「${channel.title}」 채널 ${name}`
         const isFinal = isRefusedForGood(error)
         const settingsProblem = isFinal ? refusedForGoodText(what) : failureSentence(error, 'company')

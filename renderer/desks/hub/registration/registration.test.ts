@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
+import { accountScopeId } from '../../../../common/account/account-scope.ts'
 import { takeAllCriteria } from '../../../../common/monitor/collection-criteria.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { call, simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
+import { enterAccount } from '../../../kit/account-resets.ts'
 import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { createHubFolder } from '../folders/folder-actions.ts'
@@ -113,6 +115,19 @@ it('a memo or label that is refused is named and kept until the account service 
   expect(unsavedWork.get().size).toBe(0)
   expect([memoPlace(id), labelPlace(id)].map(unfinishedText)).toEqual(['', ''])
   expect(desk.record().channels[0]).toMatchObject({ memo: '편집 톤', tags: ['나중에'] })
+})
+
+it('a memo that fails after its account has left is named to nobody', async () => {
+  const answer = Promise.withResolvers<never>()
+  const desk = await sitDownAtHub(given, { answers: { monitorSetChannelMemo: () => answer.promise } })
+  await register(desk, '@one')
+  const saving = saveChannelMemo(desk.hub, desk.record().channels[0]?.id ?? '', '편집 톤')
+  await given.services.pass(1_000)
+  enterAccount('user-next')
+  given.leavers.push(() => enterAccount(accountScopeId(null)))
+  answer.reject(new Error('계정이 바뀌어 모니터 작업을 취소했습니다.'))
+  await saving
+  expect(unsavedWork.get().size).toBe(0)
 })
 
 it('a label that the account service will never take is told once and not sent again', async () => {
