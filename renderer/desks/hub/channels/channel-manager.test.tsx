@@ -73,6 +73,21 @@ it('an open memo follows another computer, and is stored only when something was
   expect(unsavedWork.get().size).toBe(1)
   await pressKey('Escape')
   expect(unsavedWork.get().size).toBe(0)
+
+  // One that is to go still is, whoever looks into its field before the service has heard of it.
+  await press(findByText('button', '저기서 고친 메모'))
+  await typeInto(memo(), '')
+  await act(async () => memo().blur())
+  await pass(1_000)
+  await act(async () => memo().focus())
+  await act(async () => memo().blur())
+  await pass(1_000)
+  expect(memo().value).toBe('')
+  services.state.trouble = () => null
+  await pass(120_000)
+  for (const { retry } of unsavedWork.get().values()) retry()
+  await pass(1_000)
+  expect(desk.record().channels[0]?.memo ?? '').toBe('')
   await page.unmount()
 })
 

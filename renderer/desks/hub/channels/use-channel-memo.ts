@@ -32,9 +32,11 @@ export function useChannelMemo({ id, memo = '' }: MonitoredChannel): ChannelMemo
       setTyped(next)
     },
     save: () => {
+      // Whoever only looks into the field doesn't call off what is still on its way.
+      if (typed === null && unsaved.text === '') return
       if (text.trim() === memo) return drop()
-      // What has been typed since stays.
-      void saveChannelMemo(hub, id, text).then(() => setTyped((now) => (now === text ? null : now)))
+      // What has been typed since stays, and so does an emptied field, which nothing else remembers.
+      void saveChannelMemo(hub, id, text).then(() => setTyped((now) => (now === text && text !== '' ? null : now)))
     },
     drop,
   }
