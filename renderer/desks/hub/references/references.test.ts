@@ -7,6 +7,7 @@ import { simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
 import { enterAccount } from '../../../kit/account-resets.ts'
 import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { everywhere, hubServicesForTests, sitDownAtHub } from '../hub-for-tests.ts'
+import { refreshHubData } from '../state/hub-videos.ts'
 import {
   addFormOf,
   addTag,
@@ -16,7 +17,7 @@ import {
   saveReferenceLinks,
 } from './add-references.ts'
 import { askToRemove, confirmRemoval, referenceLayersOf } from './reference-layers.ts'
-import { isFavorite, saveReference, toggleFavorite, writeNote } from './saved-references.ts'
+import { hasUnsavedNote, isFavorite, saveReference, toggleFavorite, writeNote } from './saved-references.ts'
 
 test('each video of a pasted chat is taken once, by the link that came first', () => {
   const pasted = `[하늘] https://youtu.be/abcdefghijk <https://www.youtube.com/watch?v=abcdefghijk>
@@ -80,6 +81,32 @@ it('leaving a note changes nothing that the user hasn’t touched', async () => 
   expect(desk.record().items[0]?.note).toBe(' 첫 3초 ')
   await saveReference(desk.hub, 'a')
   expect(sent()).toMatchObject(['referenceUserItemSave', { comment: '첫 3초', subtype: '공포' }])
+})
+
+it('a note that is written on stays while the record comes with what was stored of it', async () => {
+  let saved = reference('a')
+  const desk = await sitDownAtHub(given, {
+    ...atTembrys,
+    answers: { referenceListV2: () => [saved, reference('b')], referenceUserItemSave: () => null },
+  })
+  const note = () => desk.record().items[0]?.note
+  const write = (text: string) => {
+    const [item] = desk.record().items
+    if (item) writeNote(desk.hub, item, text)
+  }
+  write('첫 ')
+  await saveReference(desk.hub, 'a')
+  write('첫 3초')
+  saved = reference('a', { comment: '첫' })
+  await refreshHubData(desk.hub)
+  expect(note()).toBe('첫 3초')
+  // The next start shows it too, unless another computer has written something else since.
+  const next = await sitDownAtHub(given, { ...atTembrys, answers: { referenceListV2: () => [saved] } })
+  expect(next.record().items[0]?.note).toBe('첫 3초')
+  saved = reference('a', { comment: '저기서 쓴 메모' })
+  await refreshHubData(next.hub)
+  const [item] = next.record().items
+  expect([item?.note, item && hasUnsavedNote(item)]).toEqual(['저기서 쓴 메모', false])
 })
 
 it('a note that fails after its account has left is named to nobody', async () => {

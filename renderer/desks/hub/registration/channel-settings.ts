@@ -5,10 +5,11 @@ import { accountScope } from '../../../kit/account-resets.ts'
 import { isRefusedForGood } from '../../../kit/error-text.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
-import { keepText, type TextPlace, textTaken } from '../../../kit/unfinished-texts.ts'
+import { type TextPlace, textTaken } from '../../../kit/unfinished-texts.ts'
 import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import type { Hub } from '../state/hub.ts'
 import { showConfig } from '../state/hub-videos.ts'
+import { keepUnsent, unsentTaken } from '../state/unsent-texts.ts'
 import { registrationOf } from './registration-state.ts'
 
 /**
@@ -61,7 +62,7 @@ export function saveChannelMemo(hub: Hub, channelId: string, typed: string): Pro
     key: memoKey(channelId),
     send: async (_channel, owner) => {
       const config = await hub.office.bridge.monitorSetChannelMemo(channelId, typed.trim(), owner)
-      textTaken(memoPlace(channelId), typed)
+      unsentTaken(memoPlace(channelId), typed, typed.trim())
       return config
     },
   })
@@ -69,7 +70,7 @@ export function saveChannelMemo(hub: Hub, channelId: string, typed: string): Pro
 
 /** The memo stays as the account service has it; one that was refused isn't sent again. */
 export function dropChannelMemo(hub: Hub, channelId: string): void {
-  keepText(memoPlace(channelId), '')
+  keepUnsent(memoPlace(channelId), '', '')
   savingOf(hub).newest.delete(memoKey(channelId))
   noteSaved(memoKey(channelId))
 }
