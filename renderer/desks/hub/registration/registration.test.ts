@@ -12,6 +12,7 @@ import { everywhere, hubServicesForTests, me, sitDownAtHub } from '../hub-for-te
 import type { HubPlace } from '../state/hub-record.ts'
 import { labelPlace, memoPlace, putOnLabel, saveChannelMemo, takeOffLabel } from './channel-settings.ts'
 import { registerChannel } from './register-channel.ts'
+import { whileKept } from './registration-order.ts'
 import { registrationOf, typeLink } from './registration-state.ts'
 import { unregisterChannel } from './unregister-channel.ts'
 
@@ -92,6 +93,19 @@ it('a page that is loaded anew puts the channel into the folder that was chosen'
   const { hub, channels } = after.record()
   expect(hub.folders.find(({ id }) => id === hub.channelFolder[channels[0]?.id ?? ''])?.name).toBe('예능 · 둘째')
   expect(registrationOf(after.hub).get()).toMatchObject({ link: '', isBusy: false, problem: null })
+})
+
+it('a page that is loaded anew says nothing of a channel that had reached its folder', async () => {
+  const before = await sitDownAtHub(given, { place: variety })
+  await register(before, '@one')
+  typeLink(before.hub, '@one')
+  // The page goes before it hears of the end.
+  void whileKept(before.hub, { typed: '@one', category: null, folderId: '' }, () => new Promise(() => {}))
+  before.close()
+  given.toasts.length = 0
+  const after = await sitDownAtHub(given)
+  expect(registrationOf(after.hub).get()).toMatchObject({ link: '', isBusy: false, problem: null })
+  expect(given.toasts).toEqual([])
 })
 
 it('a memo or label that is refused is named and kept until the account service has it', async () => {
