@@ -5,6 +5,7 @@ import type { ReferenceItem } from '../../../../common/references/reference-reco
 import { patchStore } from '../../../../common/store.ts'
 import { simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
 import { enterAccount } from '../../../kit/account-resets.ts'
+import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { everywhere, hubServicesForTests, sitDownAtHub } from '../hub-for-tests.ts'
 import { refreshHubData } from '../state/hub-videos.ts'
@@ -15,6 +16,7 @@ import {
   openAddDialog,
   saveReferenceLink,
   saveReferenceLinks,
+  typeInAddDialog,
 } from './add-references.ts'
 import { askToRemove, confirmRemoval, referenceLayersOf } from './reference-layers.ts'
 import { hasUnsavedNote, isFavorite, saveReference, toggleFavorite, writeNote } from './saved-references.ts'
@@ -151,6 +153,23 @@ it('stars and removals that can’t be stored are taken back or told', async () 
   await confirmRemoval(desk.hub)
   expect(referenceLayersOf(desk.hub).get().removal).toBeNull()
   expect(desk.record()).toMatchObject({ items: [{ id: 'b' }], openItemId: null })
+})
+
+it('a link that is saved after its account has left empties no field of the next one', async () => {
+  const saving = Promise.withResolvers<null>()
+  const { hub } = await sitDownAtHub(given, {
+    ...atTembrys,
+    answers: { searchYoutubeStatus: () => ({ alive: true }), referenceUserItemSave: () => saving.promise },
+  })
+  typeInAddDialog(hub, 'link', 'https://youtu.be/firstvideo1')
+  const saved = saveReferenceLink(hub)
+  enterAccount('user-next')
+  given.leavers.push(() => enterAccount(accountScopeId(null)))
+  const own = { desk: 'tembry', field: 'new-reference link' }
+  keepText(own, 'https://youtu.be/secondvideo')
+  saving.resolve(null)
+  await saved
+  expect(unfinishedText(own)).toBe('https://youtu.be/secondvideo')
 })
 
 it('links are saved with what the platform says of them, or without', async () => {
