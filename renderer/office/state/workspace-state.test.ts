@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { readLongformResult } from '../../../common/longform/longform-result.ts'
 import {
   initialWorkspaceState,
   keepValidPlace,
@@ -12,6 +13,7 @@ import {
   typeAt,
   typedAt,
   typedTaken,
+  unfinishedLink,
 } from './workspace-state.ts'
 
 const office = (...changes: ((state: TeamWorkspaceState) => TeamWorkspaceState)[]) =>
@@ -47,6 +49,14 @@ describe('the way through the office', () => {
     expect([typedAt(back, 'zorrow'), typedAt(back, 'nolwen'), typedAt(back, 'quenna')]).toEqual([link, '영화', ''])
     expect(typedAt(typedTaken('zorrow', 'https://youtu.be/')(back), 'zorrow')).toBe(link)
     expect(typedAt(typedTaken('zorrow', link)(back), 'zorrow')).toBe('')
+  })
+
+  it('keeps a link until its video is there, also while another one lies on the desk', () => {
+    const result = (url: string) => patchMember('marlo', { lfResult: readLongformResult({ source: { url } }) })
+    const typed = office(typeAt('marlo', 'https://youtu.be/nextvideo11'))
+    expect(unfinishedLink(typed, 'marlo')).not.toBe('')
+    expect(unfinishedLink(result('https://youtu.be/olderone111')(typed), 'marlo')).not.toBe('')
+    expect(unfinishedLink(result('https://www.youtube.com/watch?v=nextvideo11')(typed), 'marlo')).toBe('')
   })
 
   it('still has the link of a run that failed while the user was elsewhere', () => {

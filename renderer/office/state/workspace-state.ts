@@ -1,3 +1,4 @@
+import { videoIdFromUrl } from '../../../common/projects/video-id.ts'
 import { keyKeeper } from '../../../common/staff/desk-roles.ts'
 import { defaultMemberId } from '../../../common/staff/member-ids.ts'
 import { apiKeysTabId, defaultOfficeTab } from '../../../common/staff/office-config.ts'
@@ -68,6 +69,9 @@ function typedOrFailed(state: TeamWorkspaceState, member: string): string {
 export function unfinishedLink(state: TeamWorkspaceState, member: string): string {
   const { extract, srcUrl, lfResult } = memberStateOf(state, member)
   const text = typedAt(state, member)
+  const [typed, made] = [text, lfResult?.source.url ?? ''].map(videoIdFromUrl)
+  // The one for the next video may have been typed before this one was opened.
+  if (typed && made && typed !== made) return text
   return lfResult || (extract && text.trim() === srcUrl) ? '' : text
 }
 

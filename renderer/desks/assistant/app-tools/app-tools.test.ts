@@ -220,6 +220,25 @@ it('makes the video that is ordered while a stopped one still ends, unless that 
   expect(asked('longformExecute')).toMatchObject([[{ run_token: 'second' }]])
 })
 
+it('makes only one of two videos that were ordered while a stopped one still ends', async () => {
+  const fetching = Promise.withResolvers<object>()
+  const probes = [{ ...whole, ok: false, missing: ['원본 영상'] }]
+  const { call, asked, context } = openTools({
+    longformProbe: () => probes.shift() ?? whole,
+    longformFetchSource: () => fetching.promise,
+  })
+  const stopped = call('make_video')
+  await expect.poll(() => productionStore.get()?.step).toBe('fetch')
+  withdrawToolCall(context, productionStore.get()?.callId ?? '')
+  const first = call('make_video', {}, { id: 'first', cwd: '/one' })
+  const second = call('make_video', {}, { id: 'second', cwd: '/two' })
+  fetching.resolve({})
+  await Promise.all([stopped, first, second])
+  const busy = '다른 대화에서 영상을 만드는 중이에요 — 끝난 뒤 다시 해 주세요.'
+  expect(asked('pobbinToolReply')).toContainEqual(['second', { text: busy, isError: true }])
+  expect(asked('longformExecute')).toMatchObject([[{ run_token: 'first' }]])
+})
+
 describe('production settings', () => {
   const edit = { id: 'e', at: 0, why: '', changes: [{ old: 'a', new: 'b' }] }
 

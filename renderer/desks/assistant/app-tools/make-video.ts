@@ -42,13 +42,11 @@ interface VideoOrder {
 
 /** Makes the video of a conversation's script with the longform PD's voice. Only one is made at a time. */
 export async function makeVideoFromThread(context: AppToolsContext, order: VideoOrder): Promise<MakeVideoOutcome> {
-  const { folder, callId } = order
+  const { folder } = order
   if (!folder) return refuse('이 대화의 작업 폴더를 모르겠어요.')
-  const hindrance = await waitForStopped(order)
+  const hindrance = await begin(order)
   if (hindrance) return refuse(hindrance)
   const edition = context.editionOf(folder)
-  const note = '준비 중 — 작업 폴더를 점검하고 있어요.'
-  productionStore.set({ folder, callId, step: 'prepare', note, stopped: false })
   const unfollow = context.bridge.onProgress(noteProgress)
   try {
     return await produce(context, order, edition)
@@ -64,8 +62,11 @@ export async function makeVideoFromThread(context: AppToolsContext, order: Video
 /** Orders that begin as soon as a stopped one has ended, by their call. */
 const waiting = new Set<string>()
 
-/** A download can't be cut off, and what it brings serves the next order. Returns why that one is not to begin. */
-async function waitForStopped({ folder, callId }: VideoOrder): Promise<string | null> {
+/**
+ * Begins the production, once a stopped one has ended: a download can't be cut off, and what it brings serves the next
+ * order. Returns why it doesn't begin.
+ */
+async function begin({ folder, callId }: VideoOrder): Promise<string | null> {
   for (let running = productionStore.get(); running; running = productionStore.get()) {
     if (!running.stopped) {
       return running.folder === folder
@@ -77,6 +78,9 @@ async function waitForStopped({ folder, callId }: VideoOrder): Promise<string | 
     await productionEnd()
     if (!waiting.delete(callId)) return stoppedText
   }
+  // At once: others may have waited for the same end.
+  const note = '준비 중 — 작업 폴더를 점검하고 있어요.'
+  productionStore.set({ folder, callId, step: 'prepare', note, stopped: false })
   return null
 }
 

@@ -1,4 +1,5 @@
 import { listOf, recordOf } from '../../../../common/json-fields.ts'
+import { Generation } from '../../../../common/races.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { askAgent, showConnectionFailure, showTalkFailure } from './agent-calls.ts'
 import {
@@ -23,14 +24,20 @@ const listedThreads = 100
 const usageSpacingMs = 60_000
 const unknownLogin = '로그인 상태를 확인하지 못했어요. 「로그인 다시 확인」을 눌러 주세요.'
 
+/** Answers on how the program stands; the last one counts. */
+const foundStates = new Generation()
+
 /** A fresh check asks the program itself, whatever the service remembers. */
 export async function refreshConnection(context: AssistantContext, fresh: boolean): Promise<void> {
   const answer = await askAgent(context)('view', 'claude/status', { fresh })
   if (!answer.ok) return showConnectionFailure(answer)
   const found = connectionFromStatus(answer.result)
   const isConnected = found.phase === 'connected'
+  const run = foundStates.begin()
   // Whoever wrote before it is known what runs at the desk would begin a second conversation over that one.
   if (isConnected) await loadThreadList(context)
+  // Somebody may have signed out meanwhile.
+  if (foundStates.isStale(run)) return
   const { conn } = assistantStore.get()
   patchAssistantState({ conn: isUnderWay(conn, found) ? { ...conn, note: null } : found })
   if (!isConnected) return

@@ -7,7 +7,7 @@ import { type JsonRecord, recordOf } from '../../../../common/json-fields.ts'
 import { accountScope, enterAccount } from '../../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
 import { presetsStore } from '../presets/preset-store.ts'
-import { refreshUsage } from './agent-connection.ts'
+import { refreshConnection, refreshUsage } from './agent-connection.ts'
 import { answerApproval } from './approvals.ts'
 import { initAssistant } from './assistant-start.ts'
 import {
@@ -139,6 +139,27 @@ it('keeps for each desk what is sent from it and what came of that', async () =>
   expect(talk().note).toBeNull()
   switchAssistantDesk('korea')
   expect(talk()).toMatchObject({ sending: false, note: '작업 폴더가 없어요', activeId: 'a' })
+})
+
+it('is not connected again by an answer from before the sign-out', async () => {
+  const [asked, listed] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()]
+  let signedIn = true
+  const service = openService({ 'claude/status': () => ({ installed: true, signedIn }) })
+  const { bridge } = service.context
+  const pobbinView: typeof bridge.pobbinView = async (method, params) => {
+    if (method === 'thread/list') {
+      asked.resolve()
+      await listed.promise
+    }
+    return bridge.pobbinView(method, params)
+  }
+  const earlier = refreshConnection({ ...service.context, bridge: { ...bridge, pobbinView } }, false)
+  await asked.promise
+  signedIn = false
+  await refreshConnection(service.context, true)
+  listed.resolve()
+  await earlier
+  expect(state().conn.phase).toBe('needs_login')
 })
 
 it('leads each account back to its own last conversation after the page was loaded anew', async () => {

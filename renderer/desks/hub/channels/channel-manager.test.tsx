@@ -73,7 +73,63 @@ it('an open memo follows another computer, and is stored only when something was
   expect(unsavedWork.get().size).toBe(1)
   await pressKey('Escape')
   expect(unsavedWork.get().size).toBe(0)
+
+  // One that is to go still is, whoever looks into its field before the service has heard of it.
+  await press(findByText('button', '저기서 고친 메모'))
+  await typeInto(memo(), '')
+  await act(async () => memo().blur())
+  await pass(1_000)
+  await act(async () => memo().focus())
+  await act(async () => memo().blur())
+  await pass(1_000)
+  expect(memo().value).toBe('')
+  services.state.trouble = () => null
+  await pass(120_000)
+  for (const { retry } of unsavedWork.get().values()) retry()
+  await pass(1_000)
+  expect(desk.record().channels[0]?.memo ?? '').toBe('')
   await page.unmount()
+})
+
+it('a memo that was never sent gives way to what another computer has written since', async () => {
+  const { services } = given
+  const desk = await sitDownAtHub(given)
+  const { channel } = await desk.computer.monitorAddChannel(call, '@one', me)
+  await services.pass(60_000)
+  const memo = () => field('이 채널에 대한 메모')
+  const pass = (ms: number) => act(async () => services.pass(ms))
+  const mount = ({ hub }: typeof desk) =>
+    mountForTest(
+      <HubContext value={hub}>
+        <ChannelManagerPanel tabs={null} />
+      </HubContext>,
+    )
+  const before = await mount(desk)
+  services.state.trouble = ({ fn }) => (fn === 'monitor_channel_patch' ? { status: 429 } : null)
+  await press(findByText('button', '＋ 메모'))
+  await typeInto(memo(), '못 보낸 메모')
+  await act(async () => memo().blur())
+  await pass(1_000)
+  await before.unmount()
+  desk.close()
+  services.state.trouble = () => null
+  unsavedWork.reset()
+
+  // The next start still has it, as long as nobody has written anything else.
+  const next = await sitDownAtHub(given)
+  await pass(120_000)
+  const after = await mount(next)
+  await press(findByText('button', '＋ 메모'))
+  expect(memo().value).toBe('못 보낸 메모')
+  const there = services.computer(me)
+  await there.monitor.start()
+  await there.monitorSetChannelMemo(call, channel.id, '저기서 쓴 메모', me)
+  await pass(120_000)
+  expect(memo().value).toBe('저기서 쓴 메모')
+  await act(async () => memo().blur())
+  await pass(1_000)
+  expect(next.record().channels[0]?.memo).toBe('저기서 쓴 메모')
+  await after.unmount()
 })
 
 it('channels are labelled, moved together and kept when their folder goes', async () => {

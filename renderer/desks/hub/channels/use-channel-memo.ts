@@ -3,6 +3,7 @@ import type { MonitoredChannel } from '../../../../common/monitor/monitor-record
 import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import { dropChannelMemo, memoPlace, saveChannelMemo } from '../registration/channel-settings.ts'
 import { useHub } from '../state/hub.ts'
+import { keepUnsent, unsentText } from '../state/unsent-texts.ts'
 
 interface ChannelMemoText {
   readonly text: string
@@ -16,11 +17,13 @@ interface ChannelMemoText {
 /** A channel's memo as the user has written it, whether the account service has taken it or not. */
 export function useChannelMemo({ id, memo = '' }: MonitoredChannel): ChannelMemoText {
   const hub = useHub()
-  const { desk, field } = memoPlace(id)
-  const unsaved = useUnfinishedText(desk, field)
+  const place = memoPlace(id)
+  // Draws anew when it changes.
+  useUnfinishedText(place.desk, place.field)
+  const unsent = unsentText(place, memo)
   /** Null unless the user is writing: what another computer writes shows at once, and isn't taken for a change. */
   const [typed, setTyped] = useState<string | null>(null)
-  const text = typed ?? (unsaved.text || memo)
+  const text = typed ?? (unsent || memo)
   const drop = () => {
     dropChannelMemo(hub, id)
     setTyped(null)
@@ -28,13 +31,15 @@ export function useChannelMemo({ id, memo = '' }: MonitoredChannel): ChannelMemo
   return {
     text,
     type: (next) => {
-      unsaved.type(next)
+      keepUnsent(place, next, memo)
       setTyped(next)
     },
     save: () => {
+      // Whoever only looks into the field doesn't call off what is still on its way.
+      if (typed === null && unsent === '') return
       if (text.trim() === memo) return drop()
-      // What has been typed since stays.
-      void saveChannelMemo(hub, id, text).then(() => setTyped((now) => (now === text ? null : now)))
+      // What has been typed since stays, and so does an emptied field, which nothing else remembers.
+      void saveChannelMemo(hub, id, text).then(() => setTyped((now) => (now === text && text !== '' ? null : now)))
     },
     drop,
   }

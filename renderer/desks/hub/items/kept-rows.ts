@@ -4,7 +4,8 @@ import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import { MatchCopy } from '../../../../common/monitor/match-copy.ts'
 import type { MonitorMatch } from '../../../../common/monitor/monitor-records.ts'
 import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
-import { type TextPlace, unfinishedText } from '../../../kit/unfinished-texts.ts'
+import type { TextPlace } from '../../../kit/unfinished-texts.ts'
+import { unsentText } from '../state/unsent-texts.ts'
 import { daysOld, matchToHubItem, referenceToHubItem } from './hub-items.ts'
 import { videoNote } from './video-notes.ts'
 
@@ -19,7 +20,10 @@ type KeptMatch = KeptRow<MonitorMatch> & { readonly days: number }
 /** Where the note of a saved reference is kept until the archive has it. */
 export const notePlace = (referenceId: string): TextPlace => ({ desk: 'tembry', field: `note ${referenceId}` })
 
-const withUnsavedNote = (item: HubItem): HubItem => ({ ...item, note: unfinishedText(notePlace(item.id)) || item.note })
+const withUnsavedNote = (item: HubItem): HubItem => ({
+  ...item,
+  note: unsentText(notePlace(item.id), item.note) || item.note,
+})
 
 /** What a row shows of a collected video. */
 const shownOfMatch = [

@@ -2,6 +2,7 @@ import { linkVideoId } from '../../../../common/archive/reference-link.ts'
 import { isVideoId } from '../../../../common/projects/video-id.ts'
 import type { ReferenceDraft } from '../../../../common/references/reference-records.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
+import { accountScope } from '../../../kit/account-resets.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { keepText, type TextPlace, unfinishedText } from '../../../kit/unfinished-texts.ts'
@@ -153,7 +154,10 @@ export async function saveReferenceLinks(hub: Hub): Promise<void> {
 async function whileSaving(hub: Hub, mode: AddForm['mode'], save: () => Promise<string | null>): Promise<void> {
   const form = addFormOf(hub)
   if (form.get().isSaving) return
+  const whose = accountScope()
   const finish = (problem: string | null) => {
+    // The next account has fields of its own, and has asked for nothing.
+    if (accountScope() !== whose) return
     if (problem === null) return emptySent(hub, mode)
     patchStore(form, { isSaving: false, problem })
     if (!referenceLayersOf(hub).get().isAdding) showToast({ kind: 'error', text: `영상을 담지 못했어요 — ${problem}` })

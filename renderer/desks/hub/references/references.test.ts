@@ -1,9 +1,14 @@
 // @vitest-environment happy-dom
 import { expect, it, test } from 'vitest'
+import { accountScopeId } from '../../../../common/account/account-scope.ts'
 import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
+import { enterAccount } from '../../../kit/account-resets.ts'
+import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
+import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { everywhere, hubServicesForTests, sitDownAtHub } from '../hub-for-tests.ts'
+import { refreshHubData } from '../state/hub-videos.ts'
 import {
   addFormOf,
   addTag,
@@ -11,9 +16,10 @@ import {
   openAddDialog,
   saveReferenceLink,
   saveReferenceLinks,
+  typeInAddDialog,
 } from './add-references.ts'
 import { askToRemove, confirmRemoval, referenceLayersOf } from './reference-layers.ts'
-import { isFavorite, saveReference, toggleFavorite, writeNote } from './saved-references.ts'
+import { hasUnsavedNote, isFavorite, saveReference, toggleFavorite, writeNote } from './saved-references.ts'
 
 test('each video of a pasted chat is taken once, by the link that came first', () => {
   const pasted = `[하늘] https://youtu.be/abcdefghijk <https://www.youtube.com/watch?v=abcdefghijk>
@@ -79,6 +85,46 @@ it('leaving a note changes nothing that the user hasn’t touched', async () => 
   expect(sent()).toMatchObject(['referenceUserItemSave', { comment: '첫 3초', subtype: '공포' }])
 })
 
+it('a note that is written on stays while the record comes with what was stored of it', async () => {
+  let saved = reference('a')
+  const desk = await sitDownAtHub(given, {
+    ...atTembrys,
+    answers: { referenceListV2: () => [saved, reference('b')], referenceUserItemSave: () => null },
+  })
+  const note = () => desk.record().items[0]?.note
+  const write = (text: string) => {
+    const [item] = desk.record().items
+    if (item) writeNote(desk.hub, item, text)
+  }
+  write('첫 ')
+  await saveReference(desk.hub, 'a')
+  write('첫 3초')
+  saved = reference('a', { comment: '첫' })
+  await refreshHubData(desk.hub)
+  expect(note()).toBe('첫 3초')
+  // The next start shows it too, unless another computer has written something else since.
+  const next = await sitDownAtHub(given, { ...atTembrys, answers: { referenceListV2: () => [saved] } })
+  expect(next.record().items[0]?.note).toBe('첫 3초')
+  saved = reference('a', { comment: '저기서 쓴 메모' })
+  await refreshHubData(next.hub)
+  const [item] = next.record().items
+  expect([item?.note, item && hasUnsavedNote(item)]).toEqual(['저기서 쓴 메모', false])
+})
+
+it('a note that fails after its account has left is named to nobody', async () => {
+  const answer = Promise.withResolvers<never>()
+  const desk = await sitDownAtHub(given, {
+    ...atTembrys,
+    answers: { referenceListV2: () => [reference('a')], referenceUserItemSave: () => answer.promise },
+  })
+  const saving = saveReference(desk.hub, 'a')
+  enterAccount('user-next')
+  given.leavers.push(() => enterAccount(accountScopeId(null)))
+  answer.reject(new Error('http 401'))
+  await saving
+  expect(unsavedWork.get().size).toBe(0)
+})
+
 it('stars and removals that can’t be stored are taken back or told', async () => {
   let isBroken = true
   const refuse = () => {
@@ -107,6 +153,23 @@ it('stars and removals that can’t be stored are taken back or told', async () 
   await confirmRemoval(desk.hub)
   expect(referenceLayersOf(desk.hub).get().removal).toBeNull()
   expect(desk.record()).toMatchObject({ items: [{ id: 'b' }], openItemId: null })
+})
+
+it('a link that is saved after its account has left empties no field of the next one', async () => {
+  const saving = Promise.withResolvers<null>()
+  const { hub } = await sitDownAtHub(given, {
+    ...atTembrys,
+    answers: { searchYoutubeStatus: () => ({ alive: true }), referenceUserItemSave: () => saving.promise },
+  })
+  typeInAddDialog(hub, 'link', 'https://youtu.be/firstvideo1')
+  const saved = saveReferenceLink(hub)
+  enterAccount('user-next')
+  given.leavers.push(() => enterAccount(accountScopeId(null)))
+  const own = { desk: 'tembry', field: 'new-reference link' }
+  keepText(own, 'https://youtu.be/secondvideo')
+  saving.resolve(null)
+  await saved
+  expect(unfinishedText(own)).toBe('https://youtu.be/secondvideo')
 })
 
 it('links are saved with what the platform says of them, or without', async () => {

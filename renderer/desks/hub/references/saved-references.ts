@@ -3,10 +3,10 @@ import type { ReferenceItemAction } from '../../../../common/monitor/hub-choices
 import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
+import { accountScope } from '../../../kit/account-resets.ts'
 import { isRefusedForGood } from '../../../kit/error-text.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
-import { keepText, textTaken, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import { useStore } from '../../../kit/use-store.ts'
 import { referenceToHubItem } from '../items/hub-items.ts'
@@ -16,6 +16,7 @@ import { refusedForGoodText } from '../registration/channel-settings.ts'
 import { type Hub, useHub } from '../state/hub.ts'
 import type { HubRecord } from '../state/hub-record.ts'
 import { showItems } from '../state/hub-videos.ts'
+import { keepUnsent, unsentTaken, unsentText } from '../state/unsent-texts.ts'
 
 /** What the user does with references that are already saved. */
 
@@ -54,16 +55,21 @@ export function useSaveProblem(itemId: string): string | null {
   return problem?.itemId === itemId ? problem.text : null
 }
 
+/** Notes that were stored since their record was read. */
+const storedNotes = new WeakMap<ReferenceItem, string>()
+const storedNote = (ref: ReferenceItem): string => storedNotes.get(ref) ?? referenceToHubItem(ref).note
+
 /** Shows what the user writes; it is stored when they are done. */
 export function writeNote(hub: Hub, item: HubItem, note: string): void {
-  if (item.ref) keepText(notePlace(item.id), note)
+  if (item.ref) keepUnsent(notePlace(item.id), note, storedNote(item.ref))
   else keepVideoNote(item.id, note)
   hub.rows.showNote(item.id, note)
   showItems(hub)
 }
 
 /** It was written earlier, perhaps before the page was loaded anew, and the archive hasn't taken it yet. */
-export const hasUnsavedNote = ({ id }: HubItem): boolean => unfinishedText(notePlace(id)) !== ''
+export const hasUnsavedNote = ({ id, ref }: HubItem): boolean =>
+  ref !== undefined && unsentText(notePlace(id), storedNote(ref)) !== ''
 
 /** Stores the note of a saved reference. Those on collected videos are kept as they are written. */
 export async function saveReference(hub: Hub, itemId: string): Promise<void> {
@@ -73,6 +79,7 @@ export async function saveReference(hub: Hub, itemId: string): Promise<void> {
   // Nothing is left to write beside a reference that has been removed meanwhile.
   if (!item?.ref) return noteSaved(unsavedKey)
   const { ref } = item
+  const whose = accountScope()
   const comment = commentOf(item, ref)
   try {
     if (ref.origin === 'mine') {
@@ -95,10 +102,13 @@ export async function saveReference(hub: Hub, itemId: string): Promise<void> {
       const { yt_type, category, subtype, score } = ref
       await office.bridge.referenceOverlayUpsert(ref.id, { yt_type, category, subtype, score, comment })
     }
-    textTaken(notePlace(itemId), item.note)
+    storedNotes.set(ref, referenceToHubItem({ ...ref, comment }).note)
+    unsentTaken(notePlace(itemId), item.note, storedNote(ref))
     noteSaved(unsavedKey)
     saveProblemOf(hub).set(null)
   } catch (error) {
+    // The next account must neither hear of it nor store it as its own. What was typed waits for whoever wrote it.
+    if (accountScope() !== whose) return
     const what = `「${item.title}」 메모`
     if (isRefusedForGood(error)) {
       const text = refusedForGoodText(what)

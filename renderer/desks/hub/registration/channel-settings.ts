@@ -1,13 +1,15 @@
 import type { MonitorConfig, MonitoredChannel } from '../../../../common/monitor/monitor-records.ts'
 import { SerialQueue } from '../../../../common/races.ts'
 import { patchStore } from '../../../../common/store.ts'
+import { accountScope } from '../../../kit/account-resets.ts'
 import { isRefusedForGood } from '../../../kit/error-text.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
-import { keepText, type TextPlace, textTaken } from '../../../kit/unfinished-texts.ts'
+import { type TextPlace, textTaken } from '../../../kit/unfinished-texts.ts'
 import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import type { Hub } from '../state/hub.ts'
 import { showConfig } from '../state/hub-videos.ts'
+import { keepUnsent, unsentTaken } from '../state/unsent-texts.ts'
 import { registrationOf } from './registration-state.ts'
 
 /**
@@ -60,7 +62,7 @@ export function saveChannelMemo(hub: Hub, channelId: string, typed: string): Pro
     key: memoKey(channelId),
     send: async (_channel, owner) => {
       const config = await hub.office.bridge.monitorSetChannelMemo(channelId, typed.trim(), owner)
-      textTaken(memoPlace(channelId), typed)
+      unsentTaken(memoPlace(channelId), typed, typed.trim())
       return config
     },
   })
@@ -68,7 +70,7 @@ export function saveChannelMemo(hub: Hub, channelId: string, typed: string): Pro
 
 /** The memo stays as the account service has it; one that was refused isn't sent again. */
 export function dropChannelMemo(hub: Hub, channelId: string): void {
-  keepText(memoPlace(channelId), '')
+  keepUnsent(memoPlace(channelId), '', '')
   savingOf(hub).newest.delete(memoKey(channelId))
   noteSaved(memoKey(channelId))
 }
@@ -109,6 +111,7 @@ function save(hub: Hub, channelId: string, change: ChannelChange): Promise<void>
   const { queue, newest } = savingOf(hub)
   const { name, key, send } = change
   const registration = registrationOf(hub)
+  const whose = accountScope()
   newest.set(key, change)
   const attempt = () =>
     queue.run(async () => {
@@ -121,6 +124,8 @@ function save(hub: Hub, channelId: string, change: ChannelChange): Promise<void>
         showConfig(hub, await send(channel, account.owner))
         finish()
       } catch (error) {
+        // The next account must neither hear of it nor send it. What was typed waits for its own.
+        if (accountScope() !== whose) return
         const what = `「${channel.title}」 채널 ${name}`
         const isFinal = isRefusedForGood(error)
         const settingsProblem = isFinal ? refusedForGoodText(what) : failureSentence(error, 'company')

@@ -54,8 +54,12 @@ async function carryOut(hub: Hub, order: RegistrationOrder, isTakenUp = false): 
   try {
     const register = async () => {
       const { status, channel } = await hub.office.bridge.monitorAddChannel(typed.trim(), account.owner)
-      const isUnplaced = folderOf(hub.store.get().hub, channel.id) === undefined
-      if (status === 'already_exists' && !(isTakenUp && isUnplaced)) return takeKnownChannel(hub, channel, place, typed)
+      const current = folderOf(hub.store.get().hub, channel.id)
+      // The page before had come to its end, and only not heard of it.
+      if (isTakenUp && current !== undefined && (!folderId || current === folderId)) return linkTaken(hub, typed)
+      if (status === 'already_exists' && !(isTakenUp && current === undefined)) {
+        return takeKnownChannel(hub, channel, place, typed)
+      }
       await takeNewChannel(hub, channel, order, isFirst)
       linkTaken(hub, typed)
     }

@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
+import { accountScopeId } from '../../../../common/account/account-scope.ts'
 import { takeAllCriteria } from '../../../../common/monitor/collection-criteria.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { call, simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
+import { enterAccount } from '../../../kit/account-resets.ts'
 import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { createHubFolder } from '../folders/folder-actions.ts'
@@ -10,6 +12,7 @@ import { everywhere, hubServicesForTests, me, sitDownAtHub } from '../hub-for-te
 import type { HubPlace } from '../state/hub-record.ts'
 import { labelPlace, memoPlace, putOnLabel, saveChannelMemo, takeOffLabel } from './channel-settings.ts'
 import { registerChannel } from './register-channel.ts'
+import { whileKept } from './registration-order.ts'
 import { registrationOf, typeLink } from './registration-state.ts'
 import { unregisterChannel } from './unregister-channel.ts'
 
@@ -92,6 +95,19 @@ it('a page that is loaded anew puts the channel into the folder that was chosen'
   expect(registrationOf(after.hub).get()).toMatchObject({ link: '', isBusy: false, problem: null })
 })
 
+it('a page that is loaded anew says nothing of a channel that had reached its folder', async () => {
+  const before = await sitDownAtHub(given, { place: variety })
+  await register(before, '@one')
+  typeLink(before.hub, '@one')
+  // The page goes before it hears of the end.
+  void whileKept(before.hub, { typed: '@one', category: null, folderId: '' }, () => new Promise(() => {}))
+  before.close()
+  given.toasts.length = 0
+  const after = await sitDownAtHub(given)
+  expect(registrationOf(after.hub).get()).toMatchObject({ link: '', isBusy: false, problem: null })
+  expect(given.toasts).toEqual([])
+})
+
 it('a memo or label that is refused is named and kept until the account service has it', async () => {
   const desk = await sitDownAtHub(given)
   await register(desk, '@one')
@@ -113,6 +129,19 @@ it('a memo or label that is refused is named and kept until the account service 
   expect(unsavedWork.get().size).toBe(0)
   expect([memoPlace(id), labelPlace(id)].map(unfinishedText)).toEqual(['', ''])
   expect(desk.record().channels[0]).toMatchObject({ memo: '편집 톤', tags: ['나중에'] })
+})
+
+it('a memo that fails after its account has left is named to nobody', async () => {
+  const answer = Promise.withResolvers<never>()
+  const desk = await sitDownAtHub(given, { answers: { monitorSetChannelMemo: () => answer.promise } })
+  await register(desk, '@one')
+  const saving = saveChannelMemo(desk.hub, desk.record().channels[0]?.id ?? '', '편집 톤')
+  await given.services.pass(1_000)
+  enterAccount('user-next')
+  given.leavers.push(() => enterAccount(accountScopeId(null)))
+  answer.reject(new Error('계정이 바뀌어 모니터 작업을 취소했습니다.'))
+  await saving
+  expect(unsavedWork.get().size).toBe(0)
 })
 
 it('a label that the account service will never take is told once and not sent again', async () => {

@@ -1,7 +1,7 @@
 import { isRecord, type JsonRecord, listOf, recordOf, textOrNull } from '../../../../common/json-fields.ts'
 import { numberOrNull } from '../../../../common/json-shape.ts'
 import { activeStaff } from '../../../../common/staff/staff-roster.ts'
-import { accountScope } from '../../../kit/account-resets.ts'
+import { accountScope, isSignedOut } from '../../../kit/account-resets.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { preferences } from '../../../kit/preferences.ts'
 import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
@@ -96,7 +96,8 @@ export async function sendPendingDemotes(scope: string, api: PlotFiler): Promise
       sending.delete(sent)
     }
   }
-  if (scope !== accountScope()) return
+  // Without an account nothing can be filed, and no disk is to blame.
+  if (scope !== accountScope() || isSignedOut()) return
   if (isRefused) noteUnsaved(unsavedKey, { what: plannersWork(), retry: () => void sendPendingDemotes(scope, api) })
   else if (pendingDemotes(scope).length === 0) noteSaved(unsavedKey)
 }

@@ -2,6 +2,8 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { type JsonRecord, listOf, recordOf } from '../../../../common/json-fields.ts'
 import type { PlotEpisode, PlotNarration } from '../../../../common/plot/plot-records.ts'
+import { enterAccount } from '../../../kit/account-resets.ts'
+import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { forgetPendingForTests, pendingDemotes, sendPendingDemotes } from './outgoing-work.ts'
 import { type PlotApi, plotSession } from './plot-session.ts'
 import { plotExportText, validateWork } from './plot-texts.ts'
@@ -145,6 +147,24 @@ describe('the planner', () => {
     filing = { ok: true }
     await sendPendingDemotes('me', api)
     expect(pendingDemotes('me')).toEqual([])
+  })
+
+  it('names work that can’t be filed, unless nobody is signed in for whom it could be', async () => {
+    filing = { ok: false }
+    for (const [account, named] of [
+      ['signed-out', 0],
+      ['user-me', 1],
+    ] as const) {
+      enterAccount(account)
+      plotSession.enterAccount(account)
+      plotSession.update({ title: 'X' })
+      plotSession.takePastedPlot(plot, api)
+      plotSession.startNewWork(api)
+      await settled()
+      expect(pendingDemotes(account)).toHaveLength(1)
+      expect(unsavedWork.get().size).toBe(named)
+    }
+    enterAccount('signed-out')
   })
 
   it('sends filed work although storage takes nothing', async () => {
