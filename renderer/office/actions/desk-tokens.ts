@@ -1,7 +1,12 @@
 import { closeProjectToken, type TokenCloser } from '../state/project-tokens.ts'
 
+/** What no disk has taken yet. It needs the project's token until it is stored. */
+interface LeftWork {
+  readonly stored: Promise<void>
+}
+
 /** Sends the last unsaved change of a member's project, which has no token yet where it could not be made. */
-export type SaveBeforeClose = (member: string, token: string | null) => Promise<unknown> | null
+export type SaveBeforeClose = (member: string, token: string | null) => Promise<LeftWork | null> | null
 
 /** A desk's project. It has no token while it is being created. */
 interface DeskProject {
@@ -68,7 +73,11 @@ export class DeskTokens {
       close()
       return
     }
-    const closing = saving.then(close, close).finally(() => this.#closing.delete(closing))
+    const answered = (left: LeftWork | null) => {
+      if (left) void left.stored.then(close)
+      else close()
+    }
+    const closing = saving.then(answered, close).finally(() => this.#closing.delete(closing))
     this.#closing.add(closing)
   }
 
@@ -83,7 +92,7 @@ export class DeskTokens {
     for (const member of [...this.#desks.keys()]) this.releaseProjectToken(member)
   }
 
-  /** Every last save has ended. A project that is opened before would come back without its last change. */
+  /** Every last save has been answered. A project that is opened before would come back without its last change. */
   async released(): Promise<void> {
     await Promise.all(this.#closing)
   }

@@ -19,6 +19,7 @@ const questionsAtMost = 3
 /** Openings make each other stale as a member's requests do, and leaving the office ends them all. */
 const openings = 'recent-projects'
 const cannotOpen = '이 프로젝트는 열 수 없어요'
+const lastWorkWaits = '여기서 하던 작업을 아직 저장하지 못했어요 — 저장 알림이 사라진 뒤에 열면 그대로 이어져요.'
 
 export async function openRecentProject(context: DeskContext, projectId: string, member?: string): Promise<void> {
   const { bridge, tokens, timers } = context
@@ -36,6 +37,11 @@ export async function openRecentProject(context: DeskContext, projectId: string,
     !(desksOwn && context.isStaleRequest(desksOwn.member, desksOwn.request))
   // The project may be one that was closed a moment ago.
   await withinLimit(tokens.released(), lastSaveLimitMs, undefined, timers)
+  // Opened now it would come back without its last work, which could not be stored any more.
+  if (!(await withinLimit(context.saving.settle(projectId), lastSaveLimitMs, false, timers))) {
+    if (isCurrent()) tell(context, cannotOpen, lastWorkWaits)
+    return
+  }
   const opened = await bridge.projectsOpen({ projectId }).catch((failure: unknown) => {
     if (isCurrent()) tell(context, cannotOpen, taskErrorText(failure).text)
     return null

@@ -10,6 +10,7 @@ import { runAccountResets } from '../../kit/account-resets.ts'
 import { mountForTest } from '../../kit/mount-for-test.tsx'
 import { unsavedWork } from '../../kit/unsaved-work.tsx'
 import { openOfficeForTests } from '../../office/actions/office-for-tests.ts'
+import { openRecentProject } from '../../office/projects/project-actions.ts'
 import { draftCache, notifyDraftListeners } from '../draft/production-stores.ts'
 import {
   appendExportLog,
@@ -99,10 +100,38 @@ it('sends the last change before the project is closed, again until it is stored
   answers[0]?.(false)
   await timers.advance(5_000)
   for (const { retry } of unsavedWork.get().values()) retry()
+  await timers.advance(0)
   expect(sent()).toEqual(['마지막 글', '마지막 글'])
   answers[1]?.(true)
   await timers.advance(0)
   expect([sent().at(-1), unsavedWork.get().size]).toEqual(['close t1', 0])
+})
+
+it('opens no project whose last work still waits for the disk, and any other at once', async () => {
+  const refused = { status: 'refused', reason: 'gone', message: '없어요' }
+  const { context, timers, answers, type, register, calls, questions } = openDesk({ projectsOpen: () => refused })
+  const opened = () =>
+    calls.flatMap(([name, request]) => (name === 'projectsOpen' ? [recordOf(request).projectId] : []))
+  register()
+  type('마지막 글')
+  startRemakeOver(context, member)
+  answers.pop()?.(false)
+  await timers.advance(0)
+  void openRecentProject(context, 'p9')
+  await timers.advance(0)
+  expect(opened()).toEqual(['p9'])
+
+  void openRecentProject(context, 'p1')
+  await timers.advance(0)
+  answers.pop()?.(false)
+  await timers.advance(0)
+  expect([opened(), questions.at(-1)]).toMatchObject([['p9'], { body: expect.stringContaining('저장하지 못했어요') }])
+
+  void openRecentProject(context, 'p1')
+  await timers.advance(0)
+  answers.pop()?.(true)
+  await timers.advance(0)
+  expect([opened(), unsavedWork.get().size]).toEqual([['p9', 'p1'], 0])
 })
 
 it('keeps what was made where no project could be made, also once the desk begins anew', async () => {

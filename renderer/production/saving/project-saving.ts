@@ -8,6 +8,7 @@ import { onLastMoment } from '../../kit/last-moments.ts'
 import { noteSaved, noteUnsaved, type SaveState } from '../../kit/unsaved-work.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
+import type { SaveBeforeClose } from '../../office/actions/desk-tokens.ts'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
 import { closeProjectToken } from '../../office/state/project-tokens.ts'
 import { onDraftChange } from '../draft/production-stores.ts'
@@ -59,6 +60,7 @@ export interface HeldProject {
 }
 
 interface SavedDesk {
+  readonly projectId: string
   readonly token: string
   readonly project: OpenProject
   /** Gives what stores the work once more, and tells whether that is done, or can't be any more. */
@@ -75,7 +77,7 @@ const exportsKept = 20
 
 const desks = new Map<string, SavedDesk>()
 /** Desks that have no project yet: what is on them is kept all the same once they let go of it. */
-const withoutProject = new Map<string, () => Promise<void> | null>()
+const withoutProject = new Map<string, () => void>()
 /** How each member's work stands in their project; nothing where there is none yet. */
 const saveStates = createStore<ReadonlyMap<string, SaveState>>(new Map())
 
@@ -101,7 +103,7 @@ export function createProject(
   const marker = tokens.expect(member)
   withoutProject.set(member, () => {
     const work = keeping.record(member, context.member(member), log)
-    return work && saveLeftWork(member, newProjectFor(bridge, keeping, { member, jobId, work }))
+    if (work) void saveLeftWork({ member, send: newProjectFor(bridge, keeping, { member, jobId, work }) })
   })
   const create = async () => {
     const created = made ?? (await makeProject(bridge, keeping, member, jobId))
@@ -216,7 +218,7 @@ export function registerProjectSave(
       return isGone(answer) && keepElsewhere ? keepElsewhere() : isSettled(answer)
     }
   }
-  const desk: SavedDesk = { token: t, project, sendLast, log: { exports, exportError }, hasMoved: false }
+  const desk: SavedDesk = { projectId, token: t, project, sendLast, log: { exports, exportError }, hasMoved: false }
   desks.set(member, desk)
   markSaved(member, stored === null ? 'saving' : 'saved')
 }
@@ -238,21 +240,21 @@ export function flushAllProjectSaves(): void {
   for (const { project } of desks.values()) project.save()
 }
 
-/**
- * The last save of work that the desk lets go of; the token may be closed once it has settled. Without a token the project
- * could not be made yet.
- */
-export function saveBeforeClose(member: string, token: string | null): Promise<void> | null {
+/** The last save of work that the desk lets go of. Without a token its project could not be made yet. */
+export const saveBeforeClose: SaveBeforeClose = (member, token) => {
   if (token === null) {
     const keep = withoutProject.get(member)
     withoutProject.delete(member)
     markSaved(member, null)
-    return keep?.() ?? null
+    keep?.()
+    return null
   }
   const desk = desks.get(member)
   if (desk?.token !== token) return null
-  const saving = desk.project.close().then(async (work) => {
-    if (work && !desk.hasMoved) await saveLeftWork(member, desk.sendLast(work))
+  const { projectId, sendLast } = desk
+  const saving = desk.project.close().then((work) => {
+    const isLeft = work !== null && !desk.hasMoved
+    return isLeft ? { stored: saveLeftWork({ member, projectId, send: sendLast(work) }) } : null
   })
   unregisterProjectSave(member)
   return saving
