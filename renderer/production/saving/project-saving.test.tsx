@@ -134,6 +134,18 @@ it('opens no project whose last work still waits for the disk, and any other at 
   expect([opened(), unsavedWork.get().size]).toEqual([['p9', 'p1'], 0])
 })
 
+it('makes one project, however often the user asks for it meanwhile', async () => {
+  const made: ((project: object | null) => void)[] = []
+  const { context, timers } = openDesk({ remakeNewProject: () => new Promise((answer) => made.push(answer)) })
+  createProject(context, remakeProjects, member, null)
+  await timers.advance(0)
+  made.pop()?.(null)
+  await timers.advance(0)
+  for (const { retry } of [...unsavedWork.get().values(), ...unsavedWork.get().values()]) retry()
+  await timers.advance(0)
+  expect(made).toHaveLength(1)
+})
+
 it('keeps what was made where no project could be made, also once the desk begins anew', async () => {
   let isFull = true
   const { context, timers, answers, calls } = openDesk({

@@ -105,8 +105,13 @@ export function createProject(
     const work = keeping.record(member, context.member(member), log)
     if (work) void saveLeftWork({ member, send: newProjectFor(bridge, keeping, { member, jobId, work }) })
   })
+  let isMaking = false
   const create = async () => {
+    // Sent again while a slow disk still makes the folder, it would make another.
+    if (isMaking) return
+    isMaking = true
     const created = made ?? (await makeProject(bridge, keeping, member, jobId))
+    isMaking = false
     const again = () => {
       if (tokens.isExpecting(member, marker)) void create()
       else if (!desks.has(member)) markSaved(member, null)
