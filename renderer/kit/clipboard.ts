@@ -1,14 +1,22 @@
 import { showToast } from './toast.tsx'
 
-/** Copies a text; where the browser refuses, by way of a field that nobody gets to see. When both fail, the user is told. */
+/** Copies a text, or tells the user that it can't be. */
 export async function copyText(text: string): Promise<boolean> {
+  const isCopied = await putOnClipboard(text)
+  if (!isCopied) showToast({ kind: 'error', text: '복사하지 못했어요 — 한 번 더 눌러 주세요.' })
+  return isCopied
+}
+
+/**
+ * For screens that say themselves what came of it. Where the browser refuses, the text is copied by way of a field that
+ * nobody gets to see.
+ */
+export async function putOnClipboard(text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text)
     return true
   } catch {
-    const isCopied = copyThroughSelection(text)
-    if (!isCopied) showToast({ kind: 'error', text: '복사하지 못했어요 — 한 번 더 눌러 주세요.' })
-    return isCopied
+    return copyThroughSelection(text)
   }
 }
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
 import { findByText, press } from '../../../kit/mount-for-test.tsx'
 import { openDeskForTests } from '../../../office/shell/desk-for-tests.tsx'
@@ -43,6 +43,22 @@ test('a list that couldn’t be had is asked for again at a press', async () => 
   isConnected = true
   await press(findByText('button', '다시 받아오기'))
   expect(document.querySelector('article')?.textContent).toContain('개')
+  await desk.close()
+})
+
+test('a link that can’t be copied is told once', async () => {
+  localStorage.setItem('kivra.hotclipRegion.v4', 'GB')
+  const write = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValue(new Error('denied'))
+  const toasts: unknown[] = []
+  const endToasts = onAppEvent(appEvents.localToast, (toast) => toasts.push(toast))
+  const desk = await openDeskForTests('hotclip', HotClipPanel, {
+    monitorGetConfig: () => ({ channels: [] }),
+    youtubeTrending: () => [video('개', 'UCdog')],
+  })
+  await press(findByText('button', '영상 링크 복사'))
+  expect([desk.text(), toasts]).toEqual([expect.stringContaining('링크를 복사하지 못했어요.'), []])
+  endToasts()
+  write.mockRestore()
   await desk.close()
 })
 

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { channelWatcher } from '../../../../common/staff/desk-roles.ts'
-import { copyText } from '../../../kit/clipboard.ts'
+import { putOnClipboard } from '../../../kit/clipboard.ts'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { type FlashText, useFlashText } from '../../../kit/flash-text.ts'
 import { openLink } from '../../../kit/open-link.ts'
@@ -47,7 +47,7 @@ export function useClipActions(preview: HoverPreview, notice: FlashText): ClipAc
     const tell = (text: string, kind: 'info' | 'error') =>
       isOpen.current ? notice.flash(text, noticeMs) : showToast({ kind, text })
     const copyLink = async ({ row }: Clip) => {
-      if (await copyText(row.url)) mark.flash(row.videoId, copiedMs)
+      if (await putOnClipboard(row.url)) mark.flash(row.videoId, copiedMs)
       else tell('링크를 복사하지 못했어요.', 'error')
     }
     const saveChannel = async ({ row: { channelId } }: Clip) => {

@@ -1,7 +1,7 @@
 import { useCallback, useDeferredValue, useMemo, useState } from 'react'
 import type { ScoutFeed, ScoutVideo } from '../../../../common/monitor/market-feeds.ts'
 import { Button } from '../../../kit/button.tsx'
-import { copyText } from '../../../kit/clipboard.ts'
+import { putOnClipboard } from '../../../kit/clipboard.ts'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { useFlashText } from '../../../kit/flash-text.ts'
 import { openLink } from '../../../kit/open-link.ts'
@@ -68,7 +68,7 @@ export default function ScoutFeedScreen({ desk }: { readonly desk: DeskViewModel
   const [notice, flash] = useFlashText()
   const copy = useCallback(
     async ({ videoId, url }: ScoutVideo) => {
-      if (await copyText(url)) mark.flash(videoId, copiedMs)
+      if (await putOnClipboard(url)) mark.flash(videoId, copiedMs)
       else flash.flash('링크를 복사하지 못했어요.', noticeMs)
     },
     [mark, flash],
