@@ -14,8 +14,12 @@ import { searchDesk } from '../desks/search/desk.ts'
 import { secretaryDesk } from '../desks/secretary/desk.ts'
 import { shoppingDesk } from '../desks/shopping/desk.ts'
 import { clearRemakeSrt } from '../production/draft/production-stores.ts'
-import { settleLeftWork } from '../production/saving/left-work.ts'
-import { flushAllProjectSaves, saveBeforeClose, saveScriptChanges } from '../production/saving/project-saving.ts'
+import {
+  flushAllProjectSaves,
+  saveBeforeClose,
+  saveScriptChanges,
+  settleProject,
+} from '../production/saving/project-saving.ts'
 import type { ProjectSaving } from './actions/desk-context.ts'
 import type { DeskTable } from './desk/desk-kind.ts'
 
@@ -47,7 +51,7 @@ export const projectSaving: ProjectSaving = {
   beforeClose: saveBeforeClose,
   follow: saveScriptChanges,
   flush: flushAllProjectSaves,
-  settle: settleLeftWork,
+  settle: settleProject,
   forget: clearRemakeSrt,
 }
 

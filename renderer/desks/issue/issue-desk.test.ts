@@ -286,11 +286,11 @@ it('shows and saves nothing of the old work after another account has signed in'
 })
 
 it('takes a link that another desk hands over, and lets go of the short before it', async () => {
-  const { context, board, asked, close } = await openReadyDesk()
+  const { context, timers, board, asked, close } = await openReadyDesk()
   takeLink(context, issueBoard, 'https://youtu.be/가')
   expect(board().card).not.toBeNull()
   takeLink(context, issueBoard, ' https://youtu.be/handed ')
-  await context.tokens.released()
+  await timers.advance(0)
   expect([board().url, board().card]).toEqual(['https://youtu.be/handed', null])
   expect([asked('projectsPatchState').at(-1)?.t, asked('projectsClose')]).toEqual(['t1', [{ t: 't1' }]])
   close()

@@ -20,7 +20,7 @@ export interface ProjectSaving {
   readonly follow: (context: Pick<DeskContext, 'state'>) => () => void
   /** Sends every last change now. */
   readonly flush: () => void
-  /** Sends what no disk has taken of a project that lies on no desk any more. Tells whether nothing of it waits now. */
+  /** Tells, once it is known, whether all work on a project is stored that desks have let go of. */
   readonly settle: (projectId: string) => Promise<boolean>
   /** The member begins with new work. */
   readonly forget: (member: string) => void

@@ -1,12 +1,7 @@
 import { closeProjectToken, type TokenCloser } from '../state/project-tokens.ts'
 
-/** What no disk has taken yet. It needs the project's token until it is stored. */
-interface LeftWork {
-  readonly stored: Promise<void>
-}
-
 /** Sends the last unsaved change of a member's project, which has no token yet where it could not be made. */
-export type SaveBeforeClose = (member: string, token: string | null) => Promise<LeftWork | null> | null
+export type SaveBeforeClose = (member: string, token: string | null) => Promise<unknown> | null
 
 /** A desk's project. It has no token while it is being created. */
 interface DeskProject {
@@ -21,7 +16,6 @@ export class DeskTokens {
   readonly #projects: TokenCloser
   readonly #saveBeforeClose: SaveBeforeClose
   readonly #desks = new Map<string, DeskProject>()
-  readonly #closing = new Set<Promise<void>>()
 
   constructor(projects: TokenCloser, saveBeforeClose: SaveBeforeClose) {
     this.#projects = projects
@@ -73,12 +67,7 @@ export class DeskTokens {
       close()
       return
     }
-    const answered = (left: LeftWork | null) => {
-      if (left) void left.stored.then(close)
-      else close()
-    }
-    const closing = saving.then(answered, close).finally(() => this.#closing.delete(closing))
-    this.#closing.add(closing)
+    void saving.then(close, close)
   }
 
   /** The desk's work outlives the office, and its project stays open. Whoever takes the token holds or closes it. */
@@ -90,10 +79,5 @@ export class DeskTokens {
 
   releaseAll(): void {
     for (const member of [...this.#desks.keys()]) this.releaseProjectToken(member)
-  }
-
-  /** Every last save has been answered. A project that is opened before would come back without its last change. */
-  async released(): Promise<void> {
-    await Promise.all(this.#closing)
   }
 }

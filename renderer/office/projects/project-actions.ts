@@ -13,7 +13,7 @@ import { showMember } from '../state/workspace-state.ts'
 import { adoptFolder } from './adopt-folder.ts'
 import type { ProjectOpening } from './project-opening.ts'
 
-/** Longest wait for the last save of a project that was just closed. */
+/** Longest wait for the last save of a project that was closed before. */
 const lastSaveLimitMs = 5_000
 const questionsAtMost = 3
 /** Openings make each other stale as a member's requests do, and leaving the office ends them all. */
@@ -22,7 +22,7 @@ const cannotOpen = '이 프로젝트는 열 수 없어요'
 const lastWorkWaits = '여기서 하던 작업을 아직 저장하지 못했어요 — 저장 알림이 사라진 뒤에 열면 그대로 이어져요.'
 
 export async function openRecentProject(context: DeskContext, projectId: string, member?: string): Promise<void> {
-  const { bridge, tokens, timers } = context
+  const { bridge, timers } = context
   if (member !== undefined && !keepsProjects(member)) return
   const opening = context.beginMemberRequest(openings)
   context.dismissChoice()
@@ -35,9 +35,7 @@ export async function openRecentProject(context: DeskContext, projectId: string,
   const isCurrent = () =>
     !context.isStaleRequest(openings, opening) &&
     !(desksOwn && context.isStaleRequest(desksOwn.member, desksOwn.request))
-  // The project may be one that was closed a moment ago.
-  await withinLimit(tokens.released(), lastSaveLimitMs, undefined, timers)
-  // Opened now it would come back without its last work, which could not be stored any more.
+  // Opened before its last save it would come back without it, and nothing could store that any more.
   if (!(await withinLimit(context.saving.settle(projectId), lastSaveLimitMs, false, timers))) {
     if (isCurrent()) tell(context, cannotOpen, lastWorkWaits)
     return

@@ -8,11 +8,10 @@ import { onLastMoment } from '../../kit/last-moments.ts'
 import { noteSaved, noteUnsaved, type SaveState } from '../../kit/unsaved-work.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
-import type { SaveBeforeClose } from '../../office/actions/desk-tokens.ts'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
 import { closeProjectToken } from '../../office/state/project-tokens.ts'
 import { onDraftChange } from '../draft/production-stores.ts'
-import { saveLeftWork } from './left-work.ts'
+import { saveLeftWork, settleLeftWork } from './left-work.ts'
 import { OpenProject } from './open-project.ts'
 
 /**
@@ -78,6 +77,8 @@ const exportsKept = 20
 const desks = new Map<string, SavedDesk>()
 /** Desks that have no project yet: what is on them is kept all the same once they let go of it. */
 const withoutProject = new Map<string, () => void>()
+/** The last saves of projects that desks have just let go of. */
+const lastSaves = new Map<string, Promise<unknown>>()
 /** How each member's work stands in their project; nothing where there is none yet. */
 const saveStates = createStore<ReadonlyMap<string, SaveState>>(new Map())
 
@@ -245,8 +246,11 @@ export function flushAllProjectSaves(): void {
   for (const { project } of desks.values()) project.save()
 }
 
-/** The last save of work that the desk lets go of. Without a token its project could not be made yet. */
-export const saveBeforeClose: SaveBeforeClose = (member, token) => {
+/**
+ * The last save of work that the desk lets go of; the token may be closed once it has settled. Without a token the project
+ * could not be made yet.
+ */
+export function saveBeforeClose(member: string, token: string | null): Promise<void> | null {
   if (token === null) {
     const keep = withoutProject.get(member)
     withoutProject.delete(member)
@@ -257,12 +261,20 @@ export const saveBeforeClose: SaveBeforeClose = (member, token) => {
   const desk = desks.get(member)
   if (desk?.token !== token) return null
   const { projectId, sendLast } = desk
-  const saving = desk.project.close().then((work) => {
-    const isLeft = work !== null && !desk.hasMoved
-    return isLeft ? { stored: saveLeftWork({ member, projectId, send: sendLast(work) }) } : null
+  const lastSave = desk.project.close()
+  lastSaves.set(projectId, lastSave)
+  const saving = lastSave.then(async (work) => {
+    if (lastSaves.get(projectId) === lastSave) lastSaves.delete(projectId)
+    if (work && !desk.hasMoved) await saveLeftWork({ member, projectId, send: sendLast(work) })
   })
   unregisterProjectSave(member)
   return saving
+}
+
+/** Waits for the last save of a project, and sends what no disk has taken of it. Tells whether all of it is stored. */
+export async function settleProject(projectId: string): Promise<boolean> {
+  await lastSaves.get(projectId)
+  return settleLeftWork(projectId)
 }
 
 type SaveAnswer = Awaited<ReturnType<Desktop['projectsPatchState']>>
