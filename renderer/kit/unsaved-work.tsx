@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { endAll } from '../../common/end-all.ts'
 import type { Timer } from '../../common/races.ts'
 import { createStore } from '../../common/store.ts'
-import { registerAccountReset } from './account-resets.ts'
+import { accountArrivals, registerAccountReset } from './account-resets.ts'
 import { pageTimers } from './page-timers.ts'
 import styles from './unsaved-work.module.css'
 import { useStore } from './use-store.ts'
@@ -26,6 +26,8 @@ let timer: Timer | null = null
 
 export const unsavedWork = createStore<ReadonlyMap<string, UnsavedWork>>(new Map())
 registerAccountReset('unsaved-work', unsavedWork.reset)
+// What the account before saved as it left was its own, also where that was refused.
+accountArrivals.subscribe(unsavedWork.reset)
 
 /** The disk took it not: the user is told until it has, whatever they look at. It is sent again by itself. */
 export function noteUnsaved(key: string, work: UnsavedWork): void {

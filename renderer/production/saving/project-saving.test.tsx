@@ -6,9 +6,9 @@ import type { ReferenceExtract } from '../../../common/production/remake-script.
 import { remakeProjectRecord } from '../../desks/remake/project/remake-project-record.ts'
 import { remakeProjects } from '../../desks/remake/project/remake-projects.ts'
 import { startRemakeOver } from '../../desks/remake/run/start-over.ts'
-import { runAccountResets } from '../../kit/account-resets.ts'
+import { enterAccount, registerAccountReset, runAccountResets } from '../../kit/account-resets.ts'
 import { mountForTest } from '../../kit/mount-for-test.tsx'
-import { unsavedWork } from '../../kit/unsaved-work.tsx'
+import { noteUnsaved, unsavedWork } from '../../kit/unsaved-work.tsx'
 import { openOfficeForTests } from '../../office/actions/office-for-tests.ts'
 import { openRecentProject } from '../../office/projects/project-actions.ts'
 import { draftCache, notifyDraftListeners } from '../draft/production-stores.ts'
@@ -135,6 +135,20 @@ it('opens no project whose last work still waits for the disk, and any other at 
   answers.pop()?.(true)
   await timers.advance(0)
   expect([opened(), unsavedWork.get().size]).toEqual([['p9', 'p1'], 0])
+})
+
+it('tells the next account nothing of a save that was refused to the one before', async () => {
+  const { context, timers, answers, type, register } = openDesk()
+  register()
+  type('마지막 글')
+  startRemakeOver(context, member)
+  registerAccountReset('a-desk', () => noteUnsaved('a-desk', { what: '글', retry: () => {} }))
+  enterAccount('user-b')
+  answers.pop()?.(false)
+  await timers.advance(0)
+  expect([...unsavedWork.get().keys()]).toEqual([])
+  registerAccountReset('a-desk', () => {})
+  enterAccount('signed-out')
 })
 
 it('makes one project, however often the user asks for it meanwhile', async () => {

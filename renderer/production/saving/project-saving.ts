@@ -2,7 +2,7 @@ import type { JsonRecord } from '../../../common/json-fields.ts'
 import type { RemakeExportEntry } from '../../../common/projects/remake-state.ts'
 import { activeStaff } from '../../../common/staff/staff-roster.ts'
 import { createStore } from '../../../common/store.ts'
-import { registerAccountReset } from '../../kit/account-resets.ts'
+import { accountScope, registerAccountReset } from '../../kit/account-resets.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { onLastMoment } from '../../kit/last-moments.ts'
 import { noteSaved, noteUnsaved, type SaveState } from '../../kit/unsaved-work.tsx'
@@ -261,11 +261,14 @@ export function saveBeforeClose(member: string, token: string | null): Promise<v
   const desk = desks.get(member)
   if (desk?.token !== token) return null
   const { projectId, sendLast } = desk
+  const account = accountScope()
   const lastSave = desk.project.close()
   lastSaves.set(projectId, lastSave)
   const saving = lastSave.then(async (work) => {
     if (lastSaves.get(projectId) === lastSave) lastSaves.delete(projectId)
-    if (work && !desk.hasMoved) await saveLeftWork({ member, projectId, send: sendLast(work) })
+    // Under another account its project takes nothing.
+    if (work && !desk.hasMoved && account === accountScope())
+      await saveLeftWork({ member, projectId, send: sendLast(work) })
   })
   unregisterProjectSave(member)
   return saving
