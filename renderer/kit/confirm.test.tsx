@@ -98,13 +98,16 @@ describe('the confirm dialog', () => {
     await mountScreen()
     const answer = await ask('지울까요?')
     const box = document.querySelector('[role=alertdialog]')
-    const pressAt = async (element: Element | null | undefined) => {
+    const pressAt = async (element: Element | null | undefined, detail: number) => {
       const { act } = await import('react')
-      await act(async () => element?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true })))
+      const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true, detail })
+      await act(async () => element?.dispatchEvent(press))
     }
-    await pressAt(box)
+    await pressAt(box, 1)
+    // The end of the double click that opened it.
+    await pressAt(box?.parentElement, 2)
     expect(answer).toEqual([])
-    await pressAt(box?.parentElement)
+    await pressAt(box?.parentElement, 1)
     expect(answer).toEqual([false])
   })
 })

@@ -66,7 +66,8 @@ export function ModalLayer(props: ModalLayerProps) {
             if (event.target !== event.currentTarget) return
             // Else the browser would take the focus away again from the element that just got it back.
             event.preventDefault()
-            if (closeOnBackdrop) onClose()
+            // The second press of the double click that opened the layer isn't meant for it.
+            if (closeOnBackdrop && event.detail < 2) onClose()
           }}
         >
           {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: both roles it can have support the attribute */}

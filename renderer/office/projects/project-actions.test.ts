@@ -105,6 +105,15 @@ it('brings a remake back as it was, and saves only what changes from then on', a
   leave()
 })
 
+it('asks nothing about a project that was pressed once more while its desk was still being fetched', async () => {
+  const { context, asked, leave } = officeWith({})
+  const isCurrent = () => false
+  const opened = remake('a', { status: 'needs_confirm' })
+  const answers = await Promise.all([landRemake, landLongform].map((land) => land({ context, opened, isCurrent })))
+  expect([answers, asked()]).toEqual([[false, false], []])
+  leave()
+})
+
 it('keeps a typed link that nobody has taken while projects come and go', async () => {
   const { context, open, leave } = officeWith({ a: remake('a'), b: remake('b') })
   const typed = () => typedAt(context.state(), 'zorrow')

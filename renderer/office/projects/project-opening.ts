@@ -27,6 +27,8 @@ export async function landOnDesk(
   decide: () => Landing,
 ): Promise<boolean> {
   const { member, status, compat, projectId } = opened
+  // One press more has begun it anew, and that one asks.
+  if (!isCurrent()) return false
   if (status === 'needs_confirm' && !(await context.confirm(openWarningsDialog(compat.reasons)))) return false
   if (!isCurrent()) return false
   const landing = decide()

@@ -36,7 +36,8 @@ export async function landScriptProject<Stored extends StoredScript>(
     void explainBusyMember(context, member)
     return true
   }
-  if (isBusy()) return false
+  // One press more has begun it anew, and that one asks.
+  if (!isCurrent() || isBusy()) return false
   if (!stored) {
     tell(context, '이 프로젝트는 열 수 없어요', '프로젝트 정보가 손상돼 대본 화면을 되살릴 수 없어요.')
     return false
