@@ -63,6 +63,15 @@ it('opens the download and leaves at once', async () => {
   expect(shownTexts()).toEqual(['ℹsecond'])
 })
 
+it('looks for a place only while it says something', async () => {
+  const place = () => mounted.container.querySelector<HTMLElement>('[role=status]')?.style.bottom
+  await act(async () => noteUnsaved('recording', { what: '녹음', isToldElsewhere: true, retry: () => {} }))
+  expect(place()).toBe('')
+  await act(async () => noteUnsaved('text', { what: '글', retry: () => {} }))
+  expect(place()).not.toBe('')
+  unsavedWork.reset()
+})
+
 it('folds what it says of unsaved work out of the way, until something else is not saved', async () => {
   const head = () => findByText('button', '⚠ 저장하지 못했어요')
   const shown = () => mounted.container.querySelector('aside')?.textContent
