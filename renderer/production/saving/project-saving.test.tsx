@@ -7,6 +7,7 @@ import { remakeProjectRecord } from '../../desks/remake/project/remake-project-r
 import { remakeProjects } from '../../desks/remake/project/remake-projects.ts'
 import { startRemakeOver } from '../../desks/remake/run/start-over.ts'
 import { enterAccount, registerAccountReset, runAccountResets } from '../../kit/account-resets.ts'
+import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { mountForTest } from '../../kit/mount-for-test.tsx'
 import { noteUnsaved, unsavedWork } from '../../kit/unsaved-work.tsx'
 import { openOfficeForTests } from '../../office/actions/office-for-tests.ts'
@@ -149,6 +150,24 @@ it('tells the next account nothing of a save that was refused to the one before'
   expect([...unsavedWork.get().keys()]).toEqual([])
   registerAccountReset('a-desk', () => {})
   enterAccount('signed-out')
+})
+
+it('says so when the last work of a project can not be stored any more', async () => {
+  const { context, timers, answers, type } = openDesk()
+  const { projectOn, record } = remakeProjects
+  registerProjectSave(context, { projectOn, record }, member, { projectId: 'p1', t: 't1' }, null)
+  const told: unknown[] = []
+  const endToasts = onAppEvent(appEvents.localToast, (toast) => told.push(toast))
+  type('마지막 글')
+  startRemakeOver(context, member)
+  answers.pop()?.(false, 'no_folder')
+  await timers.advance(0)
+  for (const { retry } of unsavedWork.get().values()) retry()
+  await timers.advance(0)
+  answers.pop()?.(false, 'no_folder')
+  await timers.advance(0)
+  expect([unsavedWork.get().size, told]).toMatchObject([0, [{ kind: 'error' }]])
+  endToasts()
 })
 
 it('makes one project, however often the user asks for it meanwhile', async () => {

@@ -11,7 +11,7 @@ import type { DeskContext } from '../../office/actions/desk-context.ts'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
 import { closeProjectToken } from '../../office/state/project-tokens.ts'
 import { onDraftChange } from '../draft/production-stores.ts'
-import { saveLeftWork, settleLeftWork } from './left-work.ts'
+import { type LeftWorkOutcome, saveLeftWork, settleLeftWork } from './left-work.ts'
 import { OpenProject } from './open-project.ts'
 
 /**
@@ -62,8 +62,8 @@ interface SavedDesk {
   readonly projectId: string
   readonly token: string
   readonly project: OpenProject
-  /** Gives what stores the work once more, and tells whether that is done, or can't be any more. */
-  readonly sendLast: (work: JsonRecord) => () => Promise<boolean>
+  /** Gives what stores the work once more. */
+  readonly sendLast: (work: JsonRecord) => () => Promise<LeftWorkOutcome>
   log: ExportLog
   /** The work goes on in another project. */
   hasMoved: boolean
@@ -149,23 +149,24 @@ interface WorkWithoutProject {
   readonly work: JsonRecord
 }
 
-/** Gives what puts work that no desk holds any more into a project of its own, and tells whether that is done. */
+/** Gives what puts work that no desk holds any more into a project of its own. */
 function newProjectFor(
   bridge: Desktop,
   keeping: RenewableKeeping,
   { member, jobId, work }: WorkWithoutProject,
-): () => Promise<boolean> {
+): () => Promise<LeftWorkOutcome> {
   let t: string | undefined
   return async () => {
     if (!t) {
       const made = await makeProject(bridge, keeping, member, jobId)
-      if (!made?.dir) return false
+      if (!made?.dir) return 'waits'
       t = made.openToken
     }
-    if (!t) return true
-    const isDone = isSettled(await bridge.projectsPatchState({ t, patch: work }))
-    if (isDone) closeProjectToken(bridge, t)
-    return isDone
+    // Signed out, nothing is kept.
+    if (!t) return 'stored'
+    const outcome = outcomeOf(await bridge.projectsPatchState({ t, patch: work }))
+    if (outcome !== 'waits') closeProjectToken(bridge, t)
+    return outcome
   }
 }
 
@@ -221,7 +222,7 @@ export function registerProjectSave(
     const keepElsewhere = 'create' in keeping && newProjectFor(context.bridge, keeping, { member, jobId, work })
     return async () => {
       const answer = await context.bridge.projectsPatchState({ t, patch: work })
-      return isGone(answer) && keepElsewhere ? keepElsewhere() : isSettled(answer)
+      return isGone(answer) && keepElsewhere ? keepElsewhere() : outcomeOf(answer)
     }
   }
   const desk: SavedDesk = { projectId, token: t, project, sendLast, log: { exports, exportError }, hasMoved: false }
@@ -282,11 +283,12 @@ export async function settleProject(projectId: string): Promise<boolean> {
 
 type SaveAnswer = Awaited<ReturnType<Desktop['projectsPatchState']>>
 
-/** Stored, or refused for good: another desk has the project now, or its folder is gone. */
-function isSettled(answer: SaveAnswer): boolean {
-  if (answer.ok) return true
+/** Refused for good when another desk has the project now, or its folder is gone. */
+function outcomeOf(answer: SaveAnswer): LeftWorkOutcome {
+  if (answer.ok) return 'stored'
   const { reason, detail } = answer
-  return (reason !== 'refused' && reason !== 'not_ready') || detail === 'no_folder' || detail === 'no_manifest'
+  const isGone = detail === 'no_folder' || detail === 'no_manifest'
+  return (reason === 'refused' || reason === 'not_ready') && !isGone ? 'waits' : 'lost'
 }
 
 /** Notes a finished export in the member's project. */
