@@ -88,6 +88,15 @@ it('an open memo follows another computer, and is stored only when something was
   for (const { retry } of unsavedWork.get().values()) retry()
   await pass(1_000)
   expect(desk.record().channels[0]?.memo ?? '').toBe('')
+
+  // Once it is stored, an emptied field follows other computers again, too.
+  await there.monitorSetChannelMemo(call, channel.id, '저기서 새로 쓴 메모', me)
+  await pass(120_000)
+  expect(memo().value).toBe('저기서 새로 쓴 메모')
+  await act(async () => memo().focus())
+  await act(async () => memo().blur())
+  await pass(1_000)
+  expect(desk.record().channels[0]?.memo).toBe('저기서 새로 쓴 메모')
   await page.unmount()
 })
 

@@ -23,6 +23,8 @@ export function useChannelMemo({ id, memo = '' }: MonitoredChannel): ChannelMemo
   const unsent = unsentText(place, memo)
   /** Null unless the user is writing: what another computer writes shows at once, and isn't taken for a change. */
   const [typed, setTyped] = useState<string | null>(null)
+  // An emptied field is remembered here alone. Once the memo is gone, what another computer writes shows again.
+  if (typed === '' && memo === '') setTyped(null)
   const text = typed ?? (unsent || memo)
   const drop = () => {
     dropChannelMemo(hub, id)
