@@ -60,7 +60,7 @@ export function createAreas(services: CoreServices) {
   const { client: runner, heavyJobs, runs } = runnerService
   const core = { ...services, account, runner }
 
-  const library = createSourceLibrary(core, { heavyJobs })
+  const library = createSourceLibrary(core, { heavyJobs, runs })
   const projects = createProjects(core, {
     json,
     hasHeavyJobs: () => heavyJobs.pendingHeavyJobs > 0,

@@ -19,6 +19,7 @@ import type { Account, Core, RunnerParams } from '../app-core/core.ts'
 import { exists } from '../files/file-presence.ts'
 import type { Call } from '../operations.ts'
 import type { HeavyJobs } from '../runner/heavy-jobs.ts'
+import type { OrderedRun, RunTokens } from '../runner/run-tokens.ts'
 import { cancelledErrorCode, runnerErrorCode } from '../runner/runner-errors.ts'
 import type { RunnerMethod } from '../runner/runner-methods.ts'
 import { FilmPresence } from './film-presence.ts'
@@ -29,6 +30,7 @@ import { PictureIndexes } from './picture-indexes.ts'
 
 export interface SourceLibraryParts {
   readonly heavyJobs: Pick<HeavyJobs, 'pendingHeavyJobs' | 'lastHeavyJobEndAt' | 'onHeavyJobEnd'>
+  readonly runs: Pick<RunTokens, 'ordered'>
   readonly request?: typeof fetch
 }
 
@@ -47,7 +49,7 @@ const readSharedVideos: Reader<readonly SharedVideo[]> = list(
  * The user's original films, and the search that traces a clip back to the one it was cut from. The indexes are the
  * runner's; here is the list of films, and what the screens need to know beyond what the runner says.
  */
-export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fetch }: SourceLibraryParts) {
+export function createSourceLibrary(core: LibraryCore, { heavyJobs, runs, request = fetch }: SourceLibraryParts) {
   const { platform, log, page, runner, account } = core
   const { system, timers, shell } = platform
   const visualCacheDir = join(system.folders.userData, 'visual-cache')
@@ -87,21 +89,28 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
 
   /** A page that was loaded anew orders again what is still under way. */
   const indexing = new KeyedSingleFlight<IndexedVideo>()
-  const takeIn = async (file: string, run?: UnderRunToken): Promise<IndexedVideo> => {
+  /** Under which run the runner analyses each film. */
+  const analysing = new Map<string, OrderedRun>()
+  const takeIn = async (file: string, run: UnderRunToken = {}): Promise<IndexedVideo> => {
+    const ordered = runs.ordered(run)
+    const earlier = analysing.get(file)
+    if (earlier && !earlier.isStopped()) ordered.join(earlier.token)
     let isOwn = false
     const analysis = indexing.run(file, async () => {
       isOwn = true
+      analysing.set(file, ordered)
       const hasCome = pictures.expectFilm()
       try {
         const indexed = await index(file, run)
         void pictures.prewarmVisualIndex(indexed.local_video_id, file)
         return indexed
       } finally {
+        analysing.delete(file)
         hasCome()
       }
     })
     return analysis.catch((error: unknown) => {
-      // Only whoever ordered it first has given it up, by signing out.
+      // Whoever ordered it first has given it up. Somebody who has done so as well gets no further than the runner.
       if (!isOwn && runnerErrorCode(error) === cancelledErrorCode) return takeIn(file, run)
       throw error
     })
