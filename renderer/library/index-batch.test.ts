@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { runAccountResets } from '../kit/account-resets.ts'
 import { createDesktopDouble } from '../kit/desktop-double.ts'
 import { filmForTests } from './films-for-tests.ts'
@@ -100,17 +100,39 @@ it('leaves for good what the user has stopped, until they hand it in again', asy
     runnerCancel: () => ({ requested: true }),
     searchIndex: async (path) => {
       taken.push(path)
-      if (taken.length === 1) stopIndexBatch()
-      // The service hands the end of the stopped order to whoever wants the same film.
-      if (taken.length <= 2) throw new Error('cancelled by user')
-      return { local_video_id: path, chunks: 1 }
+      if (taken.length > 1) return { local_video_id: path, chunks: 1 }
+      stopIndexBatch()
+      throw new Error('cancelled by user')
     },
   })
   await runIndexBatch(desktop, ['/1화.mp4', '/2화.mp4'])
   await resumeIndexBatch(desktop)
   expect([sourceIndexStatus.get().busy, taken]).toEqual([false, ['/1화.mp4']])
   await runIndexBatch(desktop, ['/1화.mp4'])
-  expect([taken.slice(1), notes()]).toEqual([['/1화.mp4', '/1화.mp4'], null])
+  expect([taken.slice(1), notes()]).toEqual([['/1화.mp4'], null])
+})
+
+it('can stop a film that was handed in while a stopped one still ended', async () => {
+  const ends: (() => void)[] = []
+  const { desktop, calls } = createDesktopDouble({
+    searchListLibrary: () => [],
+    runnerCancel: () => ({ requested: true }),
+    searchIndex: () =>
+      new Promise((_, fail) => {
+        ends.push(() => fail(new Error('cancelled by user')))
+      }),
+  })
+  const first = runIndexBatch(desktop, ['/1화.mp4'])
+  await vi.waitFor(() => expect(ends).toHaveLength(1))
+  stopIndexBatch()
+  const second = runIndexBatch(desktop, ['/2화.mp4'])
+  await vi.waitFor(() => expect(ends).toHaveLength(2))
+  ends[0]?.()
+  await first
+  stopIndexBatch()
+  expect(calls.filter(([name]) => name === 'runnerCancel')).toHaveLength(2)
+  ends[1]?.()
+  await second
 })
 
 it('says why a moved film could not be connected again', async () => {

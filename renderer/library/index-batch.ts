@@ -7,7 +7,6 @@ import { createStore, patchStore } from '../../common/store.ts'
 import { AccountPreference } from '../kit/account-preference.ts'
 import { registerAccountReset } from '../kit/account-resets.ts'
 import { type Desktop, ignoreFailure } from '../kit/desktop-context.ts'
-import { isStoppedByUser } from '../kit/error-text.ts'
 import { pageTimers } from '../kit/page-timers.ts'
 import { failureSentence } from '../kit/task-errors.ts'
 
@@ -87,11 +86,7 @@ export async function runIndexBatch(desktop: IndexDesktop, paths: readonly strin
       const name = pathBaseName(path)
       keepWaiting(missing.slice(done))
       patchStore(sourceIndexStatus, { batch: { done, total: missing.length, name }, news: null })
-      const takeIn = () => follow(desktop, (run) => desktop.searchIndex(path, run))
-      const failure = await takeIn()
-        // An order that was stopped may still be ending, and takes one for the same film along.
-        .catch((broken: unknown) => (isStoppedByUser(broken) && !isStale() ? takeIn() : Promise.reject(broken)))
-        .then(() => null, sentenceOf)
+      const failure = await follow(desktop, (run) => desktop.searchIndex(path, run)).then(() => null, sentenceOf)
       if (isStale()) return
       if (failure !== null) failures.push(`${name}: ${failure}`)
       else sourceIndexStatus.update((now) => ({ ...now, done: { total: (now.done?.total ?? 0) + 1, name } }))
@@ -147,15 +142,17 @@ async function follow(
     const detail = typeof news.detail === 'string' ? news.detail : null
     patchStore(sourceIndexStatus, { news: { percent: news.percent, detail } })
   })
-  giveUpFilm = () => {
+  const giveUp = () => {
     unsubscribe()
     ignoreFailure(desktop.runnerCancel(run_token))
   }
+  giveUpFilm = giveUp
   try {
     await send({ run_token })
   } finally {
     unsubscribe()
-    giveUpFilm = null
+    // A stopped film may end when the next one has long begun.
+    if (giveUpFilm === giveUp) giveUpFilm = null
   }
 }
 
