@@ -64,6 +64,8 @@ async function takeUp(parts: OrderParts, token: string, note: OrderNote): Promis
       // The disk may still refuse it; then it is kept with other such work.
       forgetOrder(token)
       await record?.written()
+      // The next account has ordered nothing, and this one finds it in the history.
+      if (accountScope() !== account) return
       const text = note.kind === 'export' ? exportEnded : '전에 맡긴 쇼츠 작업이 끝났어요 — ‘내 결과물’에 있어요.'
       showToast({ kind: 'success', text, hold: true })
     }

@@ -418,6 +418,22 @@ test('an order that fails when its account has left is told to nobody else, and 
   expect(localStorage.getItem('kestrelby:wizard-orders')).toBe('{}')
 })
 
+test('work of an earlier page that ends when its account has left is told to nobody else', async () => {
+  const answered = Promise.withResolvers<{ readonly answer: unknown }>()
+  const { context, entries } = openForTests({ wizardOrderAnswer: () => answered.promise })
+  const toasts = vi.fn()
+  leavers.push(onAppEvent(appEvents.localToast, toasts))
+  const note = { kind: 'extract', url: 'https://youtu.be/aaaaaaaaaaa', styleId: 'tiki', account: accountScope() }
+  localStorage.setItem('kestrelby:wizard-orders', JSON.stringify({ 'left-by-somebody': note }))
+  takeUpLeftOrders(context)
+  enterAccount('the next account')
+  answered.resolve({ answer: extract })
+  await vi.waitFor(() => expect(entries.size).toBe(1))
+  await vi.waitFor(() => expect(localStorage.getItem('kestrelby:wizard-orders')).toBe('{}'))
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(toasts.mock.calls).toEqual([])
+})
+
 test('a finished remake reopens before its frame and is left as it was; an unfinished one goes on', async () => {
   const { context, record, entries, timers } = openForTests({ modeCRemakeExport: () => new Promise(() => undefined) })
   const remake = {
