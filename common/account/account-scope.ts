@@ -10,6 +10,10 @@ export function namesAccount(session: Pick<AccountSession, 'status'>): boolean {
   return accountStatuses.has(session.status)
 }
 
+/** Whoever is signed in stays so while the account service gives no answer. */
+export const isSignedIn = ({ status }: Pick<AccountSession, 'status'>): boolean =>
+  status === 'valid' || status === 'unvalidated'
+
 /** What the user is told while no account is signed in. */
 export const signInFirstText = '로그인하면 직원들이 일을 시작할 수 있어요.'
 

@@ -1,3 +1,4 @@
+import { isSignedIn } from '../../../common/account/account-scope.ts'
 import type { AccountSession } from '../../../common/account/account-session.ts'
 import { endAll } from '../../../common/end-all.ts'
 import { officeConfigStore } from '../../../common/staff/office-config.ts'
@@ -48,6 +49,7 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
     context,
     actions: createDeskActions(context),
     setSession: (next) => {
+      // An outage must not take anybody out of the recording studio.
       const leaves = isSignedIn(currentSession) && !isSignedIn(next)
       currentSession = next
       if (leaves) store.change(closeRooms)
@@ -68,6 +70,3 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
     },
   }
 }
-
-/** Also while the account service gives no answer: an outage must not take anybody out of the recording studio. */
-const isSignedIn = ({ status }: AccountSession) => status === 'valid' || status === 'unvalidated'

@@ -1,3 +1,4 @@
+import { isSignedIn } from '../../../../common/account/account-scope.ts'
 import { sameJson } from '../../../../common/monitor/folder-filter-patch.ts'
 import { isFastLaneCategory } from '../../../../common/monitor/hub-choices.ts'
 import { hubLegacyResolvedKey } from '../../../../common/monitor/hub-folders.ts'
@@ -90,7 +91,7 @@ export class FolderDocument {
     const isFastLane = place?.category ? isFastLaneCategory(place.category.id) : false
     // The account's last known folders: without them, an outage would look like a hub that nobody has used yet.
     const hub =
-      isSomebodyHere(account) || !isServerBacked(this.#record) ? this.#keepSame(this.#storedState()) : emptyHubState
+      isSignedIn(account) || !isServerBacked(this.#record) ? this.#keepSame(this.#storedState()) : emptyHubState
     patchStore(store, { hub, accepted: null, isConfirmed: false, clockOffset: 0, syncProblem: null, filterEdits: {} })
     if (!isServerBacked(this.#record)) {
       this.#accept({ ...uninitialized, state: hub }, run, { isConfirmed: false })
@@ -292,7 +293,7 @@ export class FolderDocument {
     const { timers } = this.#parts
     const { sync, syncProblem, account } = this.#record
     if (sync === 'ready') this.#clock = timers.every(pollMs, () => void this.poll())
-    if (sync === 'offline' && isSomebodyHere(account)) {
+    if (sync === 'offline' && isSignedIn(account)) {
       const delay = syncProblem?.includes(preparing) ? preparingRetryMs : retryMs
       this.#clock = timers.after(delay, () => void this.load())
     }
@@ -306,9 +307,6 @@ export class FolderDocument {
     return readStoredHubState((name) => this.#parts.storage.readUnscoped(name))
   }
 }
-
-/** Signed in, though the account service may be out of reach. */
-const isSomebodyHere = ({ status }: HubRecord['account']) => status === 'valid' || status === 'unvalidated'
 
 interface Acceptance {
   readonly force?: boolean
