@@ -170,6 +170,34 @@ it('says so when the last work of a project can not be stored any more', async (
   endToasts()
 })
 
+it.each([
+  ['waits for a full disk that has never taken the project', 'no_manifest', 1, 't1'],
+  ['goes into a new project where its own can not be used any more', 'corrupt', 0, 't2'],
+])('the last work %s', async (_event, detail, waitingAfterwards, keptUnder) => {
+  let isRefused = true
+  const { context, timers, type, register, calls } = openDesk({
+    projectsPatchState: ({ t }) =>
+      isRefused && t === 't1' ? { ok: false, reason: 'refused', detail } : { ok: true, rev: 1 },
+  })
+  const retry = async () => {
+    for (const work of unsavedWork.get().values()) work.retry()
+    await timers.advance(0)
+  }
+  register()
+  type('마지막 글')
+  startRemakeOver(context, member)
+  await timers.advance(0)
+  await retry()
+  expect(unsavedWork.get().size).toBe(waitingAfterwards)
+  isRefused = false
+  await retry()
+  expect(unsavedWork.get().size).toBe(0)
+  expect(calls.findLast(([name]) => name === 'projectsPatchState')).toMatchObject([
+    'projectsPatchState',
+    { t: keptUnder, patch: { state: { compose: { topText: '마지막 글' } } } },
+  ])
+})
+
 it('makes one project, however often the user asks for it meanwhile', async () => {
   const made: ((project: object | null) => void)[] = []
   const { context, timers } = openDesk({ remakeNewProject: () => new Promise((answer) => made.push(answer)) })

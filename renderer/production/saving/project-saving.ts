@@ -222,7 +222,8 @@ export function registerProjectSave(
     const keepElsewhere = 'create' in keeping && newProjectFor(context.bridge, keeping, { member, jobId, work })
     return async () => {
       const answer = await context.bridge.projectsPatchState({ t, patch: work })
-      return isGone(answer) && keepElsewhere ? keepElsewhere() : outcomeOf(answer)
+      if (!isGone(answer) && !isUnusable(answer)) return outcomeOf(answer)
+      return keepElsewhere ? keepElsewhere() : 'lost'
     }
   }
   const desk: SavedDesk = { projectId, token: t, project, sendLast, log: { exports, exportError }, hasMoved: false }
@@ -283,12 +284,16 @@ export async function settleProject(projectId: string): Promise<boolean> {
 
 type SaveAnswer = Awaited<ReturnType<Desktop['projectsPatchState']>>
 
-/** Refused for good when another desk has the project now, or its folder is gone. */
+const unusable = ['corrupt', 'project_mismatch', 'newer_format', 'newer_schema', 'unknown_kind', 'member_gone']
+
+/** The folder is there, and what lies in it takes no work of this project any more. */
+const isUnusable = (answer: SaveAnswer): boolean => !answer.ok && unusable.includes(answer.detail ?? '')
+
+/** Refused for good when another desk has the project now, or its folder is gone. A full disk may have no project yet. */
 function outcomeOf(answer: SaveAnswer): LeftWorkOutcome {
   if (answer.ok) return 'stored'
   const { reason, detail } = answer
-  const isGone = detail === 'no_folder' || detail === 'no_manifest'
-  return (reason === 'refused' || reason === 'not_ready') && !isGone ? 'waits' : 'lost'
+  return (reason === 'refused' || reason === 'not_ready') && detail !== 'no_folder' ? 'waits' : 'lost'
 }
 
 /** Notes a finished export in the member's project. */
