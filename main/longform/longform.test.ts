@@ -357,6 +357,24 @@ describe('film reviews', () => {
     await expect.poll(() => readdirSync(orders)).toEqual([])
   })
 
+  it('tell the next start what was cut off, also when a stopped one still ended beside it', async () => {
+    const marks = () => readdirSync(join(desk.platform.system.folders.userData, 'longform-orders'))
+    const [stopped, next] = ['run-abc-12345678', 'run-def-12345678']
+    const holds = [stopped, next].map((token) => runs.hold(token))
+    const first = operations().teodinProduce(desk.call, { ...order, run_token: stopped })
+    const ending = await called('longform.teodin_produce')
+    runs.cancel(stopped)
+    const second = operations().teodinProduce(desk.call, { ...order, run_token: next })
+    const running = await called('longform.teodin_produce', 1)
+    await expect.poll(marks).toHaveLength(1)
+    desk.platform.application.quit()
+    for (const run of [ending, running]) run.fail(new Error('The runner exited'))
+    await Promise.allSettled([first, second])
+    for (const letGo of holds) letGo()
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    expect(marks()).toHaveLength(1)
+  })
+
   it('wait for CapCut, and can be stopped while they wait', async () => {
     capcutRuns = true
     const review = operations().teodinProduce(desk.call, { ...order, run_token: 'run-abc-12345678' })

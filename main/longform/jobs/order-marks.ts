@@ -37,9 +37,9 @@ export class OrderMarks {
     try {
       return await work
     } finally {
-      this.#count(name, -1)
-      const isCutOff = this.#isQuitting() && !isStopped()
-      void marked.then(() => (isCutOff || this.#own.get(name) !== 0 ? false : this.#remove(name)))
+      // One that was cut off counts for good, so that no other takes the mark away.
+      if (!this.#isQuitting() || isStopped()) this.#count(name, -1)
+      void marked.then(() => this.#own.get(name) === 0 && this.#remove(name))
     }
   }
 
