@@ -112,6 +112,25 @@ it('leaves for good what the user has stopped, until they hand it in again', asy
   expect([taken.slice(1), notes()]).toEqual([['/1화.mp4'], null])
 })
 
+it('leaves films that wait from before alone when others are stopped', async () => {
+  const taken: string[] = []
+  const { desktop } = createDesktopDouble({
+    searchListLibrary: () => [],
+    runnerCancel: () => ({ requested: true }),
+    searchIndex: async (path) => {
+      taken.push(path)
+      // The application ends during the first film, and the user stops the second.
+      if (taken.length === 1) runAccountResets()
+      if (taken.length === 2) stopIndexBatch()
+      return { local_video_id: path, chunks: 1 }
+    },
+  })
+  await runIndexBatch(desktop, ['/1화.mp4'])
+  await runIndexBatch(desktop, ['/2화.mp4'])
+  await resumeIndexBatch(desktop)
+  expect(taken).toEqual(['/1화.mp4', '/2화.mp4', '/1화.mp4'])
+})
+
 it('can stop a film that was handed in while a stopped one still ended', async () => {
   const ends: (() => void)[] = []
   const { desktop, calls } = createDesktopDouble({

@@ -42,6 +42,8 @@ export const sourceIndexStatus = createStore<SourceIndexStatus>({
 /** Films that the account has handed in and that nobody has analysed yet. */
 const waiting = new AccountPreference('kestrelby:films-to-take-in')
 const batches = new Generation()
+/** Those of the batch that runs, or ran last. Others wait from before, until their account is confirmed. */
+let batchFilms: ReadonlySet<string> = new Set()
 let giveUpFilm: (() => void) | null = null
 
 registerAccountReset('source-index', () => {
@@ -50,12 +52,19 @@ registerAccountReset('source-index', () => {
   sourceIndexStatus.reset()
 })
 
-/** Nobody goes on with what still waits, neither now nor after a restart. */
+/** Nobody goes on with what is left of the batch, neither now nor after a restart. */
 export function stopIndexBatch(): void {
   batches.begin()
   giveUpFilm?.()
-  waiting.remove()
+  keepWaiting([])
   patchStore(sourceIndexStatus, { busy: false, batch: null, news: null })
+}
+
+/** Notes which films of the batch nobody has analysed yet. */
+function keepWaiting(films: readonly string[]): void {
+  const all = [...films, ...textsOf(waiting.readJson()).filter((path) => !batchFilms.has(path))]
+  if (all.length > 0) waiting.writeJson(all)
+  else waiting.remove()
 }
 
 type IndexDesktop = Pick<Desktop, 'onProgress' | 'runnerCancel' | 'searchIndex' | 'searchListLibrary' | 'searchReindex'>
@@ -63,19 +72,13 @@ type IndexDesktop = Pick<Desktop, 'onProgress' | 'runnerCancel' | 'searchIndex' 
 /** Takes in the films that the library does not have yet. Fails while another batch runs. */
 export async function runIndexBatch(desktop: IndexDesktop, paths: readonly string[]): Promise<void> {
   if (paths.length === 0) return
-  await runAlone(async (isStale) => {
+  // The same film can be picked once by itself and once with its folder.
+  const wanted = new Set(paths)
+  await runAlone(wanted, async (isStale) => {
     const known = knownPaths(await desktop.searchListLibrary())
-    // The same film can be picked once by itself and once with its folder.
-    const wanted = [...new Set(paths)]
-    const missing = wanted.filter((path) => !known.has(path))
-    const skipped = wanted.length - missing.length
+    const missing = [...wanted].filter((path) => !known.has(path))
+    const skipped = wanted.size - missing.length
     if (isStale()) return
-    // Films of an earlier batch that can't go on before the account is confirmed.
-    const earlier = textsOf(waiting.readJson()).filter((path) => !wanted.includes(path))
-    const keepWaiting = (films: readonly string[]) => {
-      if (films.length + earlier.length > 0) waiting.writeJson([...films, ...earlier])
-      else waiting.remove()
-    }
     if (missing.length === 0) {
       keepWaiting([])
       patchStore(sourceIndexStatus, { notes: { kind: 'all-known', skipped } })
@@ -108,7 +111,7 @@ export async function resumeIndexBatch(desktop: IndexDesktop): Promise<void> {
 
 /** Analyses a film anew where it lies now; its earlier entry goes. */
 export async function relinkFilm(desktop: IndexDesktop, id: string, path: string): Promise<void> {
-  await runAlone(async (isStale) => {
+  await runAlone(new Set(), async (isStale) => {
     const name = pathBaseName(path)
     patchStore(sourceIndexStatus, { batch: { done: 0, total: 1, name } })
     await follow(desktop, (run) => desktop.searchReindex(id, path, run))
@@ -118,9 +121,10 @@ export async function relinkFilm(desktop: IndexDesktop, id: string, path: string
 
 const sentenceOf = (failure: unknown) => failureSentence(failure, 'company')
 
-async function runAlone(work: (isStale: () => boolean) => Promise<void>): Promise<void> {
+async function runAlone(films: ReadonlySet<string>, work: (isStale: () => boolean) => Promise<void>): Promise<void> {
   if (sourceIndexStatus.get().busy) throw new Error('다른 원본을 정리하는 중이에요 — 끝난 뒤 다시 맡겨 주세요.')
   const batch = batches.begin()
+  batchFilms = films
   const isStale = () => batches.isStale(batch)
   sourceIndexStatus.set({ busy: true, batch: null, news: null, notes: null, done: null })
   try {
