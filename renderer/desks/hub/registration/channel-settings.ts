@@ -57,10 +57,17 @@ export const memoPlace = (channelId: string): TextPlace => ({ desk: 'kivra', fie
 const memoKey = (channelId: string): string => `channel-memo ${channelId}`
 
 export function saveChannelMemo(hub: Hub, channelId: string, typed: string): Promise<void> {
+  let replaced: string | null = null
   return save(hub, channelId, {
     name: '메모',
     key: memoKey(channelId),
-    send: async (_channel, owner) => {
+    send: async ({ memo = '' }, owner) => {
+      // It was refused, and another computer has written something newer since.
+      if (replaced !== null && replaced !== memo) {
+        unsentTaken(memoPlace(channelId), typed, memo)
+        return null
+      }
+      replaced = memo
       const config = await hub.office.bridge.monitorSetChannelMemo(channelId, typed.trim(), owner)
       unsentTaken(memoPlace(channelId), typed, typed.trim())
       return config
@@ -91,7 +98,8 @@ interface ChannelChange {
   readonly name: string
   /** A newer change of the same key takes the place of one that still waits. */
   readonly key: string
-  readonly send: (channel: MonitoredChannel, owner: string) => Promise<MonitorConfig>
+  /** Null when there is nothing to change any more. */
+  readonly send: (channel: MonitoredChannel, owner: string) => Promise<MonitorConfig | null>
 }
 
 interface Saving {
@@ -121,7 +129,8 @@ function save(hub: Hub, channelId: string, change: ChannelChange): Promise<void>
       if (!channel) return finish()
       patchStore(registration, { settingsProblem: null })
       try {
-        showConfig(hub, await send(channel, account.owner))
+        const config = await send(channel, account.owner)
+        if (config) showConfig(hub, config)
         finish()
       } catch (error) {
         // The next account must neither hear of it nor send it. What was typed waits for its own.

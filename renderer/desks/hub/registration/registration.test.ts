@@ -10,6 +10,7 @@ import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { createHubFolder } from '../folders/folder-actions.ts'
 import { everywhere, hubServicesForTests, me, sitDownAtHub } from '../hub-for-tests.ts'
 import type { HubPlace } from '../state/hub-record.ts'
+import { keepUnsent } from '../state/unsent-texts.ts'
 import { labelPlace, memoPlace, putOnLabel, saveChannelMemo, takeOffLabel } from './channel-settings.ts'
 import { registerChannel } from './register-channel.ts'
 import { whileKept } from './registration-order.ts'
@@ -129,6 +130,26 @@ it('a memo or label that is refused is named and kept until the account service 
   expect(unsavedWork.get().size).toBe(0)
   expect([memoPlace(id), labelPlace(id)].map(unfinishedText)).toEqual(['', ''])
   expect(desk.record().channels[0]).toMatchObject({ memo: '편집 톤', tags: ['나중에'] })
+})
+
+it('a refused memo is not sent again over what another computer has written since', async () => {
+  const { services } = given
+  const desk = await sitDownAtHub(given)
+  await register(desk, '@one')
+  const id = desk.record().channels[0]?.id ?? ''
+  const there = services.computer(me)
+  await there.monitor.start()
+  services.state.trouble = ({ fn }) => (fn === 'monitor_channel_patch' ? { status: 429 } : null)
+  keepUnsent(memoPlace(id), '여기서 쓴 메모', '')
+  await saveChannelMemo(desk.hub, id, '여기서 쓴 메모')
+  services.state.trouble = () => null
+  await services.pass(60_000)
+  await there.monitorSetChannelMemo(call, id, '저기서 쓴 메모', me)
+  await services.pass(120_000)
+  expect(desk.record().channels[0]?.memo).toBe('저기서 쓴 메모')
+  for (const { retry } of unsavedWork.get().values()) retry()
+  await services.pass(1_000)
+  expect([desk.record().channels[0]?.memo, unsavedWork.get().size]).toEqual(['저기서 쓴 메모', 0])
 })
 
 it('a memo that fails after its account has left is named to nobody', async () => {
