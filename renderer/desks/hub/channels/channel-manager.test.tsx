@@ -97,6 +97,18 @@ it('an open memo follows another computer, and is stored only when something was
   await act(async () => memo().blur())
   await pass(1_000)
   expect(desk.record().channels[0]?.memo).toBe('저기서 새로 쓴 메모')
+
+  // Nor does one that was refused stand in the way of what is newer.
+  services.state.trouble = ({ fn }) => (fn === 'monitor_channel_patch' ? { status: 429 } : null)
+  await act(async () => memo().focus())
+  await typeInto(memo(), '')
+  await act(async () => memo().blur())
+  await pass(1_000)
+  services.state.trouble = () => null
+  await pass(60_000)
+  await there.monitorSetChannelMemo(call, channel.id, '저기서 고쳐 쓴 메모', me)
+  await pass(120_000)
+  expect(memo().value).toBe('저기서 고쳐 쓴 메모')
   await page.unmount()
 })
 

@@ -23,8 +23,9 @@ export function useChannelMemo({ id, memo = '' }: MonitoredChannel): ChannelMemo
   const unsent = unsentText(place, memo)
   /** Null unless the user is writing: what another computer writes shows at once, and isn't taken for a change. */
   const [typed, setTyped] = useState<string | null>(null)
-  // An emptied field is remembered here alone. Once the memo is gone, what another computer writes shows again.
-  if (typed === '' && memo === '') setTyped(null)
+  /** An emptied field is remembered here alone, with what it said: once something else stands there, that shows again. */
+  const [emptied, setEmptied] = useState(memo)
+  if (typed === '' && memo !== emptied) setTyped(null)
   const text = typed ?? (unsent || memo)
   const drop = () => {
     dropChannelMemo(hub, id)
@@ -35,6 +36,7 @@ export function useChannelMemo({ id, memo = '' }: MonitoredChannel): ChannelMemo
     type: (next) => {
       keepUnsent(place, next, memo)
       setTyped(next)
+      setEmptied(memo)
     },
     save: () => {
       // Whoever only looks into the field doesn't call off what is still on its way.
