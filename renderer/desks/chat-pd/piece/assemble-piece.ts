@@ -10,6 +10,7 @@ import { wholePercent } from '../../../kit/whole-percent.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { resumeButton, viewOnlyNewerText } from '../../../office/projects/reopen-texts.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
+import { bookLostScript } from '../../../production/ledger/lost-script.ts'
 import { capcutButtonLabel, deliveredDraftNote, isPremiereDelivered } from '../../longform/delivery/draft-place.ts'
 import { revoiceCostText, revoiceDecision, speaksForFree } from '../../longform/reopening/revoicing.ts'
 import { runWithReproduceConsent } from '../../longform/run/reproduce-consent.ts'
@@ -170,7 +171,7 @@ export async function resumeChatPiece(context: DeskContext): Promise<void> {
       updateChatPdSession({ phase: 'idle', statusLine: null })
       return note(stoppedText, { buttons: [resumeButton] })
     }
-    bookLostScript()
+    bookCutOffScript()
     await assembleChatPiece(context, suggestedDraftName, isStale)
   } catch (error) {
     if (!isStale()) fail(`문제가 생겼어요 — ${humanizeTaskError(error).text}`, [resumeButton])
@@ -178,10 +179,10 @@ export async function resumeChatPiece(context: DeskContext): Promise<void> {
 }
 
 /** The assembly closes the script's record: from then on nobody could tell that its cost is missing. */
-function bookLostScript(): void {
-  const { paidWrite } = getChatPdSession()
+function bookCutOffScript(): void {
+  const { paidWrite, projectId } = getChatPdSession()
   if (!paidWrite?.isUnbooked) return
-  ledgerBook.addPieceUsd(chatPd, paidWrite.usd ?? 0)
+  bookLostScript(chatPd, projectId, paidWrite.usd ?? 0)
   updateChatPdSession({ paidWrite: { ...paidWrite, isUnbooked: false } })
 }
 

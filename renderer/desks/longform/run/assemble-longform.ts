@@ -13,6 +13,7 @@ import { type MemberTask, runMemberTask } from '../../../office/actions/member-t
 import type { LongformProbe } from '../../../office/state/longform-piece.ts'
 import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
+import { bookLostScript } from '../../../production/ledger/lost-script.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
 import { longformNarrationSpeed } from '../../../voice/catalogue/narrator-voices.ts'
 import { favoriteSpeedOr } from '../../../voice/favorites/favorite-speed.ts'
@@ -90,7 +91,10 @@ async function assemble(context: DeskContext, task: MemberTask, { dir, profile, 
     ...(voice.approvedNewChars !== undefined && { approvedNewChars: voice.approvedNewChars }),
     resume: !fresh,
   })
-  bookLostScript(member)
+  const notes = pieceNotes.of(member)
+  // The assembly closes the script's record: from then on nobody could tell that its cost is missing.
+  if (notes.isWriteUnbooked) bookLostScript(member, before.lfProjectId, notes.writeUsd)
+  notes.isWriteUnbooked = false
   await deliver(context, task, { dir, probe, startedAt }, async () => {
     const answer = await runWithReproduceConsent(context.choose, (consent) =>
       task.call(
@@ -125,13 +129,6 @@ export function joinAssembly(context: DeskContext, assembly: AssemblyUnderWay): 
       task.call('longform_execute', outcome, workNews, run_token),
     )
   })
-}
-
-/** The assembly closes the script's record: from then on nobody could tell that its cost is missing. */
-function bookLostScript(member: string): void {
-  const notes = pieceNotes.of(member)
-  if (notes.isWriteUnbooked) ledgerBook.addPieceUsd(member, notes.writeUsd)
-  notes.isWriteUnbooked = false
 }
 
 interface Delivery {

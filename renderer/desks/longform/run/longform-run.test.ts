@@ -229,6 +229,19 @@ describe('a reopened project', () => {
     expect(desk()).toMatchObject({ lfPhase: 'done', lfMadeSec: null, lfWriteSec: null })
   })
 
+  it('is charged once for a script that was cut off, also when its first assembly is refused', async () => {
+    const answers = [Promise.reject(new Error('앱을 업데이트해 주세요.')), Promise.resolve(video)]
+    const { context, assemble, desk } = openDesk({ longformExecute: () => answers.shift() })
+    const write = { status: 'running', startedAt: '2026-01-05', filesAt: '2026-01-05', usd: 0.5 }
+    for (const phase of ['error', 'done']) {
+      // The refused assembly has left the project as it was.
+      await landLongform({ context, opened: openedProjectForTests({ write }), isCurrent: () => true })
+      await assemble()
+      expect(desk().lfPhase).toBe(phase)
+    }
+    expect(ledgerBook.readLedger(longformPd).totalUsd).toBe(0.5)
+  })
+
   it('goes on in the voice of back then', async () => {
     const { assemble, asked, desk, questions } = openReopened(voices('clone:old'), { choose: () => 'pinned' })
     await assemble()
