@@ -2,7 +2,7 @@ import { useMemo, useSyncExternalStore } from 'react'
 import { chatPd } from '../../../common/staff/desk-roles.ts'
 import { createStore } from '../../../common/store.ts'
 import { AccountPreference } from '../../kit/account-preference.ts'
-import { accountArrivals } from '../../kit/account-resets.ts'
+import { accountArrivals, accountScope } from '../../kit/account-resets.ts'
 import { type Preferences, preferences } from '../../kit/preferences.ts'
 import {
   emptyLedger,
@@ -27,11 +27,20 @@ const legacyChatPdLedgerKey = 'kestrelby:chatpd-ledger'
 export class LedgerBook {
   readonly #preferences: Preferences
   readonly #now: () => number
-  readonly #changes = createStore(0)
+  readonly #account: () => string
+  readonly #changes
 
-  constructor(storage: Preferences, now: () => number) {
+  constructor(storage: Preferences, now: () => number, account = accountScope, changes = createStore(0)) {
     this.#preferences = storage
     this.#now = now
+    this.#account = account
+    this.#changes = changes
+  }
+
+  /** The book of whoever is signed in now, for work that may end when somebody else is. */
+  ofThisAccount(): LedgerBook {
+    const account = this.#account()
+    return new LedgerBook(this.#preferences, this.#now, () => account, this.#changes)
   }
 
   /** Called after each change of any ledger; returns the function that ends the subscription. */
@@ -40,7 +49,7 @@ export class LedgerBook {
   readonly tellChange = (): void => this.#changes.update((count) => count + 1)
 
   #placeOf(member: string): AccountPreference {
-    return new AccountPreference(ledgerKeyPrefix + member, this.#preferences)
+    return new AccountPreference(ledgerKeyPrefix + member, this.#preferences, this.#account)
   }
 
   /** The stored text, which stays the same as long as the ledger does. */
@@ -48,7 +57,7 @@ export class LedgerBook {
     const place = this.#placeOf(member)
     const text = place.read()
     if (member !== chatPd || parseLedger(text)) return text
-    const older = new AccountPreference(legacyChatPdLedgerKey, this.#preferences)
+    const older = new AccountPreference(legacyChatPdLedgerKey, this.#preferences, this.#account)
     const legacy = older.read()
     if (legacy === null || !parseLedger(legacy)) return text
     // Only what arrived at its new place may leave the old one.

@@ -9,7 +9,7 @@ import { humanizeTaskError } from '../../../kit/task-errors.ts'
 import { wholePercent } from '../../../kit/whole-percent.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { resumeButton, viewOnlyNewerText } from '../../../office/projects/reopen-texts.ts'
-import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
+import { type LedgerBook, ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { bookLostScript } from '../../../production/ledger/lost-script.ts'
 import { capcutButtonLabel, deliveredDraftNote, isPremiereDelivered } from '../../longform/delivery/draft-place.ts'
 import { revoiceCostText, revoiceDecision, speaksForFree } from '../../longform/reopening/revoicing.ts'
@@ -82,6 +82,7 @@ async function deliver(
 ): Promise<void> {
   const { dir } = getChatPdSession()
   if (!dir) return
+  const book = ledgerBook.ofThisAccount()
   const wait = (failedAt = 0) =>
     updateChatPdSession({ phase: 'idle', prep: null, statusLine: null, failedAt, ...resumeDirPatch(dir) })
   try {
@@ -96,7 +97,7 @@ async function deliver(
     const answer = await assemble(profile, ({ percent, detail }) =>
       noteChatPdProgress({ statusLine: assemblyTexts.progress(editor, wholePercent(percent), detail) }),
     )
-    if (answer !== 'declined') return finish(readLongformResult(answer), draftName, now(), isStale)
+    if (answer !== 'declined') return finish(book, readLongformResult(answer), draftName, now(), isStale)
     if (isStale()) return
     wait()
     note(stoppedText, { buttons: [resumeButton] })
@@ -112,13 +113,19 @@ async function deliver(
   }
 }
 
-function finish(result: LongformResult, draftName: string, now: number, isStale: () => boolean): void {
+function finish(
+  book: LedgerBook,
+  result: LongformResult,
+  draftName: string,
+  now: number,
+  isStale: () => boolean,
+): void {
   const voiceUsd = result.invoice?.ttsUsd ?? 0
-  const ledger = ledgerBook.addPieceTtsUsd(chatPd, voiceUsd)
+  const ledger = book.addPieceTtsUsd(chatPd, voiceUsd)
   if (isStale()) return
   const session = getChatPdSession()
   const { paidWrite } = session
-  ledgerBook.recordFinishedWork(chatPd, {
+  book.recordFinishedWork(chatPd, {
     title: result.titles[0]?.trim() || result.draftName || draftName,
     durationSec: result.durationSec,
     draftPath: result.draftPath,

@@ -84,6 +84,7 @@ async function deliver(
     lfResult: null,
     lfStartedAt: startedAt,
   })
+  const ledger = ledgerBook.ofThisAccount()
   try {
     const result = await make()
     const { scriptUsd, invoice } = result
@@ -93,9 +94,9 @@ async function deliver(
       textTaken({ desk: member, field: orderFields.film }, sourcePath)
       textTaken({ desk: member, field: orderFields.reference }, referenceUrl)
     }
-    ledgerBook.addPieceUsd(member, scriptUsd ?? 0)
-    ledgerBook.addPieceTtsUsd(member, invoice?.ttsUsd ?? 0)
-    recordFinishedPiece(member, result, scriptUsd ?? 0, now())
+    ledger.addPieceUsd(member, scriptUsd ?? 0)
+    ledger.addPieceTtsUsd(member, invoice?.ttsUsd ?? 0)
+    recordFinishedPiece(ledger, member, result, scriptUsd ?? 0, now())
     task.patch({
       stage: 'result',
       pct: 100,

@@ -155,12 +155,13 @@ async function deliver(
     lfResult: null,
     lfProbe: probe,
   })
+  const ledger = ledgerBook.ofThisAccount()
   const isGone = () => task.isStale() || !isCurrentRunDir({ runDir: dir, currentDir: workOf(member).lfDir })
   try {
     const result = await make()
     if (!result) return
     // What was spent is spent, whoever looks at the desk by now.
-    ledgerBook.addPieceTtsUsd(member, result.invoice?.ttsUsd ?? 0)
+    ledger.addPieceTtsUsd(member, result.invoice?.ttsUsd ?? 0)
     if (!isGone()) finish(context, task, dir, result, now() - startedAt)
   } catch (error) {
     if (isGone()) return
@@ -198,7 +199,7 @@ function finish(context: DeskContext, task: MemberTask, dir: string, result: Lon
   })
   if (notes.recordedDir === dir) return
   notes.recordedDir = dir
-  recordFinishedPiece(member, result, notes.writeUsd, context.now())
+  recordFinishedPiece(ledgerBook, member, result, notes.writeUsd, context.now())
 }
 
 /** Asks before lines that already have a voice would cost again. Null when the assembly is not to go on. */

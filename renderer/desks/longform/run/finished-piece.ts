@@ -1,10 +1,16 @@
 import type { LongformResult } from '../../../../common/longform/longform-result.ts'
-import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
+import type { LedgerBook } from '../../../production/ledger/ledger-book.ts'
 
 /** Notes a finished video in its member's ledger, with what it has cost altogether. */
-export function recordFinishedPiece(member: string, result: LongformResult, scriptUsd: number, at: number): void {
+export function recordFinishedPiece(
+  ledger: LedgerBook,
+  member: string,
+  result: LongformResult,
+  scriptUsd: number,
+  at: number,
+): void {
   const { titles, draftName, durationSec, draftPath, invoice } = result
-  ledgerBook.recordFinishedWork(member, {
+  ledger.recordFinishedWork(member, {
     title: titles[0]?.trim() || draftName,
     durationSec,
     draftPath,

@@ -7,7 +7,7 @@ import { defaultLongformProfile } from '../../../../common/longform/longform-pro
 import { readLongformResult } from '../../../../common/longform/longform-result.ts'
 import { reproduceQuestion } from '../../../../common/projects/project-bundle.ts'
 import { longformPd, reviewPd } from '../../../../common/staff/desk-roles.ts'
-import { runAccountResets } from '../../../kit/account-resets.ts'
+import { enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
 import { stoppedWork } from '../../../kit/error-text.ts'
 import { clearDesk } from '../../../office/actions/clear-desk.ts'
 import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
@@ -140,6 +140,21 @@ describe('a video from a link', () => {
 })
 
 describe('a stop', () => {
+  it('leaves the cost with the account that ordered the script, whoever is signed in by then', async () => {
+    const writing = Promise.withResolvers<WriterResult>()
+    const { context, write, desk } = openDesk({ longformWrite: () => writing.promise })
+    enterAccount('one')
+    const run = write()
+    await expect.poll(() => desk().lfPhase).toBe('writing')
+    cancelLongformWrite(context, longformPd)
+    enterAccount('two')
+    writing.resolve({ ...written, ok: false })
+    await run
+    expect(ledgerBook.readLedger(longformPd).totalUsd).toBe(0)
+    enterAccount('one')
+    expect(ledgerBook.readLedger(longformPd).totalUsd).toBe(0.2)
+  })
+
   it('while the script is written holds, also when it is finished in that moment', async () => {
     const writing = Promise.withResolvers<WriterResult>()
     const { context, write, desk, asked } = openDesk({ longformWrite: () => writing.promise })

@@ -114,13 +114,14 @@ async function writeInProject(
     lfAgentLog: lastNews ? [writerLogLine(lastNews)] : [],
   })
   const notes = pieceNotes.of(member)
+  const ledger = ledgerBook.ofThisAccount()
   const written = await task.call('longform_prepare', write, ({ percent, detail }) => ({
     lfPrepPct: wholePercent(percent),
     ...(typeof detail === 'string' && { lfPrepDetail: detail }),
   }))
   const { costUsd: usd = 0, turns, tokensIn, tokensOut, model } = written
   // What was spent is spent, whatever became of the script.
-  ledgerBook.addPieceUsd(member, usd)
+  ledger.addPieceUsd(member, usd)
   Object.assign(notes, { writeUsd: usd, isWriteUnbooked: false })
   if (written.ok) {
     const direction = { desk: member, field: orderFields.direction }
