@@ -127,6 +127,11 @@ describe('what the chat PD says of it', () => {
     ])
   })
 
+  it('does not call a video free whose script cost nobody knows what', () => {
+    const rows = messages({ runs: [made], write: { usd: null } }).msgs?.[1]?.rows
+    expect(rows).toContainEqual(['이번 편 비용', '— (대본 — · 목소리 무료)'])
+  })
+
   it('offers what can be done, and nothing else', () => {
     const labels = (...project: Parameters<typeof opened>) =>
       messages(...project)

@@ -87,14 +87,13 @@ export function resultRows(
 ): readonly (readonly [label: string, value: string])[] {
   const voiceUsd = invoice?.ttsUsd ?? 0
   const script = write.usd === null ? '—' : costText(write.usd)
+  // Nobody can add up what isn't known.
+  const whole = write.usd === null ? '—' : costText(write.usd + voiceUsd)
   const rows = [
     ['영상 길이', formatDurationKo(durationSec)],
     ['컷', `${blocks}컷`],
     ['자막', `${subtitles}줄`],
-    [
-      '이번 편 비용',
-      `${costText((write.usd ?? 0) + voiceUsd)} (대본 ${script} · 목소리 ${costText(voiceUsd, '무료')})`,
-    ],
+    ['이번 편 비용', `${whole} (대본 ${script} · 목소리 ${costText(voiceUsd, '무료')})`],
   ] as const
   return write.at ? [...rows, ['대본 값', paidOnText(write.at)]] : rows
 }
