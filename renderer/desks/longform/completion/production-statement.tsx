@@ -3,7 +3,7 @@ import { classNames } from '../../../kit/class-names.ts'
 import { paidOnText } from '../../../office/projects/reopen-texts.ts'
 import type { LongformWriteCost } from '../../../office/state/longform-piece.ts'
 import { voiceProviderLabels } from '../../../voice/catalogue/voice-rows.ts'
-import { amountText, productionCostTotal, scriptCostNote, ttsCostNote } from './cost-notes.ts'
+import { amountText, type CostLine, productionCostTotal, scriptCostNote, ttsCostNote } from './cost-notes.ts'
 import styles from './production-statement.module.css'
 
 interface ProductionStatementProps {
@@ -26,11 +26,7 @@ export function ProductionStatement(props: ProductionStatementProps) {
   const total = productionCostTotal(invoice, writeCost)
   const notes = [script.note, voice.note].filter((note) => note !== '').join('\n')
   const isFree = voice.kind === 'free'
-  const tag = isFree
-    ? ttsProvider === 'fishaudio'
-      ? '피시오디오 무료 크레딧 사용중'
-      : '무료 목소리'
-    : ttsProvider && voiceProviderLabels[ttsProvider]
+  const tag = voiceTag(voice, ttsProvider)
   const rows: readonly (readonly [label: string, value: string, tag?: string | null | undefined])[] = [
     [
       '대본 집필',
@@ -64,4 +60,10 @@ export function ProductionStatement(props: ProductionStatementProps) {
       <p className={styles.foot}>이 금액은 등록하신 API에 자동으로 청구됩니다.</p>
     </section>
   )
+}
+
+/** The service is the one that is chosen now: the user may have changed to a free voice since the video was made. */
+function voiceTag({ kind, usd }: CostLine, service: string | null | undefined): string | null | undefined {
+  if (kind === 'free') return service === 'fishaudio' ? '피시오디오 무료 크레딧 사용중' : '무료 목소리'
+  return !service || (service === 'local' && usd > 0) ? null : voiceProviderLabels[service]
 }
