@@ -11,6 +11,7 @@ import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { resumeButton, viewOnlyNewerText } from '../../../office/projects/reopen-texts.ts'
 import { type LedgerBook, ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { bookLostScript } from '../../../production/ledger/lost-script.ts'
+import { voiceUsd } from '../../longform/completion/cost-notes.ts'
 import { capcutButtonLabel, deliveredDraftNote, isPremiereDelivered } from '../../longform/delivery/draft-place.ts'
 import { revoiceCostText, revoiceDecision, speaksForFree } from '../../longform/reopening/revoicing.ts'
 import { runWithReproduceConsent } from '../../longform/run/reproduce-consent.ts'
@@ -120,8 +121,8 @@ function finish(
   now: number,
   isStale: () => boolean,
 ): void {
-  const voiceUsd = result.invoice?.ttsUsd ?? 0
-  const ledger = book.addPieceTtsUsd(chatPd, voiceUsd)
+  const spokenUsd = voiceUsd(result.invoice)
+  const ledger = book.addPieceTtsUsd(chatPd, spokenUsd)
   if (isStale()) return
   const session = getChatPdSession()
   const { paidWrite } = session
@@ -130,7 +131,7 @@ function finish(
     durationSec: result.durationSec,
     draftPath: result.draftPath,
     at: now,
-    usd: paidWrite ? (paidWrite.usd ?? 0) + voiceUsd : ledger.pieceUsd + ledger.pieceTtsUsd,
+    usd: paidWrite ? (paidWrite.usd ?? 0) + spokenUsd : ledger.pieceUsd + ledger.pieceTtsUsd,
   })
   updateChatPdSession({ phase: 'done', statusLine: null, result, resumeDir: null })
   const text = isPremiereDelivered(result) ? assemblyTexts.premiereDone : deliveredDraftNote(result)

@@ -27,6 +27,13 @@ export function scriptCostNote(cost: LongformWriteCost | null): CostLine {
   return { usd, kind: 'estimate', note: `${named}${tokens} × ${rate}` }
 }
 
+/** What a video's voice has cost: as the account was charged, where that is known. */
+export function voiceUsd(invoice: LongformInvoice | null): number {
+  if (!invoice || invoice.ttsFree) return 0
+  const { ttsUsd, ttsActualUsd, ttsWalletBefore, ttsWalletAfter } = invoice
+  return ttsWalletBefore === null || ttsWalletAfter === null ? ttsUsd : (ttsActualUsd ?? ttsUsd)
+}
+
 export function ttsCostNote(invoice: LongformInvoice | null): CostLine {
   if (!invoice) return { usd: 0, kind: 'none', note: '' }
   const { ttsSynthChars, ttsFree, ttsNote, ttsEngine, ttsUsd } = invoice

@@ -11,6 +11,7 @@ import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
 import { pastedLink } from '../../../production/video-links.ts'
+import { voiceUsd } from '../completion/cost-notes.ts'
 import { recordFinishedPiece } from '../run/finished-piece.ts'
 import { orderFields } from '../source/order-fields.ts'
 import { type ReviewSnapshot, remakeAgainPlan, reviewSnapshots } from './review-reopening.ts'
@@ -95,7 +96,7 @@ async function deliver(
       textTaken({ desk: member, field: orderFields.reference }, referenceUrl)
     }
     ledger.addPieceUsd(member, scriptUsd ?? 0)
-    ledger.addPieceTtsUsd(member, invoice?.ttsUsd ?? 0)
+    ledger.addPieceTtsUsd(member, voiceUsd(invoice))
     recordFinishedPiece(ledger, member, result, scriptUsd ?? 0, now())
     task.patch({
       stage: 'result',

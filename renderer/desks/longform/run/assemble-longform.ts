@@ -17,6 +17,7 @@ import { bookLostScript } from '../../../production/ledger/lost-script.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
 import { longformNarrationSpeed } from '../../../voice/catalogue/narrator-voices.ts'
 import { favoriteSpeedOr } from '../../../voice/favorites/favorite-speed.ts'
+import { voiceUsd } from '../completion/cost-notes.ts'
 import { pinnedVoiceProblem, revoiceCostText, revoiceDecision } from '../reopening/revoicing.ts'
 import { draftNameFor, isCurrentRunDir, longformExecuteArgs, missingFilesMessage } from './execute-args.ts'
 import { recordFinishedPiece } from './finished-piece.ts'
@@ -161,7 +162,7 @@ async function deliver(
     const result = await make()
     if (!result) return
     // What was spent is spent, whoever looks at the desk by now.
-    ledger.addPieceTtsUsd(member, result.invoice?.ttsUsd ?? 0)
+    ledger.addPieceTtsUsd(member, voiceUsd(result.invoice))
     if (!isGone()) finish(context, task, dir, result, now() - startedAt)
   } catch (error) {
     if (isGone()) return

@@ -1,5 +1,6 @@
 import type { LongformResult } from '../../../../common/longform/longform-result.ts'
 import type { LedgerBook } from '../../../production/ledger/ledger-book.ts'
+import { voiceUsd } from '../completion/cost-notes.ts'
 
 /** Notes a finished video in its member's ledger, with what it has cost altogether. */
 export function recordFinishedPiece(
@@ -15,6 +16,6 @@ export function recordFinishedPiece(
     durationSec,
     draftPath,
     at,
-    usd: scriptUsd + (invoice?.ttsUsd ?? 0),
+    usd: scriptUsd + voiceUsd(invoice),
   })
 }

@@ -14,6 +14,7 @@ import { openOfficeForTests, type UserForTests } from '../../../office/actions/o
 import type { LongformRestore } from '../../../office/state/longform-piece.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { openedProjectForTests } from '../../../production/reopening/opened-project-for-tests.ts'
+import { productionCostTotal } from '../completion/cost-notes.ts'
 import { landLongform } from '../reopening/land-longform.ts'
 import { runTeodinProduce } from '../review/produce-review.ts'
 import { assembleLongform } from './assemble-longform.ts'
@@ -69,6 +70,19 @@ describe('a video from a link', () => {
     const { totalUsd, totalTtsUsd, totalWorks, works } = ledgerBook.readLedger(longformPd)
     expect([totalUsd, totalTtsUsd, totalWorks]).toEqual([0.2, 0.1, 1])
     expect(works[0]).toMatchObject({ title: '부산', usd: expect.closeTo(0.3) })
+  })
+
+  it.each([
+    ['as the account was charged', { ttsActualUsd: 0.25, ttsWalletBefore: 5, ttsWalletAfter: 4.75 }, 0.25],
+    ['as nothing, where the voice was free', { ttsFree: true }, 0],
+  ])('stands in the ledger as in its own bill: %s', async (_, charged, cost) => {
+    const invoice = { ttsSynthChars: 900, ttsUsd: 0.3, ...charged }
+    const { write, desk } = openDesk({ longformExecute: () => readLongformResult({ invoice }) })
+    await write()
+    const { totalTtsUsd, works } = ledgerBook.readLedger(longformPd)
+    expect([totalTtsUsd, works[0]?.usd]).toEqual([cost, 0.2 + cost])
+    const { lfResult, lfWriteCost } = desk()
+    expect(productionCostTotal(lfResult?.invoice ?? null, lfWriteCost).usd).toBe(works[0]?.usd)
   })
 
   it.each([
