@@ -9,6 +9,8 @@ import styles from './production-statement.module.css'
 interface ProductionStatementProps {
   readonly invoice: LongformInvoice | null
   readonly writeCost: LongformWriteCost | null
+  /** All that the video's voices have cost so far, also before its last assembly. */
+  readonly spokenUsd?: number
   readonly ttsProvider?: string | null
   readonly editor?: string
   /** Fills its column. */
@@ -19,11 +21,11 @@ interface ProductionStatementProps {
 
 /** What the video cost, line by line. */
 export function ProductionStatement(props: ProductionStatementProps) {
-  const { invoice, writeCost, ttsProvider, editor, flat = false, services = [] } = props
+  const { invoice, writeCost, spokenUsd, ttsProvider, editor, flat = false, services = [] } = props
   if (!invoice && writeCost?.usd === undefined && !writeCost?.paidAt) return null
   const script = scriptCostNote(writeCost)
-  const voice = ttsCostNote(invoice)
-  const total = productionCostTotal(invoice, writeCost)
+  const voice = ttsCostNote(invoice, spokenUsd)
+  const total = productionCostTotal(invoice, writeCost, spokenUsd)
   const notes = [script.note, voice.note].filter((note) => note !== '').join('\n')
   const isFree = voice.kind === 'free'
   const tag = voiceTag(voice, ttsProvider)
