@@ -1,12 +1,15 @@
-import { useMemo, useSyncExternalStore } from 'react'
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import { chatPd } from '../../../common/staff/desk-roles.ts'
 import { createStore } from '../../../common/store.ts'
 import { AccountPreference } from '../../kit/account-preference.ts'
 import { accountArrivals, accountScope } from '../../kit/account-resets.ts'
+import { pageTimers } from '../../kit/page-timers.ts'
 import { type Preferences, preferences } from '../../kit/preferences.ts'
 import {
+  currentMonthKey,
   emptyLedger,
   type LedgerWork,
+  monthFigures,
   type PdLedger,
   parseLedger,
   rollLedgerMonth,
@@ -102,10 +105,21 @@ export class LedgerBook {
   }
 }
 
-export const ledgerBook = new LedgerBook(preferences, Date.now)
+export const ledgerBook = new LedgerBook(preferences, pageTimers.now)
 accountArrivals.subscribe(ledgerBook.tellChange)
 
 export function useLedger(member: string): PdLedger {
   const text = useSyncExternalStore(ledgerBook.subscribe, () => ledgerBook.storedText(member))
   return useMemo(() => parseLedger(text) ?? emptyLedger, [text])
+}
+
+/** The figures of the present month, which may end while somebody looks at them. */
+export function useMonthFigures(member: string): ReturnType<typeof monthFigures> {
+  const ledger = useLedger(member)
+  const [, setMonth] = useState(() => currentMonthKey(pageTimers.now()))
+  useEffect(() => {
+    const clock = pageTimers.every(60_000, () => setMonth(currentMonthKey(pageTimers.now())))
+    return () => clock.cancel()
+  }, [])
+  return monthFigures(ledger, pageTimers.now())
 }
