@@ -14,6 +14,7 @@ import { bookLostScript } from '../../../production/ledger/lost-script.ts'
 import { voiceUsd } from '../../longform/completion/cost-notes.ts'
 import { capcutButtonLabel, deliveredDraftNote, isPremiereDelivered } from '../../longform/delivery/draft-place.ts'
 import { revoiceCostText, revoiceDecision, speaksForFree } from '../../longform/reopening/revoicing.ts'
+import { videoAfterAll } from '../../longform/run/after-disconnect.ts'
 import { runWithReproduceConsent } from '../../longform/run/reproduce-consent.ts'
 import {
   beginChatPdWork,
@@ -46,7 +47,12 @@ export function assembleChatPiece(context: DeskContext, suggestedName: string, i
       return runs.call({
         owner: chatPd,
         job: 'longform_execute',
-        send: (run_token) => bridge.longformExecute({ dir, draftName, profile, hero: chatPd, run_token, ...consent }),
+        send: (run_token) =>
+          videoAfterAll(
+            bridge,
+            chatPd,
+            bridge.longformExecute({ dir, draftName, profile, hero: chatPd, run_token, ...consent }),
+          ),
         onNews,
       })
     }),
@@ -64,7 +70,7 @@ export function joinChatAssembly(context: DeskContext, assembly: AssemblyUnderWa
       owner: chatPd,
       job: 'longform_execute',
       run_token,
-      send: () => bridge.longformVideoOutcome({ run_token }),
+      send: () => videoAfterAll(bridge, chatPd, bridge.longformVideoOutcome({ run_token })),
       onNews,
     }),
   )

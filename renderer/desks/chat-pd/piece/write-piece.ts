@@ -8,6 +8,7 @@ import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { projectLockNotice, resumeButton } from '../../../office/projects/reopen-texts.ts'
 import { closeProjectToken } from '../../../office/state/project-tokens.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
+import { scriptAfterAll } from '../../longform/run/after-disconnect.ts'
 import { mayWriteAnew } from '../../longform/run/existing-script.ts'
 import { whyNotWritten } from '../../longform/run/why-not-written.ts'
 import { profileKeepers } from '../../longform/style/profile-keeper.ts'
@@ -162,7 +163,7 @@ async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promis
     const written = await runs.call({
       owner: chatPd,
       job: 'longform_prepare',
-      send: () => order.write(dir),
+      send: () => scriptAfterAll(bridge, chatPd, order.write(dir)),
       onNews: ({ percent, detail }) => {
         const pct = Math.max(1, wholePercent(percent))
         noteChatPdProgress({

@@ -19,6 +19,7 @@ import { longformNarrationSpeed } from '../../../voice/catalogue/narrator-voices
 import { favoriteSpeedOr } from '../../../voice/favorites/favorite-speed.ts'
 import { voiceUsd } from '../completion/cost-notes.ts'
 import { pinnedVoiceProblem, revoiceCostText, revoiceDecision } from '../reopening/revoicing.ts'
+import { videoAfterAll } from './after-disconnect.ts'
 import { draftNameFor, isCurrentRunDir, longformExecuteArgs, missingFilesMessage } from './execute-args.ts'
 import { recordFinishedPiece } from './finished-piece.ts'
 import { channelSetupMissingBeforeAssembly } from './missing-setup.ts'
@@ -100,7 +101,7 @@ async function assemble(context: DeskContext, task: MemberTask, { dir, profile, 
     const answer = await runWithReproduceConsent(context.choose, (consent) =>
       task.call(
         'longform_execute',
-        (run_token) => bridge.longformExecute({ ...request, ...consent, run_token }),
+        (run_token) => videoAfterAll(bridge, member, bridge.longformExecute({ ...request, ...consent, run_token })),
         workNews,
       ),
     )
@@ -125,7 +126,7 @@ export function joinAssembly(context: DeskContext, assembly: AssemblyUnderWay): 
       lfStartedAt: startedAt,
       lfWriteCost: script.at ? { paidAt: script.at } : null,
     })
-    const outcome = () => context.bridge.longformVideoOutcome({ run_token })
+    const outcome = () => videoAfterAll(context.bridge, member, context.bridge.longformVideoOutcome({ run_token }))
     await deliver(context, task, { dir, probe: null, startedAt }, () =>
       task.call('longform_execute', outcome, workNews, run_token),
     )

@@ -133,6 +133,29 @@ describe('a video from a link', () => {
     expect(asked('longformWrite')).toEqual(writes)
   })
 
+  it('is made and paid for once though the page’s connection breaks in both steps', async () => {
+    const lost = () => Promise.reject(new Error('앱과의 연결이 끊겼어요 — 다시 시도해 주세요.'))
+    const works = [
+      { kind: 'script', run_token: 's' },
+      { kind: 'assembly', run_token: 'v' },
+    ]
+    let isOpen = false
+    const { write, desk, asked } = openDesk({
+      longformWrite: lost,
+      longformExecute: lost,
+      longformTakeUp: () => ({ works: isOpen ? works.splice(0, 1) : [], isCutOff: false }),
+      longformScriptOutcome: () => written,
+      longformVideoOutcome: () => video,
+    })
+    // The office has asked as it opened, when nothing was left.
+    isOpen = true
+    await write()
+    expect(desk()).toMatchObject({ lfPhase: 'done', lfResult: video })
+    expect(['longformWrite', 'longformExecute'].map((name) => asked(name).length)).toEqual([1, 1])
+    const { totalUsd, totalTtsUsd } = ledgerBook.readLedger(longformPd)
+    expect([totalUsd, totalTtsUsd]).toEqual([0.2, 0.1])
+  })
+
   it('is made for nobody who is signed out, nor is a film review', async () => {
     const { context, setSession, write, desk, calls } = openDesk()
     setSession({ ...context.session(), status: 'none', email: '' })
