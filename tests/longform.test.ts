@@ -106,3 +106,33 @@ test('a script that was being checked when the application ended is not written 
   await openTab('정산 · 보고서')
   await office.shows('이미 냄')
 })
+
+test('a page that loses its connection in the middle still gets its video, made and paid for once', async () => {
+  await office.choose('+ 새 영상 또 만들기')
+  await office.page().evaluateOnNewDocument(() => {
+    const open: WebSocket[] = []
+    Reflect.set(window, 'disconnect', () => {
+      for (const socket of open.splice(0)) socket.close()
+    })
+    window.WebSocket = class extends window.WebSocket {
+      constructor(address: string | URL) {
+        super(address)
+        open.push(this)
+      }
+    }
+  })
+  await office.page().reload()
+  await office.choose('롱폼 해외반응')
+  const slow = { delayMs: 2_000 }
+  office.misbehave({ 'longform.prepare': slow, 'longform.execute': slow })
+  const drafts = office.draftFolders().length
+  await office.typeInto('https://www.youtube.com/watch', 'https://youtu.be/broken-line')
+  await office.choose('바로 제작!! GO GO →')
+  for (const stage of ['재료 준비 중 — 영상·자막을 받고 있어요', '목소리 입히고 편집본을 맞추는 중이에요']) {
+    await office.shows(stage)
+    await office.page().evaluate(() => Reflect.get(window, 'disconnect')())
+  }
+  await office.shows('드디어 완성')
+  office.misbehave({})
+  expect(office.draftFolders()).toHaveLength(drafts + 1)
+})

@@ -163,6 +163,8 @@ export interface AppWindow {
   /** The top frame shows another document (also after a reload). */
   onNavigated(listener: () => void): void
   onPageGone(listener: () => void): void
+  /** The page is still there, but what it has asked so far reaches it no more. */
+  onDisconnected(listener: () => void): void
   /** About to close, or the system ends the session. */
   onClosing(listener: () => void): void
   onClosed(listener: () => void): void

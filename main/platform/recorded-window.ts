@@ -28,6 +28,7 @@ export class RecordedWindow implements AppWindow {
     contextMenu: new Set<(request: ContextMenuRequest) => void>(),
     navigated: new Set<() => void>(),
     pageGone: new Set<() => void>(),
+    disconnected: new Set<() => void>(),
     closing: new Set<() => void>(),
     closed: new Set<() => void>(),
   }
@@ -101,6 +102,9 @@ export class RecordedWindow implements AppWindow {
   onPageGone(listener: () => void): void {
     this.#listeners.pageGone.add(listener)
   }
+  onDisconnected(listener: () => void): void {
+    this.#listeners.disconnected.add(listener)
+  }
   onClosing(listener: () => void): void {
     this.#listeners.closing.add(listener)
   }
@@ -130,6 +134,9 @@ export class RecordedWindow implements AppWindow {
   }
   losePage(): void {
     tell(this.#listeners.pageGone)
+  }
+  loseConnection(): void {
+    tell(this.#listeners.disconnected)
   }
 }
 

@@ -1,7 +1,7 @@
 import type { AppWindow } from '../platform/platform.ts'
 import type { OrderedRun } from './run-tokens.ts'
 
-export type Page = Pick<AppWindow, 'onNavigated' | 'onPageGone' | 'onClosed'>
+export type Page = Pick<AppWindow, 'onNavigated' | 'onPageGone' | 'onDisconnected' | 'onClosed'>
 
 interface Order<Answer> {
   readonly answer: Promise<Answer>
@@ -75,8 +75,9 @@ export class LastingOrders<Answer> {
 const pages = new WeakMap<Page, { losses: number }>()
 
 /**
- * Tells whether the window still shows the page that it shows now: another one knows nothing of what this one asked. A page
- * that has crashed is gone before the next one is loaded, and one whose window was closed for good.
+ * Tells whether the window's page still waits for what it asks now: another one knows nothing of it, nor does this one get an
+ * answer once its connection has broken. A page that has crashed is gone before the next one is loaded, and one whose window
+ * was closed for good.
  */
 export function followPage(window: Page): () => boolean {
   const page = pages.get(window) ?? { losses: 0 }
@@ -87,6 +88,7 @@ export function followPage(window: Page): () => boolean {
     }
     window.onNavigated(lose)
     window.onPageGone(lose)
+    window.onDisconnected(lose)
     window.onClosed(lose)
   }
   const { losses } = page

@@ -4,10 +4,15 @@ import { WorkUnderWay } from './work-under-way.ts'
 /** A window whose page a test loads anew. */
 function openWindow() {
   const listeners = new Set<() => void>()
+  const disconnects = new Set<() => void>()
   return {
     onNavigated: (listener: () => void) => void listeners.add(listener),
     onPageGone: () => {},
+    onDisconnected: (listener: () => void) => void disconnects.add(listener),
     onClosed: () => {},
+    disconnect: () => {
+      for (const listener of disconnects) listener()
+    },
     reload: () => {
       for (const listener of listeners) listener()
     },
@@ -52,4 +57,12 @@ it('shows nobody what another account has ordered or the user has stopped', asyn
   stopped.window.reload()
   await stopped.finish()
   expect(stopped.takeUp()).toEqual([])
+})
+
+it('keeps what was made while its page had no connection, for the same page to ask again', async () => {
+  const { works, window, finish, takeUp } = begin()
+  window.disconnect()
+  await finish()
+  expect(takeUp()).toEqual([review])
+  expect(await works.outcome(window, 'run-1')).toBe('video')
 })

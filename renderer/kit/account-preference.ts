@@ -10,19 +10,22 @@ const signedOutKey = /^(.+):(?:signed-out|device-[^:]*)$/
 export class AccountPreference {
   readonly #key: string
   readonly #storage: Preferences
+  readonly #account: () => string
 
-  constructor(key: string, storage = preferences) {
+  /** Whose it is: whoever is signed in at the moment, unless the caller names another account. */
+  constructor(key: string, storage = preferences, account = accountScope) {
     this.#key = key
     this.#storage = storage
+    this.#account = account
   }
 
   get #ownKey(): string {
-    return `${this.#key}:${accountScope()}`
+    return `${this.#key}:${this.#account()}`
   }
 
   read(): string | null {
     const own = this.#storage.read(this.#ownKey)
-    if (own !== null || isSignedOut()) return own
+    if (own !== null || isSignedOut() || this.#account() !== accountScope()) return own
     const isNobodys = (key: string) => key === this.#key || signedOutKey.exec(key)?.[1] === this.#key
     const key = this.#storage.keys().find(isNobodys)
     const found = key === undefined ? null : this.#storage.read(key)

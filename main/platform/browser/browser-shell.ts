@@ -280,7 +280,7 @@ export class BrowserShell implements Windows, PageLink {
     }
     socket.on('message', guarded(receive))
     socket.on('close', () => {
-      if (window?.tellPage === tell) window.tellPage = null
+      if (window?.tellPage === tell) window.pageDisconnected()
     })
     // A broken page closes its socket; there is nobody left to tell.
     socket.on('error', () => undefined)

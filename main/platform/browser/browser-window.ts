@@ -43,6 +43,7 @@ export class BrowserWindow implements AppWindow {
   readonly #contextMenu = new Set<(request: ContextMenuRequest) => void>()
   readonly #navigated = new Set<() => void>()
   readonly #pageGone = new Set<() => void>()
+  readonly #disconnected = new Set<() => void>()
   readonly #closingListeners = new Set<() => void>()
   readonly #closed = new Set<() => void>()
 
@@ -169,6 +170,10 @@ export class BrowserWindow implements AppWindow {
     this.#pageGone.add(listener)
   }
 
+  onDisconnected(listener: () => void): void {
+    this.#disconnected.add(listener)
+  }
+
   onClosing(listener: () => void): void {
     this.#closingListeners.add(listener)
   }
@@ -183,6 +188,11 @@ export class BrowserWindow implements AppWindow {
     this.tellPage = tellPage
     this.#pageLeft = left
     tellPage({ kind: 'swallow-keys', keys: this.#swallowed })
+  }
+
+  pageDisconnected(): void {
+    this.tellPage = null
+    emit(this.#disconnected)
   }
 
   receive(news: WindowNews): void {

@@ -1,12 +1,10 @@
 import { krwText } from '../../../common/money.ts'
 import { staffById } from '../../../common/staff/staff-roster.ts'
 import { classNames } from '../../kit/class-names.ts'
-import { pageTimers } from '../../kit/page-timers.ts'
 import { DeskHeader } from '../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
-import { useLedger } from '../../production/ledger/ledger-book.ts'
-import { monthFigures } from '../../production/ledger/pd-ledger.ts'
+import { useMonthFigures } from '../../production/ledger/ledger-book.ts'
 import { memberFace } from '../../staff-pictures/persona-images.ts'
 import styles from './finance-desk.module.css'
 
@@ -16,7 +14,7 @@ const paidMembers = ['marlo', 'kembo', 'teodin'] as const
 const free = ['무료 목소리로 하는 나레이션', '캡컷·프리미어 초안 만들기', '프로젝트 보관하고 넘겨주기', '강의 보기']
 const paid = [
   ['유료 목소리', '그 회사에서 받은 내 키로, 읽은 글자만큼'],
-  ['외주 PD의 대본', '내 Gemini 키로, 쓴 만큼'],
+  ['외주 PD의 대본', '내 Gemini·Claude 키로, 쓴 만큼'],
 ] as const
 
 /** Where the company's money goes, and how much of it went there this month. */
@@ -57,7 +55,7 @@ export default function FinanceDesk({ desk }: { readonly desk: DeskViewModel }) 
 }
 
 function MonthRow({ member }: { readonly member: (typeof paidMembers)[number] }) {
-  const { works, usd } = monthFigures(useLedger(member), pageTimers.now())
+  const { works, usd } = useMonthFigures(member)
   return (
     <p className={styles.member}>
       <img src={memberFace(member)} alt="" draggable={false} />

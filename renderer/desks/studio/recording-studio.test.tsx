@@ -42,6 +42,7 @@ const answers = {
   ttsVoices: vi.fn<(request?: VoicesRequest) => unknown>(voicesOf),
   ttsCheckAccount: vi.fn(() => ({ ok: false, error: { kind: 'timeout', message: '느려요' } })),
   ttsStudioRenderLines: vi.fn<(request: object) => unknown>(),
+  ttsEstimateCost: vi.fn<() => unknown>(),
 }
 const { desktop } = createDesktopDouble(answers)
 
@@ -160,6 +161,25 @@ it.each([
   if (button) findByText('button', button)
   expect(paragraph(1).value).toBe('안녕하세요')
   expect(findByText('button', '음성 만들기').matches(':disabled')).toBe(false)
+})
+
+it('names the new price once a script has been recorded, or has failed on the way', async () => {
+  const price = { ok: true, billable_total: 5, units_total: 2, usd_total: null, unit_label: 'characters' }
+  answers.ttsEstimateCost.mockReturnValueOnce({ ...price, units_cached: 0 })
+  await open('타입캐스트')
+  await typeInto(paragraph(1), '안녕하세요')
+  await expect.poll(shown).toContain('예상 5자')
+  for (const units_cached of [1, 2]) {
+    answers.ttsEstimateCost.mockReturnValueOnce({ ...price, units_cached })
+    const usage = { local_units: 5, unit_label: 'characters', local_usd: null }
+    answers.ttsStudioRenderLines.mockReturnValueOnce(
+      units_cached === 1
+        ? { ok: false, error: { kind: 'timeout', message: '늦어요' } }
+        : { ok: true, dir: '/n', files: [], srt: null, srt_error: null, cached_units: 0, usage },
+    )
+    await press(findByText('button', '음성 만들기'))
+    await expect.poll(shown).toContain(`저장본 재사용 ${units_cached}/2`)
+  }
 })
 
 it('doesn’t call subtitles saved that were never written', async () => {

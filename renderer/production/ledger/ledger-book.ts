@@ -1,12 +1,15 @@
-import { useMemo, useSyncExternalStore } from 'react'
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import { chatPd } from '../../../common/staff/desk-roles.ts'
 import { createStore } from '../../../common/store.ts'
 import { AccountPreference } from '../../kit/account-preference.ts'
-import { accountArrivals } from '../../kit/account-resets.ts'
+import { accountArrivals, accountScope } from '../../kit/account-resets.ts'
+import { pageTimers } from '../../kit/page-timers.ts'
 import { type Preferences, preferences } from '../../kit/preferences.ts'
 import {
+  currentMonthKey,
   emptyLedger,
   type LedgerWork,
+  monthFigures,
   type PdLedger,
   parseLedger,
   rollLedgerMonth,
@@ -27,11 +30,20 @@ const legacyChatPdLedgerKey = 'kestrelby:chatpd-ledger'
 export class LedgerBook {
   readonly #preferences: Preferences
   readonly #now: () => number
-  readonly #changes = createStore(0)
+  readonly #account: () => string
+  readonly #changes
 
-  constructor(storage: Preferences, now: () => number) {
+  constructor(storage: Preferences, now: () => number, account = accountScope, changes = createStore(0)) {
     this.#preferences = storage
     this.#now = now
+    this.#account = account
+    this.#changes = changes
+  }
+
+  /** The book of whoever is signed in now, for work that may end when somebody else is. */
+  ofThisAccount(): LedgerBook {
+    const account = this.#account()
+    return new LedgerBook(this.#preferences, this.#now, () => account, this.#changes)
   }
 
   /** Called after each change of any ledger; returns the function that ends the subscription. */
@@ -40,7 +52,7 @@ export class LedgerBook {
   readonly tellChange = (): void => this.#changes.update((count) => count + 1)
 
   #placeOf(member: string): AccountPreference {
-    return new AccountPreference(ledgerKeyPrefix + member, this.#preferences)
+    return new AccountPreference(ledgerKeyPrefix + member, this.#preferences, this.#account)
   }
 
   /** The stored text, which stays the same as long as the ledger does. */
@@ -48,7 +60,7 @@ export class LedgerBook {
     const place = this.#placeOf(member)
     const text = place.read()
     if (member !== chatPd || parseLedger(text)) return text
-    const older = new AccountPreference(legacyChatPdLedgerKey, this.#preferences)
+    const older = new AccountPreference(legacyChatPdLedgerKey, this.#preferences, this.#account)
     const legacy = older.read()
     if (legacy === null || !parseLedger(legacy)) return text
     // Only what arrived at its new place may leave the old one.
@@ -93,10 +105,21 @@ export class LedgerBook {
   }
 }
 
-export const ledgerBook = new LedgerBook(preferences, Date.now)
+export const ledgerBook = new LedgerBook(preferences, pageTimers.now)
 accountArrivals.subscribe(ledgerBook.tellChange)
 
 export function useLedger(member: string): PdLedger {
   const text = useSyncExternalStore(ledgerBook.subscribe, () => ledgerBook.storedText(member))
   return useMemo(() => parseLedger(text) ?? emptyLedger, [text])
+}
+
+/** The figures of the present month, which may end while somebody looks at them. */
+export function useMonthFigures(member: string): ReturnType<typeof monthFigures> {
+  const ledger = useLedger(member)
+  const [, setMonth] = useState(() => currentMonthKey(pageTimers.now()))
+  useEffect(() => {
+    const clock = pageTimers.every(60_000, () => setMonth(currentMonthKey(pageTimers.now())))
+    return () => clock.cancel()
+  }, [])
+  return monthFigures(ledger, pageTimers.now())
 }

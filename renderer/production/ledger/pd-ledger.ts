@@ -70,7 +70,7 @@ function readWork(value: unknown): readonly LedgerWork[] {
   return [{ title, draftPath, durationSec: number(durationSec), at: number(at), usd: number(usd) }]
 }
 
-function currentMonthKey(now: number): number {
+export function currentMonthKey(now: number): number {
   const date = new Date(now)
   return date.getFullYear() * 100 + date.getMonth() + 1
 }

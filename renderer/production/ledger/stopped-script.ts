@@ -7,6 +7,7 @@ export async function bookStoppedScript(
   bridge: Pick<Desktop, 'longformScriptOutcome'>,
   { member, run_token }: ScriptUnderWay,
 ): Promise<void> {
+  const ledger = ledgerBook.ofThisAccount()
   const written = await bridge.longformScriptOutcome({ run_token }).catch(() => null)
-  if (written?.costUsd) ledgerBook.addPieceUsd(member, written.costUsd)
+  if (written?.costUsd) ledger.addPieceUsd(member, written.costUsd)
 }

@@ -9,9 +9,12 @@ import { humanizeTaskError } from '../../../kit/task-errors.ts'
 import { wholePercent } from '../../../kit/whole-percent.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { resumeButton, viewOnlyNewerText } from '../../../office/projects/reopen-texts.ts'
-import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
+import { type LedgerBook, ledgerBook } from '../../../production/ledger/ledger-book.ts'
+import { bookLostScript } from '../../../production/ledger/lost-script.ts'
+import { voiceUsd } from '../../longform/completion/cost-notes.ts'
 import { capcutButtonLabel, deliveredDraftNote, isPremiereDelivered } from '../../longform/delivery/draft-place.ts'
 import { revoiceCostText, revoiceDecision, speaksForFree } from '../../longform/reopening/revoicing.ts'
+import { videoAfterAll } from '../../longform/run/after-disconnect.ts'
 import { runWithReproduceConsent } from '../../longform/run/reproduce-consent.ts'
 import {
   beginChatPdWork,
@@ -44,7 +47,12 @@ export function assembleChatPiece(context: DeskContext, suggestedName: string, i
       return runs.call({
         owner: chatPd,
         job: 'longform_execute',
-        send: (run_token) => bridge.longformExecute({ dir, draftName, profile, hero: chatPd, run_token, ...consent }),
+        send: (run_token) =>
+          videoAfterAll(
+            bridge,
+            chatPd,
+            bridge.longformExecute({ dir, draftName, profile, hero: chatPd, run_token, ...consent }),
+          ),
         onNews,
       })
     }),
@@ -62,7 +70,7 @@ export function joinChatAssembly(context: DeskContext, assembly: AssemblyUnderWa
       owner: chatPd,
       job: 'longform_execute',
       run_token,
-      send: () => bridge.longformVideoOutcome({ run_token }),
+      send: () => videoAfterAll(bridge, chatPd, bridge.longformVideoOutcome({ run_token })),
       onNews,
     }),
   )
@@ -81,6 +89,7 @@ async function deliver(
 ): Promise<void> {
   const { dir } = getChatPdSession()
   if (!dir) return
+  const book = ledgerBook.ofThisAccount()
   const wait = (failedAt = 0) =>
     updateChatPdSession({ phase: 'idle', prep: null, statusLine: null, failedAt, ...resumeDirPatch(dir) })
   try {
@@ -95,7 +104,7 @@ async function deliver(
     const answer = await assemble(profile, ({ percent, detail }) =>
       noteChatPdProgress({ statusLine: assemblyTexts.progress(editor, wholePercent(percent), detail) }),
     )
-    if (answer !== 'declined') return finish(readLongformResult(answer), draftName, now(), isStale)
+    if (answer !== 'declined') return finish(book, readLongformResult(answer), draftName, now(), isStale)
     if (isStale()) return
     wait()
     note(stoppedText, { buttons: [resumeButton] })
@@ -111,18 +120,24 @@ async function deliver(
   }
 }
 
-function finish(result: LongformResult, draftName: string, now: number, isStale: () => boolean): void {
-  const voiceUsd = result.invoice?.ttsUsd ?? 0
-  const ledger = ledgerBook.addPieceTtsUsd(chatPd, voiceUsd)
+function finish(
+  book: LedgerBook,
+  result: LongformResult,
+  draftName: string,
+  now: number,
+  isStale: () => boolean,
+): void {
+  const spokenUsd = voiceUsd(result.invoice)
+  const ledger = book.addPieceTtsUsd(chatPd, spokenUsd)
   if (isStale()) return
   const session = getChatPdSession()
   const { paidWrite } = session
-  ledgerBook.recordFinishedWork(chatPd, {
+  book.recordFinishedWork(chatPd, {
     title: result.titles[0]?.trim() || result.draftName || draftName,
     durationSec: result.durationSec,
     draftPath: result.draftPath,
     at: now,
-    usd: paidWrite ? (paidWrite.usd ?? 0) + voiceUsd : ledger.pieceUsd + ledger.pieceTtsUsd,
+    usd: paidWrite ? (paidWrite.usd ?? 0) + spokenUsd : ledger.pieceUsd + ledger.pieceTtsUsd,
   })
   updateChatPdSession({ phase: 'done', statusLine: null, result, resumeDir: null })
   const text = isPremiereDelivered(result) ? assemblyTexts.premiereDone : deliveredDraftNote(result)
@@ -170,7 +185,7 @@ export async function resumeChatPiece(context: DeskContext): Promise<void> {
       updateChatPdSession({ phase: 'idle', statusLine: null })
       return note(stoppedText, { buttons: [resumeButton] })
     }
-    bookLostScript()
+    bookCutOffScript()
     await assembleChatPiece(context, suggestedDraftName, isStale)
   } catch (error) {
     if (!isStale()) fail(`문제가 생겼어요 — ${humanizeTaskError(error).text}`, [resumeButton])
@@ -178,10 +193,10 @@ export async function resumeChatPiece(context: DeskContext): Promise<void> {
 }
 
 /** The assembly closes the script's record: from then on nobody could tell that its cost is missing. */
-function bookLostScript(): void {
-  const { paidWrite } = getChatPdSession()
+function bookCutOffScript(): void {
+  const { paidWrite, projectId } = getChatPdSession()
   if (!paidWrite?.isUnbooked) return
-  ledgerBook.addPieceUsd(chatPd, paidWrite.usd ?? 0)
+  bookLostScript(chatPd, projectId, paidWrite.usd ?? 0)
   updateChatPdSession({ paidWrite: { ...paidWrite, isUnbooked: false } })
 }
 

@@ -4,7 +4,7 @@ import { recordOf } from '../../../../common/json-fields.ts'
 import { defaultLongformProfile } from '../../../../common/longform/longform-profile.ts'
 import { readLongformResult } from '../../../../common/longform/longform-result.ts'
 import { reproduceQuestion } from '../../../../common/projects/project-bundle.ts'
-import { runAccountResets } from '../../../kit/account-resets.ts'
+import { enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
 import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
 import { answersByHand } from '../../../office/actions/answers-by-hand-for-tests.ts'
 import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
@@ -221,12 +221,14 @@ it('asks before a received error report costs the user’s own money', async () 
   expect(asked('longformExecute').map(({ reproduce }) => reproduce)).toEqual([undefined, true])
 })
 
-it('says nothing to the next account of what the last one ordered', async () => {
+it('says nothing to the next account of what the last one ordered, and charges them nothing', async () => {
   const { tell, answer } = chat()
+  enterAccount('last')
   await tell(link)
-  runAccountResets()
+  enterAccount('next')
   await answer('longformWrite', written)
   expect(getChatPdSession()).toMatchObject({ msgs: [], phase: 'idle', dir: null })
+  expect(ledgerBook.readLedger('kembo').totalUsd).toBe(0)
 })
 
 it('changes nothing in a project that came from somebody else', async () => {

@@ -8,6 +8,7 @@ import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { projectLockNotice, resumeButton } from '../../../office/projects/reopen-texts.ts'
 import { closeProjectToken } from '../../../office/state/project-tokens.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
+import { scriptAfterAll } from '../../longform/run/after-disconnect.ts'
 import { mayWriteAnew } from '../../longform/run/existing-script.ts'
 import { whyNotWritten } from '../../longform/run/why-not-written.ts'
 import { profileKeepers } from '../../longform/style/profile-keeper.ts'
@@ -153,6 +154,7 @@ async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promis
     say(text, more)
   }
   updateChatPdSession({ phase: 'writing', writeStartAt: startedAt, prep: null, cancelRequested: false, failedAt: 0 })
+  const ledger = ledgerBook.ofThisAccount()
   /** The script has been paid for: whatever goes wrong from here on, it can be assembled later. */
   let writtenDir: string | null = null
   try {
@@ -161,7 +163,7 @@ async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promis
     const written = await runs.call({
       owner: chatPd,
       job: 'longform_prepare',
-      send: () => order.write(dir),
+      send: () => scriptAfterAll(bridge, chatPd, order.write(dir)),
       onNews: ({ percent, detail }) => {
         const pct = Math.max(1, wholePercent(percent))
         noteChatPdProgress({
@@ -169,9 +171,11 @@ async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promis
         })
       },
     })
-    noteScriptCost(written.costUsd ?? 0)
+    // What was spent is spent, whatever became of the script.
+    ledger.addPieceUsd(chatPd, written.costUsd ?? 0)
     if (written.ok) nextPieceWritten(order.said)
     if (isStale()) return
+    addToPaidWrite(written.costUsd ?? 0)
     updateChatPdSession({ writeEndAt: now() })
     if (!written.ok) return fail(texts.notWritten(whyNotWritten(written.summary)))
     writtenDir = dir
@@ -228,9 +232,8 @@ async function writeScript(
   })
 }
 
-/** What was spent is spent, whatever became of the script. */
-function noteScriptCost(usd: number): void {
-  ledgerBook.addPieceUsd(chatPd, usd)
+/** The open project has paid for one script more. */
+function addToPaidWrite(usd: number): void {
   const { paidWrite } = getChatPdSession()
   if (paidWrite && usd > 0) updateChatPdSession({ paidWrite: { ...paidWrite, usd: (paidWrite.usd ?? 0) + usd } })
 }

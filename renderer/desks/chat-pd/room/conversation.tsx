@@ -156,12 +156,13 @@ function RecordingPanel() {
 function InvoicePanel() {
   const result = useInstalledDraft(useChatPdSession((session) => session.result))
   const paidWrite = useChatPdSession((session) => session.paidWrite)
-  const { pieceUsd } = useLedger(chatPd)
+  const { pieceUsd, pieceTtsUsd } = useLedger(chatPd)
   return (
     <ProductionStatement
       flat
       invoice={result?.invoice ?? null}
-      writeCost={paidWrite ? { paidAt: paidWrite.at } : { usd: pieceUsd }}
+      writeCost={paidWrite ? { paidAt: paidWrite.at } : { usd: pieceUsd, model: 'Claude' }}
+      spokenUsd={pieceTtsUsd}
       {...(result && { editor: result.editor })}
     />
   )

@@ -11,6 +11,7 @@ import { formatDurationKo } from '../../../kit/time-texts.ts'
 import { useLoaded } from '../../../kit/use-loaded.ts'
 import { atThatTimeText } from '../../../office/projects/reopen-texts.ts'
 import type { LongformWriteCost } from '../../../office/state/longform-piece.ts'
+import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { ExtraRecordingPanel } from '../../../voice/recorder/extra-recording-panel.tsx'
 import { capcutButtonLabel, deliveredDraftLine } from '../delivery/draft-place.ts'
 import { openDeliveredDraft } from '../delivery/open-draft.ts'
@@ -133,7 +134,13 @@ export function CompletionScreen(props: CompletionProps) {
           </Suspense>
         </section>
       )}
-      {tab === 'rec' && <ExtraRecordingPanel jobId="longform_extra_rec" dir={dir} />}
+      {tab === 'rec' && (
+        <ExtraRecordingPanel
+          jobId="longform_extra_rec"
+          dir={dir}
+          onRendered={({ usage }) => ledgerBook.addPieceTtsUsd(longformPd, usage?.local_usd ?? 0)}
+        />
+      )}
       {tab === 'bill' && <ReportTab {...props} profile={profile} />}
     </div>
   )

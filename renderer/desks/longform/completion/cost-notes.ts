@@ -27,7 +27,25 @@ export function scriptCostNote(cost: LongformWriteCost | null): CostLine {
   return { usd, kind: 'estimate', note: `${named}${tokens} × ${rate}` }
 }
 
-export function ttsCostNote(invoice: LongformInvoice | null): CostLine {
+/** What a video's voice has cost: as the account was charged, where that is known. */
+export function voiceUsd(invoice: LongformInvoice | null): number {
+  if (!invoice || invoice.ttsFree) return 0
+  const { ttsUsd, ttsActualUsd, ttsWalletBefore, ttsWalletAfter } = invoice
+  return ttsWalletBefore === null || ttsWalletAfter === null ? ttsUsd : (ttsActualUsd ?? ttsUsd)
+}
+
+/** `spokenUsd` is what all voices of the video have cost, where more is known than its last assembly. */
+export function ttsCostNote(invoice: LongformInvoice | null, spokenUsd = 0): CostLine {
+  const line = lastVoiceCost(invoice)
+  if (!(spokenUsd > line.usd)) return line
+  return {
+    usd: spokenUsd,
+    kind: 'estimate',
+    note: '이번 편에 쓴 목소리를 모두 더한 추정 — 실제 청구는 계정 청구서가 정본',
+  }
+}
+
+function lastVoiceCost(invoice: LongformInvoice | null): CostLine {
   if (!invoice) return { usd: 0, kind: 'none', note: '' }
   const { ttsSynthChars, ttsFree, ttsNote, ttsEngine, ttsUsd } = invoice
   const { ttsActualUsd, ttsWalletBefore, ttsWalletAfter } = invoice
@@ -43,8 +61,8 @@ export function ttsCostNote(invoice: LongformInvoice | null): CostLine {
   return { usd: ttsUsd, kind: 'estimate', note }
 }
 
-export function productionCostTotal(invoice: LongformInvoice | null, cost: LongformWriteCost | null) {
-  const lines = [scriptCostNote(cost), ttsCostNote(invoice)]
+export function productionCostTotal(invoice: LongformInvoice | null, cost: LongformWriteCost | null, spokenUsd = 0) {
+  const lines = [scriptCostNote(cost), ttsCostNote(invoice, spokenUsd)]
   return {
     usd: lines.reduce((sum, { usd }) => sum + usd, 0),
     estimated: lines.some(({ kind, usd }) => kind === 'estimate' && usd > 0),

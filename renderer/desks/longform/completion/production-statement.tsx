@@ -3,12 +3,14 @@ import { classNames } from '../../../kit/class-names.ts'
 import { paidOnText } from '../../../office/projects/reopen-texts.ts'
 import type { LongformWriteCost } from '../../../office/state/longform-piece.ts'
 import { voiceProviderLabels } from '../../../voice/catalogue/voice-rows.ts'
-import { amountText, productionCostTotal, scriptCostNote, ttsCostNote } from './cost-notes.ts'
+import { amountText, type CostLine, productionCostTotal, scriptCostNote, ttsCostNote } from './cost-notes.ts'
 import styles from './production-statement.module.css'
 
 interface ProductionStatementProps {
   readonly invoice: LongformInvoice | null
   readonly writeCost: LongformWriteCost | null
+  /** All that the video's voices have cost so far, also before its last assembly. */
+  readonly spokenUsd?: number
   readonly ttsProvider?: string | null
   readonly editor?: string
   /** Fills its column. */
@@ -19,18 +21,14 @@ interface ProductionStatementProps {
 
 /** What the video cost, line by line. */
 export function ProductionStatement(props: ProductionStatementProps) {
-  const { invoice, writeCost, ttsProvider, editor, flat = false, services = [] } = props
+  const { invoice, writeCost, spokenUsd, ttsProvider, editor, flat = false, services = [] } = props
   if (!invoice && writeCost?.usd === undefined && !writeCost?.paidAt) return null
   const script = scriptCostNote(writeCost)
-  const voice = ttsCostNote(invoice)
-  const total = productionCostTotal(invoice, writeCost)
+  const voice = ttsCostNote(invoice, spokenUsd)
+  const total = productionCostTotal(invoice, writeCost, spokenUsd)
   const notes = [script.note, voice.note].filter((note) => note !== '').join('\n')
   const isFree = voice.kind === 'free'
-  const tag = isFree
-    ? ttsProvider === 'fishaudio'
-      ? '피시오디오 무료 크레딧 사용중'
-      : '무료 목소리'
-    : ttsProvider && voiceProviderLabels[ttsProvider]
+  const tag = voiceTag(voice, ttsProvider)
   const rows: readonly (readonly [label: string, value: string, tag?: string | null | undefined])[] = [
     [
       '대본 집필',
@@ -64,4 +62,10 @@ export function ProductionStatement(props: ProductionStatementProps) {
       <p className={styles.foot}>이 금액은 등록하신 API에 자동으로 청구됩니다.</p>
     </section>
   )
+}
+
+/** The service is the one that is chosen now: the user may have changed to a free voice since the video was made. */
+function voiceTag({ kind, usd }: CostLine, service: string | null | undefined): string | null | undefined {
+  if (kind === 'free') return service === 'fishaudio' ? '피시오디오 무료 크레딧 사용중' : '무료 목소리'
+  return !service || (service === 'local' && usd > 0) ? null : voiceProviderLabels[service]
 }

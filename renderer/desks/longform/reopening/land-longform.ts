@@ -33,7 +33,7 @@ export function landReview(opening: ProjectOpening): Promise<boolean> {
     const takeOver = () => {
       context.tokens.hold(member, openToken)
       reviewSnapshots.set(projectId, { snap: landing.snap, mode })
-      context.patch(member, reviewRestoredState(landing.result, projectId, context.now()))
+      context.patch(member, reviewRestoredState(landing, projectId, context.now()))
     }
     return { kind: 'land', takeOver }
   })

@@ -4,7 +4,7 @@ import { openedProjectForTests as opened } from '../../../production/reopening/o
 import { chatProjectLanding } from '../../chat-pd/chat-landing.ts'
 import { decideProjectLanding } from './longform-landing.ts'
 import { restoredLongformState } from './restored-longform.ts'
-import { revoiceDecision } from './revoicing.ts'
+import { revoiceCostText, revoiceDecision } from './revoicing.ts'
 
 const result = {
   draftName: '겨울_초안',
@@ -127,6 +127,11 @@ describe('what the chat PD says of it', () => {
     ])
   })
 
+  it('does not call a video free whose script cost nobody knows what', () => {
+    const rows = messages({ runs: [made], write: { usd: null } }).msgs?.[1]?.rows
+    expect(rows).toContainEqual(['이번 편 비용', '— (대본 — · 목소리 무료)'])
+  })
+
   it('offers what can be done, and nothing else', () => {
     const labels = (...project: Parameters<typeof opened>) =>
       messages(...project)
@@ -145,6 +150,13 @@ describe('what the chat PD says of it', () => {
     const locked = messages({ runs: [run('failed')] }, { mode: 'view' })
     expect([locked.resumeDir, locked.msgs?.[0]?.buttons]).toEqual([null, undefined])
   })
+})
+
+it('names no price for a voice that nobody knows one of', () => {
+  expect([1, 0].map((usd) => revoiceCostText(40, usd))).toEqual([
+    '이미 만든 목소리 40줄을 다시 만들어야 해요(약 ₩1,350).',
+    '이미 만든 목소리 40줄을 다시 만들어야 해요.',
+  ])
 })
 
 it('asks once for each thing that is not as it was', () => {

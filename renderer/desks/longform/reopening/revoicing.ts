@@ -69,8 +69,10 @@ export function pinnedVoiceProblem({
   return voiceKnown ? null : '그때 목소리가 이 PC 목록에 없어요'
 }
 
+/** Without a price where nobody knows one: "약 ₩0" would be agreed to by everybody. */
 export function revoiceCostText(lines: number, usd: number): string {
-  return `이미 만든 목소리 ${lines}줄을 다시 만들어야 해요(약 ${wonText(usd)}).`
+  const price = usd > 0 ? `(약 ${wonText(usd)})` : ''
+  return `이미 만든 목소리 ${lines}줄을 다시 만들어야 해요${price}.`
 }
 
 /** "₩2,025" */

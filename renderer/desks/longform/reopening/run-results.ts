@@ -7,6 +7,7 @@ import type { OpenedProject } from '../../../../common/projects/open-result.ts'
 import { isProjectFileName } from '../../../../common/projects/project-files.ts'
 import { formatDurationKo } from '../../../kit/time-texts.ts'
 import { paidOnText } from '../../../office/projects/reopen-texts.ts'
+import { voiceUsd } from '../completion/cost-notes.ts'
 import type { PieceNotes } from '../run/piece-notes.ts'
 
 /** A production run as the project's manifest keeps it. */
@@ -85,16 +86,15 @@ export function resultRows(
   { durationSec, blocks, subtitles, invoice }: LongformResult,
   write: PaidWrite,
 ): readonly (readonly [label: string, value: string])[] {
-  const voiceUsd = invoice?.ttsUsd ?? 0
+  const spokenUsd = voiceUsd(invoice)
   const script = write.usd === null ? '—' : costText(write.usd)
+  // Nobody can add up what isn't known.
+  const whole = write.usd === null ? '—' : costText(write.usd + spokenUsd)
   const rows = [
     ['영상 길이', formatDurationKo(durationSec)],
     ['컷', `${blocks}컷`],
     ['자막', `${subtitles}줄`],
-    [
-      '이번 편 비용',
-      `${costText((write.usd ?? 0) + voiceUsd)} (대본 ${script} · 목소리 ${costText(voiceUsd, '무료')})`,
-    ],
+    ['이번 편 비용', `${whole} (대본 ${script} · 목소리 ${costText(spokenUsd, '무료')})`],
   ] as const
   return write.at ? [...rows, ['대본 값', paidOnText(write.at)]] : rows
 }

@@ -7,7 +7,7 @@ import {
   reviewRenderStyleDefaults,
   saveReviewRenderStyle,
 } from './render-style.ts'
-import { remakeAgainPlan, reviewProjectLanding, reviewSnapshot } from './review-reopening.ts'
+import { remakeAgainPlan, reviewProjectLanding, reviewRestoredState, reviewSnapshot } from './review-reopening.ts'
 import { newReviewRequest, reviewProduceRequest } from './review-requests.ts'
 import {
   copyDraftAlreadyMade,
@@ -86,3 +86,15 @@ it('opens an episode only when one was finished', () => {
     snap: null,
   })
 })
+
+it.each([
+  [1.2, { paidAt: '2026-01-05' }],
+  [0, null],
+])(
+  'says of a reopened episode whose script cost %d dollars that it is paid for, never that it was free',
+  (scriptUsd, lfWriteCost) => {
+    const runs = [{ status: 'ok', endedAt: '2026-01-05', result: { scriptUsd } }]
+    const landing = reviewProjectLanding(openedProjectForTests({ runs }))
+    expect(landing.kind === 'land' && reviewRestoredState(landing, 'p1', 0)).toMatchObject({ lfWriteCost })
+  },
+)

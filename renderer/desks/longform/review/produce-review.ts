@@ -11,6 +11,8 @@ import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
 import { pastedLink } from '../../../production/video-links.ts'
+import { voiceUsd } from '../completion/cost-notes.ts'
+import { videoAfterAll } from '../run/after-disconnect.ts'
 import { recordFinishedPiece } from '../run/finished-piece.ts'
 import { orderFields } from '../source/order-fields.ts'
 import { type ReviewSnapshot, remakeAgainPlan, reviewSnapshots } from './review-reopening.ts'
@@ -45,7 +47,12 @@ export function runTeodinProduce(context: DeskContext, member: string, order: Re
     await deliver(context, task, facts, () =>
       task.call(
         'longform_execute',
-        (run_token) => context.bridge.teodinProduce({ ...request, profile: { ...request.profile }, run_token }),
+        (run_token) =>
+          videoAfterAll(
+            context.bridge,
+            member,
+            context.bridge.teodinProduce({ ...request, profile: { ...request.profile }, run_token }),
+          ),
         workNews,
       ),
     )
@@ -55,7 +62,7 @@ export function runTeodinProduce(context: DeskContext, member: string, order: Re
 /** Goes on with a review that was ordered before the page was loaded anew. */
 export function joinReview(context: DeskContext, review: ReviewUnderWay): Promise<void> {
   const { run_token } = review
-  const outcome = () => context.bridge.longformVideoOutcome({ run_token })
+  const outcome = () => videoAfterAll(context.bridge, reviewPd, context.bridge.longformVideoOutcome({ run_token }))
   // The field still holds what was typed around the link.
   const typed = unfinishedText({ desk: reviewPd, field: orderFields.reference })
   const referenceUrl = pastedLink(typed) === review.referenceUrl ? typed : review.referenceUrl
@@ -84,6 +91,7 @@ async function deliver(
     lfResult: null,
     lfStartedAt: startedAt,
   })
+  const ledger = ledgerBook.ofThisAccount()
   try {
     const result = await make()
     const { scriptUsd, invoice } = result
@@ -93,9 +101,9 @@ async function deliver(
       textTaken({ desk: member, field: orderFields.film }, sourcePath)
       textTaken({ desk: member, field: orderFields.reference }, referenceUrl)
     }
-    ledgerBook.addPieceUsd(member, scriptUsd ?? 0)
-    ledgerBook.addPieceTtsUsd(member, invoice?.ttsUsd ?? 0)
-    recordFinishedPiece(member, result, scriptUsd ?? 0, now())
+    ledger.addPieceUsd(member, scriptUsd ?? 0)
+    ledger.addPieceTtsUsd(member, voiceUsd(invoice))
+    recordFinishedPiece(ledger, member, result, scriptUsd ?? 0, now())
     task.patch({
       stage: 'result',
       pct: 100,

@@ -39,16 +39,24 @@ registerAccountReset('review-snapshots', () => reviewSnapshots.clear())
 
 export type ReviewLanding =
   | { readonly kind: 'refuse'; readonly title: string; readonly message: string }
-  | { readonly kind: 'land'; readonly result: LongformResult; readonly snap: ReviewSnapshot | null }
+  | {
+      readonly kind: 'land'
+      readonly result: LongformResult
+      readonly snap: ReviewSnapshot | null
+      /** When the script was paid for; null for one that cost nothing. */
+      readonly paidAt: string | null
+    }
 
 export function reviewProjectLanding(opened: OpenedProject): ReviewLanding {
   const finished = lastFinishedRun(storedRuns(opened.manifest))
   if (!finished) return { kind: 'refuse', title: noFinishedEpisodeTitle, message: noFinishedEpisodeText }
-  return { kind: 'land', result: runResultSummary(finished, opened), snap: reviewSnapshot(opened.manifest.state) }
+  const result = runResultSummary(finished, opened)
+  const paidAt = result.scriptUsd ? finished.endedAt : null
+  return { kind: 'land', result, snap: reviewSnapshot(opened.manifest.state), paidAt }
 }
 
 export function reviewRestoredState(
-  result: LongformResult,
+  { result, paidAt }: Extract<ReviewLanding, { readonly kind: 'land' }>,
   projectId: string,
   now: number,
 ): Partial<MemberProductionState> {
@@ -60,6 +68,7 @@ export function reviewRestoredState(
     lfResult: result,
     lfProjectId: projectId,
     lfRestoredAt: now,
+    lfWriteCost: paidAt ? { paidAt } : null,
   }
 }
 

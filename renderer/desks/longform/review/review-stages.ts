@@ -1,3 +1,6 @@
+import { providerFromVoiceId } from '../../../../common/speech/voice-provider.ts'
+import type { ReviewSnapshot } from './review-reopening.ts'
+
 /** What a film review goes through, with the time that each part usually takes. */
 export const reviewStages = [
   { name: '영화 대사 뽑기', description: '무료 로컬 엔진 — 영화가 길수록 오래 걸려요', usual: '5~10분' },
@@ -17,4 +20,9 @@ const reviewStageKeywords: readonly (readonly [stage: number, words: RegExp])[] 
 /** Which stage the news belongs to, counted from 1; without a word of it the review is where it was. */
 export function reviewStageOf(detail: string, current: number): number {
   return reviewStageKeywords.find(([, words]) => words.test(detail))?.[0] ?? current
+}
+
+/** A script that follows the reference word for word costs nothing, nor does a voice of this computer. */
+export function hasCostMoney(stage: number, { remakeMode, voiceId }: Pick<ReviewSnapshot, 'remakeMode' | 'voiceId'>) {
+  return (stage >= 2 && remakeMode === 'vary') || (stage >= 3 && providerFromVoiceId(voiceId) !== 'local')
 }

@@ -10,7 +10,9 @@ import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { memberImages } from '../../../staff-pictures/persona-images.ts'
 import styles from './review-desk.module.css'
-import { reviewStageOf, reviewStages } from './review-stages.ts'
+import { reviewSnapshots } from './review-reopening.ts'
+import { getReviewRemakeMode, getReviewVoiceId } from './review-settings.ts'
+import { hasCostMoney, reviewStageOf, reviewStages } from './review-stages.ts'
 
 const longWaitMinutes = 15
 
@@ -19,7 +21,7 @@ export function ReviewStageProgress({ desk }: { readonly desk: DeskViewModel }) 
   const { context } = useOfficeRoom()
   const confirm = useConfirm()
   const { member, persona, work, procDetail } = desk
-  const { lfStartedAt, pct } = work
+  const { lfStartedAt, lfProjectId, pct } = work
   const [seen, setSeen] = useState({ detail: procDetail, stage: reviewStageOf(procDetail, 1) })
   if (seen.detail !== procDetail) setSeen({ detail: procDetail, stage: reviewStageOf(procDetail, seen.stage) })
   // Whoever comes back finds a stop that was asked for earlier.
@@ -28,10 +30,11 @@ export function ReviewStageProgress({ desk }: { readonly desk: DeskViewModel }) 
   const seconds = lfStartedAt === null ? 0 : Math.max(0, Math.floor((now - lfStartedAt) / 1000))
   const minutes = Math.floor(seconds / 60)
   const stop = async () => {
+    const again = lfProjectId ? reviewSnapshots.get(lfProjectId)?.snap : null
+    const order = again ?? { remakeMode: getReviewRemakeMode(), voiceId: getReviewVoiceId() }
     const isSure = await confirm({
       title: '지금 중지할까요?',
-      description:
-        '여기까지 만든 대본·목소리 비용은 이미 결제됐어요. 다만 전부 저장돼 있어서 — 같은 영화를 다시 맡기면 그대로 재사용되고, 그만큼만 싸게 끝나요.',
+      description: hasCostMoney(seen.stage, order) ? paidText : keptText,
       confirmLabel: '그래도 중지',
       cancelLabel: '계속 만들기',
     })
@@ -102,6 +105,9 @@ export function ReviewStageProgress({ desk }: { readonly desk: DeskViewModel }) 
   )
 }
 
+const paidText =
+  '여기까지 만든 대본·목소리 비용은 이미 결제됐어요. 다만 전부 저장돼 있어서 — 같은 영화를 다시 맡기면 그대로 재사용되고, 그만큼만 싸게 끝나요.'
+const keptText = '여기까지 한 일은 전부 저장돼 있어서 — 같은 영화를 다시 맡기면 그대로 재사용돼요.'
 const waitText =
   '처음 맡기는 영화는 보통 **10~20분**, 한 번 만든 영화는 **3~5분**이면 됩니다 — **컴퓨터 성능에 따라 더 걸릴 수도** 있어요. 그동안 다른 탭에서 일 보셔도 돼요, 끝나면 여기에 결과를 올려 둘게요. 앱만 끄지 말아 주세요!'
 const longWaitText = (minutes: number) =>

@@ -13,10 +13,13 @@ import { type MemberTask, runMemberTask } from '../../../office/actions/member-t
 import type { LongformProbe } from '../../../office/state/longform-piece.ts'
 import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
+import { bookLostScript } from '../../../production/ledger/lost-script.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
 import { longformNarrationSpeed } from '../../../voice/catalogue/narrator-voices.ts'
 import { favoriteSpeedOr } from '../../../voice/favorites/favorite-speed.ts'
+import { voiceUsd } from '../completion/cost-notes.ts'
 import { pinnedVoiceProblem, revoiceCostText, revoiceDecision } from '../reopening/revoicing.ts'
+import { videoAfterAll } from './after-disconnect.ts'
 import { draftNameFor, isCurrentRunDir, longformExecuteArgs, missingFilesMessage } from './execute-args.ts'
 import { recordFinishedPiece } from './finished-piece.ts'
 import { channelSetupMissingBeforeAssembly } from './missing-setup.ts'
@@ -90,12 +93,15 @@ async function assemble(context: DeskContext, task: MemberTask, { dir, profile, 
     ...(voice.approvedNewChars !== undefined && { approvedNewChars: voice.approvedNewChars }),
     resume: !fresh,
   })
-  bookLostScript(member)
+  const notes = pieceNotes.of(member)
+  // The assembly closes the script's record: from then on nobody could tell that its cost is missing.
+  if (notes.isWriteUnbooked) bookLostScript(member, before.lfProjectId, notes.writeUsd)
+  notes.isWriteUnbooked = false
   await deliver(context, task, { dir, probe, startedAt }, async () => {
     const answer = await runWithReproduceConsent(context.choose, (consent) =>
       task.call(
         'longform_execute',
-        (run_token) => bridge.longformExecute({ ...request, ...consent, run_token }),
+        (run_token) => videoAfterAll(bridge, member, bridge.longformExecute({ ...request, ...consent, run_token })),
         workNews,
       ),
     )
@@ -120,18 +126,11 @@ export function joinAssembly(context: DeskContext, assembly: AssemblyUnderWay): 
       lfStartedAt: startedAt,
       lfWriteCost: script.at ? { paidAt: script.at } : null,
     })
-    const outcome = () => context.bridge.longformVideoOutcome({ run_token })
+    const outcome = () => videoAfterAll(context.bridge, member, context.bridge.longformVideoOutcome({ run_token }))
     await deliver(context, task, { dir, probe: null, startedAt }, () =>
       task.call('longform_execute', outcome, workNews, run_token),
     )
   })
-}
-
-/** The assembly closes the script's record: from then on nobody could tell that its cost is missing. */
-function bookLostScript(member: string): void {
-  const notes = pieceNotes.of(member)
-  if (notes.isWriteUnbooked) ledgerBook.addPieceUsd(member, notes.writeUsd)
-  notes.isWriteUnbooked = false
 }
 
 interface Delivery {
@@ -158,12 +157,13 @@ async function deliver(
     lfResult: null,
     lfProbe: probe,
   })
+  const ledger = ledgerBook.ofThisAccount()
   const isGone = () => task.isStale() || !isCurrentRunDir({ runDir: dir, currentDir: workOf(member).lfDir })
   try {
     const result = await make()
     if (!result) return
     // What was spent is spent, whoever looks at the desk by now.
-    ledgerBook.addPieceTtsUsd(member, result.invoice?.ttsUsd ?? 0)
+    ledger.addPieceTtsUsd(member, voiceUsd(result.invoice))
     if (!isGone()) finish(context, task, dir, result, now() - startedAt)
   } catch (error) {
     if (isGone()) return
@@ -201,7 +201,7 @@ function finish(context: DeskContext, task: MemberTask, dir: string, result: Lon
   })
   if (notes.recordedDir === dir) return
   notes.recordedDir = dir
-  recordFinishedPiece(member, result, notes.writeUsd, context.now())
+  recordFinishedPiece(ledgerBook, member, result, notes.writeUsd, context.now())
 }
 
 /** Asks before lines that already have a voice would cost again. Null when the assembly is not to go on. */

@@ -7,13 +7,14 @@ import { defaultLongformProfile } from '../../../../common/longform/longform-pro
 import { readLongformResult } from '../../../../common/longform/longform-result.ts'
 import { reproduceQuestion } from '../../../../common/projects/project-bundle.ts'
 import { longformPd, reviewPd } from '../../../../common/staff/desk-roles.ts'
-import { runAccountResets } from '../../../kit/account-resets.ts'
+import { enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
 import { stoppedWork } from '../../../kit/error-text.ts'
 import { clearDesk } from '../../../office/actions/clear-desk.ts'
 import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
 import type { LongformRestore } from '../../../office/state/longform-piece.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { openedProjectForTests } from '../../../production/reopening/opened-project-for-tests.ts'
+import { productionCostTotal } from '../completion/cost-notes.ts'
 import { landLongform } from '../reopening/land-longform.ts'
 import { runTeodinProduce } from '../review/produce-review.ts'
 import { assembleLongform } from './assemble-longform.ts'
@@ -72,6 +73,19 @@ describe('a video from a link', () => {
   })
 
   it.each([
+    ['as the account was charged', { ttsActualUsd: 0.25, ttsWalletBefore: 5, ttsWalletAfter: 4.75 }, 0.25],
+    ['as nothing, where the voice was free', { ttsFree: true }, 0],
+  ])('stands in the ledger as in its own bill: %s', async (_, charged, cost) => {
+    const invoice = { ttsSynthChars: 900, ttsUsd: 0.3, ...charged }
+    const { write, desk } = openDesk({ longformExecute: () => readLongformResult({ invoice }) })
+    await write()
+    const { totalTtsUsd, works } = ledgerBook.readLedger(longformPd)
+    expect([totalTtsUsd, works[0]?.usd]).toEqual([cost, 0.2 + cost])
+    const { lfResult, lfWriteCost } = desk()
+    expect(productionCostTotal(lfResult?.invoice ?? null, lfWriteCost).usd).toBe(works[0]?.usd)
+  })
+
+  it.each([
     [
       'there is no channel yet',
       { getLongformProfile: () => null },
@@ -119,6 +133,29 @@ describe('a video from a link', () => {
     expect(asked('longformWrite')).toEqual(writes)
   })
 
+  it('is made and paid for once though the page’s connection breaks in both steps', async () => {
+    const lost = () => Promise.reject(new Error('앱과의 연결이 끊겼어요 — 다시 시도해 주세요.'))
+    const works = [
+      { kind: 'script', run_token: 's' },
+      { kind: 'assembly', run_token: 'v' },
+    ]
+    let isOpen = false
+    const { write, desk, asked } = openDesk({
+      longformWrite: lost,
+      longformExecute: lost,
+      longformTakeUp: () => ({ works: isOpen ? works.splice(0, 1) : [], isCutOff: false }),
+      longformScriptOutcome: () => written,
+      longformVideoOutcome: () => video,
+    })
+    // The office has asked as it opened, when nothing was left.
+    isOpen = true
+    await write()
+    expect(desk()).toMatchObject({ lfPhase: 'done', lfResult: video })
+    expect(['longformWrite', 'longformExecute'].map((name) => asked(name).length)).toEqual([1, 1])
+    const { totalUsd, totalTtsUsd } = ledgerBook.readLedger(longformPd)
+    expect([totalUsd, totalTtsUsd]).toEqual([0.2, 0.1])
+  })
+
   it('is made for nobody who is signed out, nor is a film review', async () => {
     const { context, setSession, write, desk, calls } = openDesk()
     setSession({ ...context.session(), status: 'none', email: '' })
@@ -140,6 +177,21 @@ describe('a video from a link', () => {
 })
 
 describe('a stop', () => {
+  it('leaves the cost with the account that ordered the script, whoever is signed in by then', async () => {
+    const writing = Promise.withResolvers<WriterResult>()
+    const { context, write, desk } = openDesk({ longformWrite: () => writing.promise })
+    enterAccount('one')
+    const run = write()
+    await expect.poll(() => desk().lfPhase).toBe('writing')
+    cancelLongformWrite(context, longformPd)
+    enterAccount('two')
+    writing.resolve({ ...written, ok: false })
+    await run
+    expect(ledgerBook.readLedger(longformPd).totalUsd).toBe(0)
+    enterAccount('one')
+    expect(ledgerBook.readLedger(longformPd).totalUsd).toBe(0.2)
+  })
+
   it('while the script is written holds, also when it is finished in that moment', async () => {
     const writing = Promise.withResolvers<WriterResult>()
     const { context, write, desk, asked } = openDesk({ longformWrite: () => writing.promise })
@@ -227,6 +279,19 @@ describe('a reopened project', () => {
     await landLongform({ context, opened: openedProjectForTests({ write }), isCurrent: () => true })
     await assemble()
     expect(desk()).toMatchObject({ lfPhase: 'done', lfMadeSec: null, lfWriteSec: null })
+  })
+
+  it('is charged once for a script that was cut off, also when its first assembly is refused', async () => {
+    const answers = [Promise.reject(new Error('앱을 업데이트해 주세요.')), Promise.resolve(video)]
+    const { context, assemble, desk } = openDesk({ longformExecute: () => answers.shift() })
+    const write = { status: 'running', startedAt: '2026-01-05', filesAt: '2026-01-05', usd: 0.5 }
+    for (const phase of ['error', 'done']) {
+      // The refused assembly has left the project as it was.
+      await landLongform({ context, opened: openedProjectForTests({ write }), isCurrent: () => true })
+      await assemble()
+      expect(desk().lfPhase).toBe(phase)
+    }
+    expect(ledgerBook.readLedger(longformPd).totalUsd).toBe(0.5)
   })
 
   it('goes on in the voice of back then', async () => {

@@ -14,6 +14,7 @@ import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { orderFields } from '../source/order-fields.ts'
 import { writerLogLine } from '../writer-log.ts'
+import { scriptAfterAll } from './after-disconnect.ts'
 import { assembleLongform } from './assemble-longform.ts'
 import { mayWriteAnew } from './existing-script.ts'
 import { channelSetupMissingBeforeScript } from './missing-setup.ts'
@@ -114,13 +115,18 @@ async function writeInProject(
     lfAgentLog: lastNews ? [writerLogLine(lastNews)] : [],
   })
   const notes = pieceNotes.of(member)
-  const written = await task.call('longform_prepare', write, ({ percent, detail }) => ({
-    lfPrepPct: wholePercent(percent),
-    ...(typeof detail === 'string' && { lfPrepDetail: detail }),
-  }))
+  const ledger = ledgerBook.ofThisAccount()
+  const written = await task.call(
+    'longform_prepare',
+    () => scriptAfterAll(bridge, member, write()),
+    ({ percent, detail }) => ({
+      lfPrepPct: wholePercent(percent),
+      ...(typeof detail === 'string' && { lfPrepDetail: detail }),
+    }),
+  )
   const { costUsd: usd = 0, turns, tokensIn, tokensOut, model } = written
   // What was spent is spent, whatever became of the script.
-  ledgerBook.addPieceUsd(member, usd)
+  ledger.addPieceUsd(member, usd)
   Object.assign(notes, { writeUsd: usd, isWriteUnbooked: false })
   if (written.ok) {
     const direction = { desk: member, field: orderFields.direction }

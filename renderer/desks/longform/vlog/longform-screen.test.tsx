@@ -2,11 +2,15 @@
 import { act } from 'react'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { defaultLongformProfile } from '../../../../common/longform/longform-profile.ts'
+import { readLongformResult } from '../../../../common/longform/longform-result.ts'
+import { readNarrationResult } from '../../../../common/speech/narration.ts'
 import { longformPd } from '../../../../common/staff/desk-roles.ts'
 import { runAccountResets } from '../../../kit/account-resets.ts'
-import { findByText, typeInto } from '../../../kit/mount-for-test.tsx'
+import { ConfirmProvider } from '../../../kit/confirm.tsx'
+import { findByText, press, typeInto } from '../../../kit/mount-for-test.tsx'
 import { openDeskForTests } from '../../../office/shell/desk-for-tests.tsx'
 import type { MemberProductionState } from '../../../office/state/member-state.ts'
+import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { service, voice } from '../../../voice/voices-for-tests.ts'
 import { LongformScreen } from './longform-screen.tsx'
 
@@ -18,8 +22,14 @@ beforeEach(() => {
 })
 afterEach(() => desk.close())
 
+const Screen: typeof LongformScreen = (shown) => (
+  <ConfirmProvider>
+    <LongformScreen {...shown} />
+  </ConfirmProvider>
+)
+
 async function open(answers: Answers = {}, work: Partial<MemberProductionState> = {}) {
-  desk = await openDeskForTests(longformPd, LongformScreen, {
+  desk = await openDeskForTests(longformPd, Screen, {
     getLongformProfile: () => ({ ...defaultLongformProfile, channelName: '사랑방' }),
     getLongformGeminiKey: () => 'handle',
     isLongformGeminiKeyLegacy: () => false,
@@ -111,4 +121,19 @@ describe('a reopened project', () => {
     await act(async () => findByText('button', '원본 다시 받기').click())
     expect(findByText('button', '만들기')).toHaveProperty('disabled', false)
   })
+})
+
+it('enters what a few more lines for a finished video have cost', async () => {
+  const usage = { local_units: 9, unit_label: 'characters', local_usd: 0.25 }
+  await open(
+    {
+      ttsStudioRenderLines: () => ({ ok: true, ...readNarrationResult({ files: [{ path: '/n/1.wav' }], usage }) }),
+      ttsDefaultOutDir: () => '/n',
+    },
+    { stage: 'result', lfPhase: 'done', lfDir: '/videos/1', lfResult: readLongformResult({ draftName: '초안' }) },
+  )
+  await press(findByText('button', '🎤추가 녹음'))
+  await typeInto(desk.mounted.container.querySelector('textarea') ?? expect.fail(), '한 줄 더')
+  await press(findByText('button', '음성 만들기'))
+  await expect.poll(() => ledgerBook.readLedger(longformPd).totalTtsUsd).toBe(0.25)
 })

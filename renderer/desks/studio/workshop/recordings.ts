@@ -245,7 +245,8 @@ async function followRender(desktop: RenderDesktop, { tab, order, paragraph, sen
   stopRender = null
   studioRender.set(null)
   const isOwn = tab.keyProvider !== null
-  if (answer.ok && isOwn && (answer.usage?.local_units ?? 0) > 0) noteSpending()
+  // One that failed or was stopped may have cost something as well.
+  if (isOwn && !(answer.ok && (answer.usage?.local_units ?? 0) <= 0)) noteSpending()
   const { script } = work.get()
   // What has become of it is told all the same, but not beside words that were never recorded.
   const isAsSent = paragraph !== null && isSameText(paragraph, paragraphOf(script, paragraph.id))

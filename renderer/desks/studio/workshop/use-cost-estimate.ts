@@ -2,17 +2,22 @@ import { useEffect, useState } from 'react'
 import type { SpeechCost, SpeechCostRequest } from '../../../../common/speech/narration.ts'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
+import { useStore } from '../../../kit/use-store.ts'
+import { studioSpending } from './recordings.ts'
 
 const pauseMs = 500
 
 /**
- * What the script would cost, asked once the user has paused. The last price stays until the newest request is answered;
+ * What the script would cost, asked once the user has paused, and again when something was recorded: that doesn't cost a
+ * second time. The last price stays until the newest request is answered;
  * null asks for none.
  */
 export function useCostEstimate(request: SpeechCostRequest | null, timers = pageTimers): SpeechCost | null {
   const desktop = useDesktop()
   const [cost, setCost] = useState<SpeechCost | null>(null)
   const asked = JSON.stringify(request)
+  const spending = useStore(studioSpending)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is paid for changes the price
   useEffect(() => {
     const wanted: SpeechCostRequest | null = JSON.parse(asked)
     if (!wanted) {
@@ -28,6 +33,6 @@ export function useCostEstimate(request: SpeechCostRequest | null, timers = page
       isLatest = false
       timer.cancel()
     }
-  }, [desktop, asked, timers])
+  }, [desktop, asked, timers, spending])
   return cost
 }
