@@ -78,8 +78,10 @@ function installed(...segments: readonly string[]): string {
   return exe
 }
 const started = async () => {
-  await expect.poll(() => existsSync(join(folder, 'started'))).toBe(true)
-  return readFileSync(join(folder, 'started'), 'utf8').trim()
+  // The shell makes the file a moment before it writes.
+  const line = () => (existsSync(join(folder, 'started')) ? readFileSync(join(folder, 'started'), 'utf8').trim() : '')
+  await expect.poll(line).not.toBe('')
+  return line()
 }
 
 describe('CapCut on Windows', () => {
