@@ -86,6 +86,21 @@ describe('an export', () => {
     expect(asked('modeCRemakeInstall')).toEqual([])
   })
 
+  it('that was stopped changes nothing of the next one when it ends', async () => {
+    const { context, exportTo, asked, hand, work, timers } = openScript('zorrow')
+    await exportTo('install')
+    stopExports(context, 'zorrow')
+    // The button is there again after a look at another desk.
+    stopExports(context, 'zorrow')
+    await timers.advance(1_000)
+    await exportTo('install')
+    expect(asked('modeCRemakeInstall')).toHaveLength(2)
+    await hand.fail('modeCRemakeInstall', 'cancelled by user')
+    expect(work().exp.install?.phase).toBe('exporting')
+    await hand.answer('modeCRemakeInstall', { draft_path: '/out/b', installed_path: null, warnings: [] })
+    expect(work().exp.install).toMatchObject({ phase: 'done', path: '/out/b' })
+  })
+
   it.each([
     ['a service with a key', {}, 'handle'],
     [

@@ -53,9 +53,10 @@ export async function exportRemake(
     if (!url || payload.lines.length === 0) return fail('최종 대본에 줄을 담아주세요.')
     const startedAt = now()
     showExporting(context, task, target, startedAt)
+    const isStopped = () => task.isStale() || !isShown(context, member, { target, startedAt })
     const narration = await planNarration(context, payload)
+    if (isStopped()) return
     if (!narration.ok) return fail(narration.message)
-    const isStopped = () => task.isStale() || context.member(member).exp[target]?.startedAt !== startedAt
     const style = exportStyle(payload)
     await deliverExport(context, task, { target, startedAt, style }, async () => {
       const editor = target === 'premiere' ? 'premiere' : 'capcut'
@@ -123,6 +124,12 @@ interface OrderedExport {
   readonly style: RemakeExportEntry['style']
 }
 
+const isShown = (
+  context: DeskContext,
+  member: string,
+  { target, startedAt }: Pick<OrderedExport, 'target' | 'startedAt'>,
+): boolean => context.member(member).exp[target]?.startedAt === startedAt
+
 /** Shows what comes of an export, and keeps it in the project. Nothing comes of one that was stopped before it began. */
 async function deliverExport(
   context: DeskContext,
@@ -151,7 +158,11 @@ async function deliverExport(
     appendExportLog(member, { target, dest: made.path, at: new Date(doneAt).toISOString(), warnings, style })
   } catch (failure) {
     const message = cleanInvokeError(failure)
-    if (isStoppedByUser(message)) return show({ phase: 'idle', pct: 0 })
+    if (isStoppedByUser(message)) {
+      // The next one to the same editor may be under way already.
+      if (isShown(context, member, { target, startedAt })) show({ phase: 'idle', pct: 0 })
+      return
+    }
     const error = target === 'install' && heldByCapcut.test(message) ? capcutHoldsDrafts : taskErrorText(failure).text
     show({ phase: 'idle', pct: 0, error, errorAt: now() })
     if (!task.isStale()) setExportError(member, message)
