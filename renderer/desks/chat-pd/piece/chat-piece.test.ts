@@ -211,6 +211,15 @@ it.each([
   expect([said().at(-1), Math.sign(getChatPdSession().failedAt)]).toEqual([text, failures])
 })
 
+it('takes the end of a stopped script for no failure, and counts what it has cost', async () => {
+  const { tell, answer, context } = chat()
+  await tell(link)
+  stopPiece(context.bridge)
+  await answer('longformWrite', { ok: false, summary: '중단됨', costUsd: 0.1 })
+  expect(getChatPdSession()).toMatchObject({ phase: 'idle', failedAt: 0 })
+  expect([said().at(-1), ledgerBook.readLedger('kembo').pieceUsd]).toEqual(['중단했어요.', 0.1])
+})
+
 it('asks before a received error report costs the user’s own money', async () => {
   const { tell, answer, fail, asked, questions } = chat({ choose: () => 'yes' })
   await tell(link)

@@ -1,7 +1,7 @@
 import type { LongformWriteArgs, WriterResult } from '../../../../common/longform/job-records.ts'
 import type { ScriptUnderWay } from '../../../../common/longform/work-under-way.ts'
 import { chatPd, longformPd } from '../../../../common/staff/desk-roles.ts'
-import { brokeOff } from '../../../kit/error-text.ts'
+import { brokeOff, stoppedWork } from '../../../kit/error-text.ts'
 import { humanizeTaskError } from '../../../kit/task-errors.ts'
 import { wholePercent } from '../../../kit/whole-percent.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
@@ -177,7 +177,11 @@ async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promis
     if (isStale()) return
     addToPaidWrite(written.costUsd ?? 0)
     updateChatPdSession({ writeEndAt: now() })
-    if (!written.ok) return fail(texts.notWritten(whyNotWritten(written.summary)))
+    if (!written.ok) {
+      // The writer ends at its next step, and says only that there is no script.
+      if (getChatPdSession().cancelRequested) throw stoppedWork()
+      return fail(texts.notWritten(whyNotWritten(written.summary)))
+    }
     writtenDir = dir
     const { ok, missing, suggestedDraftName } = await bridge.longformProbe({ dir })
     if (isStale()) return
