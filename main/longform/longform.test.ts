@@ -224,6 +224,20 @@ describe('assembling', () => {
     expect(busy().assemblingDirs).toEqual([])
   })
 
+  it('never begins what was stopped while it waited for that end', async () => {
+    const dir = await newFolder()
+    const first = execute(dir)
+    const firstRun = await called('longform.execute')
+    const second = execute(dir)
+    const both = Promise.allSettled([first, second])
+    await called('runner.cancel')
+    await operations().longformExecuteCancel(desk.call, { dir })
+    firstRun.fail(cancelledByUserError())
+    firstRun.options.onSettled?.()
+    expect(await both).toMatchObject([{ status: 'rejected' }, { status: 'rejected', reason: { code: -32099 } }])
+    expect(calls.filter(({ method }) => method === 'longform.execute')).toHaveLength(1)
+  })
+
   it('hands the work over, says what did not open, and keeps a late run’s folder taken', async () => {
     const dir = await newFolder()
     writeFileSync(join(dir, 'thumbs.json'), JSON.stringify({ options: [{ top: 'A' }, { top: '', bottom: '' }] }))

@@ -22,7 +22,7 @@ import { readPatiently } from '../../files/patience.ts'
 import { writeExportMarker } from '../../production/export-marker.ts'
 import { runLockRefusalMessage } from '../../projects/running/run-locks.ts'
 import { setTaskbarProgress } from '../../runner/progress-relay.ts'
-import { cancelledErrorCode, runnerErrorCode, StallError } from '../../runner/runner-errors.ts'
+import { cancelledByUserError, cancelledErrorCode, runnerErrorCode, StallError } from '../../runner/runner-errors.ts'
 import { notifyIfUnfocused } from '../../windows/notify-if-unfocused.ts'
 import { deliveredResult } from './delivered-result.ts'
 import type { LongformJobs } from './job-parts.ts'
@@ -51,6 +51,8 @@ interface Assembly {
 export class Assemblies {
   readonly #parts: LongformJobs
   readonly #running = new Map<string, Assembly>()
+  /** Orders that still wait for an earlier run in their folder to end. */
+  readonly #waiting = new Set<{ readonly dirKey: string; isStopped: boolean }>()
   #count = 0
 
   constructor(parts: LongformJobs) {
@@ -77,7 +79,16 @@ export class Assemblies {
     const member = longformHeroId(hero)
     const dirKey = canonicalPathKey(request.dir, platform.system.id)
     const earlierRun = () => this.#earlierRun(dirKey, member, resume === true)
-    for (let earlier = earlierRun(); earlier; earlier = earlierRun()) await this.#end(earlier)
+    const order = { dirKey, isStopped: false }
+    this.#waiting.add(order)
+    try {
+      for (let earlier = earlierRun(); earlier; earlier = earlierRun()) {
+        await this.#end(earlier)
+        if (order.isStopped) throw cancelledByUserError()
+      }
+    } finally {
+      this.#waiting.delete(order)
+    }
 
     // From that look to the call nothing is waited for: whoever comes next finds this run.
     this.#count += 1
@@ -137,7 +148,9 @@ export class Assemblies {
 
   /** Returns the runner's answer; the run itself then fails as cancelled. */
   async cancel(dir: unknown): Promise<unknown> {
-    const run = typeof dir === 'string' && this.#running.get(canonicalPathKey(dir, this.#parts.platform.system.id))
+    const dirKey = typeof dir === 'string' ? canonicalPathKey(dir, this.#parts.platform.system.id) : ''
+    for (const order of this.#waiting) if (order.dirKey === dirKey) order.isStopped = true
+    const run = this.#running.get(dirKey)
     if (!run) return { requested: false }
     return this.#stop(run.token)
   }
