@@ -33,6 +33,26 @@ it('looks for a clip while its page is away, until the user stops it, and has th
   await page.unmount()
 })
 
+it('looks no further when a stopped search ends without a find', async () => {
+  const heard = Promise.withResolvers<unknown>()
+  const { desktop, calls } = createDesktopDouble({
+    searchByUrl: () => heard.promise,
+    searchVisualByUrl: () => new Promise(() => undefined),
+    searchListLibrary: () => [],
+    searchListSubscriptions: () => [],
+    searchChannelProgressAll: () => [],
+    runnerCancel: () => undefined,
+    onProgress: () => () => undefined,
+  })
+  const page = await mountForTest(<LibrarySearchPage />, desktop)
+  await typeInto(page.container.querySelector<HTMLInputElement>('form input') ?? expect.fail(), 'https://youtu.be/c')
+  await press(findByText('button', '찾기'))
+  await press(findByText('button', '중단'))
+  await act(async () => heard.resolve(readStoredMatch({ segments: [] })))
+  expect(calls.map(([name]) => name)).not.toContain('searchVisualByUrl')
+  await page.unmount()
+})
+
 it('shows what was found again after a reload, until the user has done with it', async () => {
   const { desktop } = createDesktopDouble({
     searchByUrl: () => readStoredMatch({ segments: [{ video_id: 'a' }] }),

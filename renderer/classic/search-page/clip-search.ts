@@ -7,6 +7,7 @@ import { createStore } from '../../../common/store.ts'
 import { AccountPreference } from '../../kit/account-preference.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
+import { stoppedWork } from '../../kit/error-text.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { RunnerRuns } from '../../kit/runner-runs.ts'
 import { taskErrorText } from '../../kit/task-errors.ts'
@@ -84,8 +85,10 @@ async function searchClip(desktop: Desktop, clip: string, kind: ClipQuery['kind'
   const own = new RunnerRuns(desktop, pageTimers)
   runs = own
   const endNews = desktop.onProgress((news) => own.tell(news))
-  const look = (send: (clip: string, run: { readonly run_token: string }) => Promise<SearchResult>) =>
-    own.call({
+  const look = async (send: (clip: string, run: { readonly run_token: string }) => Promise<SearchResult>) => {
+    // The runner may end a stopped search with an answer, which leads to no other one.
+    if (searches.isStale(round)) throw stoppedWork()
+    return own.call({
       owner: 'library-search',
       job: 'library_search',
       send: (run_token) => send(clip, { run_token }),
@@ -95,6 +98,7 @@ async function searchClip(desktop: Desktop, clip: string, kind: ClipQuery['kind'
         if (now.status === 'searching') show({ ...now, news })
       },
     })
+  }
   const [byEar, byEye] =
     kind === 'file'
       ? [desktop.searchByFile, desktop.searchVisualByFile]

@@ -99,10 +99,13 @@ export function readRemake(extract: ReferenceExtract, url: string, styleId: stri
   throw new Error('영상에서 글자를 읽지 못했어요 — 자막이나 말이 있는 영상으로 해 보세요.')
 }
 
-function findOriginal({ bridge, runs }: WizardContext, work: number, url: string): Promise<SearchResult | null> {
-  return originalOf(bridge, (find) =>
-    runs.call({ owner: ownerOf(work), job: 'search', send: (run_token) => find(url, { run_token }) }),
-  )
+function findOriginal(context: WizardContext, work: number, url: string): Promise<SearchResult | null> {
+  const { bridge, runs, wanted } = context
+  return originalOf(bridge, async (find) => {
+    // The runner may end a stopped search with an answer, which leads to no other one.
+    if (!wanted.has(work)) throw stoppedWork()
+    return runs.call({ owner: ownerOf(work), job: 'search', send: (run_token) => find(url, { run_token }) })
+  })
 }
 
 type FindClip = WizardContext['bridge']['searchByUrl']

@@ -320,14 +320,18 @@ test('nobody is told that something is in the history before the disk has taken 
   expect(toasts).toHaveBeenCalledOnce()
 })
 
-test('a stop that comes once the texts are there ends only the search for their film', async () => {
-  const search = Promise.withResolvers<never>()
-  const { context, record, entries } = openForTests({ searchByUrl: () => search.promise })
+test.each([
+  ['breaks off', () => Promise.reject(new Error('cancelled by user'))],
+  ['ends without a find', () => ({ segments: [] })],
+])('a stop that comes once the texts are there ends only the search for their film, which %s', async (_, end) => {
+  const search = Promise.withResolvers<unknown>()
+  const { context, record, entries, called } = openForTests({ searchByUrl: () => search.promise })
   const extracted = extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'movie_drama')
   await vi.waitFor(() => expect(entries.size).toBe(1))
   stopCurrentJob(context)
-  search.reject(new Error('cancelled by user'))
+  search.resolve(end())
   await extracted
+  expect(called('searchVisualByUrl')).toEqual([])
   expect(record()).toMatchObject({ produce: { kind: 'idle' }, step: 1 })
   expect(entries.get('sess_0')?.edits).toMatchObject({ remake: { url: 'https://youtu.be/aaaaaaaaaaa' } })
 })
