@@ -63,6 +63,7 @@ export function createAreas(services: CoreServices) {
   const library = createSourceLibrary(core, { heavyJobs, runs })
   const projects = createProjects(core, {
     json,
+    runs,
     hasHeavyJobs: () => heavyJobs.pendingHeavyJobs > 0,
     libraryFolders: library.libraryFolders,
     // The writer is made after the folders that it works in.

@@ -8,6 +8,7 @@ import { createJsonStore } from '../files/json-store.ts'
 import type { Call } from '../operations.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
 import { RecordedWindow } from '../platform/recorded-window.ts'
+import { RunTokens } from '../runner/run-tokens.ts'
 import { createProjects, type Projects } from './projects.ts'
 
 /** The projects area over real files in a folder of its own, with a desktop, an account and a runner that tests play. */
@@ -20,6 +21,7 @@ export interface ProjectsDesk {
   /** News for the page, in order. */
   readonly events: { readonly name: string; readonly payload: unknown }[]
   readonly runnerCalls: { readonly method: string; readonly params: unknown }[]
+  readonly runs: RunTokens
   /** The address that is signed in; null for nobody. */
   email: string | null
   /** The account service demands a newer application. */
@@ -34,6 +36,7 @@ export function openProjectsDesk(home = newHome()): ProjectsDesk {
   mkdirSync(platform.system.folders.documents, { recursive: true })
   const events: ProjectsDesk['events'] = []
   const runnerCalls: ProjectsDesk['runnerCalls'] = []
+  const runs = new RunTokens(platform.timers.now)
   const window = new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
   let updateDemanded = false
   const accountListeners = new Set<(session: AccountSession) => void>()
@@ -68,7 +71,13 @@ export function openProjectsDesk(home = newHome()): ProjectsDesk {
         },
       },
     },
-    { json: createJsonStore(), hasHeavyJobs: () => false, abortScriptWrite: () => true, libraryFolders: () => [] },
+    {
+      json: createJsonStore(),
+      runs,
+      hasHeavyJobs: () => false,
+      abortScriptWrite: () => true,
+      libraryFolders: () => [],
+    },
   )
   const desk: ProjectsDesk = {
     home,
@@ -76,6 +85,7 @@ export function openProjectsDesk(home = newHome()): ProjectsDesk {
     projects,
     events,
     runnerCalls,
+    runs,
     operations: projects.operations,
     call: { window },
     email: 'kim@example.com',

@@ -262,6 +262,7 @@ describe('opening', () => {
     const { locks } = desk.projects
     const job = { member: 'zorrow', owner: null, runToken: 'run-1' } as const
     locks.acquireProjectLock(canonicalPathKey(dir), { ...job, op: 'export' })
+    desk.runs.hold('run-1')
     const stop = () => desk.operations.projectsStop(desk.call, { projectId })
     expect(await stop()).toEqual({ requested: false })
     locks.releaseProjectLock(canonicalPathKey(dir), 'run-1')
@@ -271,6 +272,8 @@ describe('opening', () => {
     expect(await desk.operations.projectsAttach(desk.call, { projectId })).toMatchObject({ running })
     expect(await stop()).toEqual({ requested: true })
     expect(desk.runnerCalls).toEqual([{ method: 'runner.cancel', params: { target_run_token: 'run-1' } }])
+    // The runner may not have been told of it yet.
+    expect(desk.runs.wasCancelled('run-1')).toBe(true)
   })
 
   it('forgets and shows projects by their id alone', async () => {

@@ -7,6 +7,7 @@ import type { Core } from '../app-core/core.ts'
 import type { JsonStore } from '../files/json-store.ts'
 import { createOpenPathGate } from '../files/open-path.ts'
 import type { Call } from '../operations.ts'
+import type { RunTokens } from '../runner/run-tokens.ts'
 import { ManifestStore } from './manifest/manifest-store.ts'
 import { PromisedManifests } from './manifest/promised-manifests.ts'
 import { adoptionOperations } from './opening/adopt-folder.ts'
@@ -36,6 +37,7 @@ import { WorkRootStore } from './work-root/work-root-store.ts'
 
 export interface ProjectsParts {
   readonly json: JsonStore
+  readonly runs: Pick<RunTokens, 'cancel'>
   /** A heavy job of the runner is in flight. */
   readonly hasHeavyJobs: () => boolean
   /** Ends the longform script that is being written. False when there is none, or it is ending already. */
@@ -134,7 +136,13 @@ export function createProjects(
       isBusy: () => isStorageBusy() || locks.isClearingWorkFolders(),
     }),
     getDefaultWorkDir: (_call: Call, job: string) => workFolders.getDefaultWorkDir(String(job)),
-    ...listedProjectOperations({ ...shared, runner, revealPath, abortScriptWrite: parts.abortScriptWrite }),
+    ...listedProjectOperations({
+      ...shared,
+      runner,
+      runs: parts.runs,
+      revealPath,
+      abortScriptWrite: parts.abortScriptWrite,
+    }),
     ...adoptionOperations(shared),
     ...newProjectOperations(newProjects, locks),
     projectsPatchState: (_call: Call, request: { readonly t: string; readonly patch: JsonRecord }) => {

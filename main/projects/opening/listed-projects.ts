@@ -5,6 +5,7 @@ import { normalizeMemberId } from '../../../common/staff/member-kinds.ts'
 import type { Logger, Runner } from '../../app-core/core.ts'
 import { findPathKey } from '../../files/local-paths.ts'
 import type { Call } from '../../operations.ts'
+import type { RunTokens } from '../../runner/run-tokens.ts'
 import { listRecentCards } from '../recent/recent-cards.ts'
 import type { RecentEntry } from '../recent/recent-entry.ts'
 import { type OpenParts, openProject } from './open-project.ts'
@@ -12,6 +13,7 @@ import { projectRefusalMessage } from './refusals.ts'
 
 export interface ListedProjectParts extends OpenParts {
   readonly runner: Pick<Runner, 'call'>
+  readonly runs: Pick<RunTokens, 'cancel'>
   readonly log: Pick<Logger, 'info'>
   readonly now: () => number
   /** Shows the folder in the system's file manager, unless the path may not be opened. */
@@ -72,6 +74,8 @@ export function listedProjectOperations(parts: ListedProjectParts) {
       if (lock) {
         // Bundles are stopped where they were started.
         if (lock.op !== 'execute') return { requested: false }
+        // What still waits for the runner ends by its mark alone.
+        parts.runs.cancel(lock.runToken)
         await parts.runner.call('runner.cancel', { target_run_token: lock.runToken }).catch(() => {
           // The run then ends by itself, and its lock with it.
         })
