@@ -106,7 +106,7 @@ describe('a run', () => {
   })
 
   it('begins for nobody who is signed out, and says why nothing can come of a reference in which nobody speaks', async () => {
-    const { context, hand, work, calls, setSession } = openDesk('zorrow')
+    const { context, hand, work, calls, asked, setSession } = openDesk('zorrow')
     const session = context.session()
     setSession({ ...session, status: 'none', email: '' })
     await runRemake(context, 'zorrow')
@@ -117,6 +117,9 @@ describe('a run', () => {
     await hand.answer('modeCExtractSubtitles', { ...extractOf('풍경'), segments: [] })
     expect(work()).toMatchObject({ stage: 'input', extract: null, prodError: expect.stringContaining('한 줄도') })
     expect(context.runs.isRunning('zorrow', 'library_search')).toBe(false)
+    // The runner may end the search by sound with an answer, which leads to no search by picture.
+    await hand.answer('searchByUrl', nothing)
+    expect(asked('searchVisualByUrl')).toEqual([])
   })
 
   it('makes the one before it void, with everything that still comes back', async () => {

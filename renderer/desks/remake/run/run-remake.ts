@@ -50,7 +50,11 @@ export async function runRemake(context: DeskContext, member: string): Promise<v
 
     const extract = await readReference(context, task, wanted, jobId)
     if (task.isStale()) return
-    if (!extract) return context.runs.drop(member, 'library_search')
+    if (!extract) {
+      // Ends the search for the original with all its steps.
+      context.beginMemberRequest(member)
+      return
+    }
     const origMatching = search !== null
     const matchStartedAt = origMatching ? context.now() : null
     task.patch({ stage: 'compose', pct: 100, procDetail: null, extract, origMatching, matchStartedAt })
