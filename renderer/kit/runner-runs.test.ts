@@ -32,6 +32,7 @@ it('hands news only to whoever began the work, and stops one piece of work at a 
   tell(5, other.token)
   expect([first.heard, second.heard, other.heard]).toEqual([[1], [], [3, 5]])
   expect([runs.isRunning('zorrow'), runs.isRunning('merrit')]).toEqual([false, true])
+  expect(['zorrow', 'merrit'].map((owner) => runs.isStopping(owner, 'library_search'))).toEqual([true, false])
   other.end()
   await other.done
   tell(6, other.token)

@@ -66,6 +66,12 @@ export class RunnerRuns {
     return this.#of(owner).some(([, run]) => !run.dropped && (job === undefined || run.job === job))
   }
 
+  /** Work of that kind was stopped and has not ended yet, and nothing of the kind has been begun since. */
+  isStopping(owner: string, job: string): boolean {
+    const runs = this.#of(owner).filter(([, run]) => run.job === job)
+    return runs.length > 0 && runs.every(([, run]) => run.dropped)
+  }
+
   /** Stops what the owner still has the runner do: all of it, or one kind of work. */
   drop(owner: string, job?: string): void {
     for (const [token, run] of this.#of(owner)) {

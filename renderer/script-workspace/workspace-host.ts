@@ -43,6 +43,8 @@ export interface HostActions {
   readonly onFindOriginal?: () => void
   readonly onExport?: (target: WorkspaceTarget, payload: ExportPayload) => void
   readonly onStopExport?: () => void
+  /** A stopped export still ends. */
+  readonly isStoppingExport?: () => boolean
   readonly onOpenPath?: (path: string) => void
   readonly onAutoPilotOff?: () => void
 }

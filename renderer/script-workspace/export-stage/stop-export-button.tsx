@@ -4,8 +4,9 @@ import { useWorkspaceHost } from '../workspace-host.ts'
 
 /** Stands beside a running export, which ends after its current step. */
 export function StopExportButton() {
-  const { onStopExport } = useWorkspaceHost()
-  const [isStopping, setStopping] = useState(false)
+  const { onStopExport, isStoppingExport } = useWorkspaceHost()
+  // Whoever comes back finds a stop that was asked for earlier.
+  const [isStopping, setStopping] = useState(isStoppingExport?.() ?? false)
   const stop = () => {
     setStopping(true)
     onStopExport?.()

@@ -6,7 +6,7 @@ import type { ReferenceExtract } from '../../../../common/production/remake-scri
 import { answersByHand } from '../../../office/actions/answers-by-hand-for-tests.ts'
 import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
 import { matchOf, pieceOf } from '../../../production/matching/search-results-for-tests.ts'
-import { exportRemake, joinExports, stopExports } from './export-remake.ts'
+import { exportRemake, isStoppingExports, joinExports, stopExports } from './export-remake.ts'
 import { rematchOriginal } from './find-again.ts'
 import { askToStartOver, startRemakeOver } from './start-over.ts'
 
@@ -90,7 +90,7 @@ describe('an export', () => {
     const { context, exportTo, asked, hand, work, timers } = openScript('zorrow')
     await exportTo('install')
     stopExports(context, 'zorrow')
-    // The button is there again after a look at another desk.
+    expect([work().exp.install?.phase, isStoppingExports(context, 'zorrow')]).toEqual(['exporting', true])
     stopExports(context, 'zorrow')
     await timers.advance(1_000)
     await exportTo('install')

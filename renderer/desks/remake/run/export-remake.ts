@@ -183,6 +183,9 @@ export function stopExports(context: DeskContext, member: string): void {
   for (const job of Object.values(exportJobs)) context.runs.drop(member, job)
 }
 
+export const isStoppingExports = ({ runs }: Pick<DeskContext, 'runs'>, member: string): boolean =>
+  Object.values(exportJobs).some((job) => runs.isStopping(member, job))
+
 const takenWorkNames = new Set<string>()
 
 /** Two desks may export within the same second, and each needs a folder of its own. */

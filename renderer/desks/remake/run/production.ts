@@ -6,7 +6,7 @@ import { beginDeskScript } from '../../../script-workspace/desk-script.ts'
 import type { HostActions, HostStore, WorkspaceHost } from '../../../script-workspace/workspace-host.ts'
 import { remakeDeskOf } from '../remake-desks.ts'
 import { askArchive, canAskArchive } from './ask-archive.ts'
-import { exportRemake, stopExports } from './export-remake.ts'
+import { exportRemake, isStoppingExports, stopExports } from './export-remake.ts'
 import { rematchOriginal, resumeRemakeMatch } from './find-again.ts'
 import { askToStartOver } from './start-over.ts'
 
@@ -56,6 +56,7 @@ function hostActions(context: DeskContext, member: string): HostActions {
     onReset: () => void askToStartOver(context, member),
     onExport: (target, payload) => void exportRemake(context, member, target, payload),
     onStopExport: () => stopExports(context, member),
+    isStoppingExport: () => isStoppingExports(context, member),
     onOpenPath: (path) => void openPath(context.bridge, path),
     onAutoPilotOff: () => context.patch(member, { autoPilot: false }),
     ...(remakeDeskOf(member).scenes === 'original' && {
