@@ -97,6 +97,7 @@ export function plotOperations(
     },
     plotpdForgoPlot: (_call: Call, request: JsonRecord): void => {
       forgone.add(plotKey(request))
+      plots.forgo(plotKey(request))
     },
     /** Which of these an earlier page has ordered and nobody has got yet: asked for again, they cost nothing. */
     plotpdLeft: (_call: Call, asked: PlotOrders<JsonRecord>): PlotOrders<boolean> => ({

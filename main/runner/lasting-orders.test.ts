@@ -45,4 +45,8 @@ it('gives a page that was loaded anew what the one before has paid for, and that
     expect(await order()).toBe(made)
   }
   expect(await order()).toBe(4)
+  const forgone = order()
+  orders.forgo('plan')
+  const made = await forgone
+  expect([await order(), await order()]).toEqual([made, made + 1])
 })

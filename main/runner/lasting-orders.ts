@@ -46,6 +46,12 @@ export class LastingOrders<Answer> {
     }
   }
 
+  /** The page waits for the order no more. What still comes of it has been paid for, and is there for the next one. */
+  forgo(key: string): void {
+    const order = this.#underWay.get(key)
+    if (order) order.isAwaited = () => false
+  }
+
   /** Whether an order was left behind by its page, with its answer or still under way. */
   isLeft(key: string): boolean {
     const order = this.#underWay.get(key)
