@@ -117,7 +117,7 @@ it('turns a link with earlier wishes into a draft, and a wish afterwards into a 
   await answer('longformWrite', { ok: false, summary: '중단됨', costUsd: 0.1 })
   // The video that there was stays, and what was spent counts.
   expect(getChatPdSession()).toMatchObject({ phase: 'done', result: { draftName: '서울_초안' } })
-  expect(said().at(-1)).toBe('고치다가 막혔어요 — 중단됨')
+  expect([said().at(-1), getChatPdSession().failedAt]).toEqual(['중단했어요.', 0])
   expect(ledgerBook.readLedger('kembo').pieceUsd).toBeCloseTo(0.6)
 })
 

@@ -1,7 +1,7 @@
-import type { LongformWriteArgs, WriterResult } from '../../../../common/longform/job-records.ts'
+import { abortedSummary, type LongformWriteArgs, type WriterResult } from '../../../../common/longform/job-records.ts'
 import type { ScriptUnderWay } from '../../../../common/longform/work-under-way.ts'
 import { chatPd, longformPd } from '../../../../common/staff/desk-roles.ts'
-import { brokeOff, stoppedWork } from '../../../kit/error-text.ts'
+import { brokeOff } from '../../../kit/error-text.ts'
 import { humanizeTaskError } from '../../../kit/task-errors.ts'
 import { wholePercent } from '../../../kit/whole-percent.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
@@ -178,8 +178,10 @@ async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promis
     addToPaidWrite(written.costUsd ?? 0)
     updateChatPdSession({ writeEndAt: now() })
     if (!written.ok) {
-      // The writer ends at its next step, and says only that there is no script.
-      if (getChatPdSession().cancelRequested) throw stoppedWork()
+      if (written.summary === abortedSummary || getChatPdSession().cancelRequested) {
+        updateChatPdSession({ phase, prep: null })
+        return note(stoppedText)
+      }
       return fail(texts.notWritten(whyNotWritten(written.summary)))
     }
     writtenDir = dir

@@ -219,6 +219,12 @@ describe('a stop', () => {
     expect(desk()).toMatchObject({ stage: 'input', lfPhase: 'idle', lfError: null })
   })
 
+  it('of the script from the list of projects is no failure either', async () => {
+    const { write, desk } = openDesk({ longformWrite: () => ({ ok: false, summary: '중단됨' }) })
+    await write()
+    expect(desk()).toMatchObject({ stage: 'input', lfPhase: 'idle', lfError: null })
+  })
+
   it('while the video is assembled frees the desk at once; a late video changes nothing', async () => {
     const assembling = Promise.withResolvers<typeof video>()
     const { context, write, desk, asked } = openDesk({ longformExecute: () => assembling.promise })

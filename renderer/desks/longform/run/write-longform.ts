@@ -1,5 +1,5 @@
 import { recordOf, trimmedText } from '../../../../common/json-fields.ts'
-import type { WriterEvent, WriterResult } from '../../../../common/longform/job-records.ts'
+import { abortedSummary, type WriterEvent, type WriterResult } from '../../../../common/longform/job-records.ts'
 import type { ScriptUnderWay } from '../../../../common/longform/work-under-way.ts'
 import { longformHeroId } from '../../../../common/staff/member-kinds.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
@@ -136,7 +136,9 @@ async function writeInProject(
   }
   if (task.isStale()) return
   if (!written.ok) {
-    const lfError = notes.stopAsked ? null : `대본을 완성하지 못했어요 — ${whyNotWritten(written.summary)}`
+    // It can be stopped from the list of projects, too.
+    const isStopped = notes.stopAsked || written.summary === abortedSummary
+    const lfError = isStopped ? null : `대본을 완성하지 못했어요 — ${whyNotWritten(written.summary)}`
     return task.patch({ lfPhase: 'idle', lfError })
   }
   notes.writeMs = now() - startedAt
