@@ -13,3 +13,6 @@ export interface RunningInfo {
   readonly projectId: string | null
   readonly title: string | null
 }
+
+/** Bundles are stopped in the dialog that began them. */
+export const isStoppedByProject = ({ op }: Pick<RunningInfo, 'op'>): boolean => op === 'execute' || op === 'write'

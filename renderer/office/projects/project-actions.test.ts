@@ -235,9 +235,13 @@ it('tells of refusals and failures, and offers to stop what holds the project', 
     title: null,
   } as const
   const busy = { ...refusal, reason: 'busy_project', running } as const
-  const { open, asked, leave } = officeWith({ a: refusal, b: busy })
+  const packing = { ...busy, running: { ...running, op: 'export' } } as const
+  const { open, asked, questions, leave } = officeWith({ a: refusal, b: busy, d: packing })
   for (const project of ['a', 'b', 'c']) await open(project)
   expect(asked()).toEqual(['이 프로젝트는 열 수 없어요', '만드는 중인 프로젝트예요', '이 프로젝트는 열 수 없어요'])
+  await open('d')
+  // A bundle is stopped in its own dialog.
+  expect([1, 3].map((place) => JSON.stringify(questions[place]).includes('멈추기'))).toEqual([true, false])
   leave()
 })
 

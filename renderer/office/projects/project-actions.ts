@@ -1,4 +1,5 @@
 import type { ProjectRefusal } from '../../../common/projects/open-result.ts'
+import { isStoppedByProject } from '../../../common/projects/running-info.ts'
 import { withinLimit } from '../../../common/races.ts'
 import { type DeskMemberId, hasRecentProjects, isDeskMember, memberKinds } from '../../../common/staff/member-kinds.ts'
 import { staffById, staffRoster } from '../../../common/staff/staff-roster.ts'
@@ -96,7 +97,7 @@ async function explainRefusedOpen(
   const answer = await context.choose({
     title: '만드는 중인 프로젝트예요',
     body: message,
-    choices: runningWorkChoices(true),
+    choices: runningWorkChoices(isStoppedByProject(running)),
   })
   const project = { projectId: running.projectId ?? projectId }
   if (answer === 'stop') ignoreFailure(context.bridge.projectsStop(project))

@@ -1,5 +1,5 @@
 import type { RecentCard } from '../../../common/projects/recent-card.ts'
-import type { RunningInfo } from '../../../common/projects/running-info.ts'
+import { isStoppedByProject, type RunningInfo } from '../../../common/projects/running-info.ts'
 import {
   canExportZip,
   cardDateText,
@@ -104,9 +104,11 @@ export function ProjectCard(props: ProjectCardProps) {
                 {texts.viewProgress}
               </button>
             )}
-            <button type="button" className={styles.button} disabled={stopping} onClick={() => actions.stop(card)}>
-              {texts.stop}
-            </button>
+            {isStoppedByProject(running) && (
+              <button type="button" className={styles.button} disabled={stopping} onClick={() => actions.stop(card)}>
+                {texts.stop}
+              </button>
+            )}
           </div>
           <p className={styles.note}>{texts.progressNote}</p>
         </div>
