@@ -70,5 +70,5 @@ test('what the user wanted remembered holds for the next piece, which ends when 
   const next = await until(() => orders().find((file) => !before.includes(file)) ?? expect.fail())
   expect(readFileSync(next, 'utf8')).toContain(wish)
   await office.choose('중단')
-  await office.shows('중단했어요.')
+  await office.shows('대본을 완성하지 못했어요 — 중단됨')
 })

@@ -88,9 +88,6 @@ export type WriterEvent =
   | { readonly kind: 'tool'; readonly tool: string; readonly detail: string }
   | ({ readonly kind: 'done' } & WriterResult)
 
-/** What a writer answers whose script the user has stopped. */
-export const abortedSummary = '중단됨'
-
 export interface WriterResult {
   readonly ok: boolean
   readonly summary: string

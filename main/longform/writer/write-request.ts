@@ -34,5 +34,5 @@ export function originText({ prep, url }: Pick<LongformWriteRequest, 'prep' | 'u
   return prep.title ? `"${prep.title}" — ${prep.channel} (${Math.round(prep.durationSec / 60)}분)` : url
 }
 
-export { abortedSummary } from '../../../common/longform/job-records.ts'
+export const abortedSummary = '중단됨'
 export const abortedStatus = '대표님이 중단했어요'

@@ -117,7 +117,7 @@ it('turns a link with earlier wishes into a draft, and a wish afterwards into a 
   await answer('longformWrite', { ok: false, summary: '중단됨', costUsd: 0.1 })
   // The video that there was stays, and what was spent counts.
   expect(getChatPdSession()).toMatchObject({ phase: 'done', result: { draftName: '서울_초안' } })
-  expect([said().at(-1), getChatPdSession().failedAt]).toEqual(['중단했어요.', 0])
+  expect(said().at(-1)).toBe('고치다가 막혔어요 — 중단됨')
   expect(ledgerBook.readLedger('kembo').pieceUsd).toBeCloseTo(0.6)
 })
 
@@ -209,15 +209,6 @@ it.each([
   if (isStopped) stopPiece(context.bridge)
   await fail('longformWrite', 'The operation was aborted')
   expect([said().at(-1), Math.sign(getChatPdSession().failedAt)]).toEqual([text, failures])
-})
-
-it('takes the end of a stopped script for no failure, and counts what it has cost', async () => {
-  const { tell, answer, context } = chat()
-  await tell(link)
-  stopPiece(context.bridge)
-  await answer('longformWrite', { ok: false, summary: '중단됨', costUsd: 0.1 })
-  expect(getChatPdSession()).toMatchObject({ phase: 'idle', failedAt: 0 })
-  expect([said().at(-1), ledgerBook.readLedger('kembo').pieceUsd]).toEqual(['중단했어요.', 0.1])
 })
 
 it('asks before a received error report costs the user’s own money', async () => {

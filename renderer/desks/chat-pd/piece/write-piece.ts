@@ -1,4 +1,4 @@
-import { abortedSummary, type LongformWriteArgs, type WriterResult } from '../../../../common/longform/job-records.ts'
+import type { LongformWriteArgs, WriterResult } from '../../../../common/longform/job-records.ts'
 import type { ScriptUnderWay } from '../../../../common/longform/work-under-way.ts'
 import { chatPd, longformPd } from '../../../../common/staff/desk-roles.ts'
 import { brokeOff } from '../../../kit/error-text.ts'
@@ -177,13 +177,7 @@ async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promis
     if (isStale()) return
     addToPaidWrite(written.costUsd ?? 0)
     updateChatPdSession({ writeEndAt: now() })
-    if (!written.ok) {
-      if (written.summary === abortedSummary || getChatPdSession().cancelRequested) {
-        updateChatPdSession({ phase, prep: null })
-        return note(stoppedText)
-      }
-      return fail(texts.notWritten(whyNotWritten(written.summary)))
-    }
+    if (!written.ok) return fail(texts.notWritten(whyNotWritten(written.summary)))
     writtenDir = dir
     const { ok, missing, suggestedDraftName } = await bridge.longformProbe({ dir })
     if (isStale()) return

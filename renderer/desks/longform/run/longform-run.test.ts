@@ -205,26 +205,6 @@ describe('a stop', () => {
     expect(asked('longformExecute')).toEqual([])
   })
 
-  it.each([
-    ['the writer says so', () => ({ ok: false, summary: '중단됨', costUsd: 0.25 })],
-    ['the download fails that was still to end', () => Promise.reject(new Error('[download] HTTP Error 403'))],
-  ])('of the script is no failure when %s later', async (_, end) => {
-    const writing = Promise.withResolvers<unknown>()
-    const { context, write, desk } = openDesk({ longformWrite: () => writing.promise })
-    const run = write()
-    await expect.poll(() => desk().lfPhase).toBe('writing')
-    cancelLongformWrite(context, longformPd)
-    writing.resolve(end())
-    await run
-    expect(desk()).toMatchObject({ stage: 'input', lfPhase: 'idle', lfError: null })
-  })
-
-  it('of the script from the list of projects is no failure either', async () => {
-    const { write, desk } = openDesk({ longformWrite: () => ({ ok: false, summary: '중단됨' }) })
-    await write()
-    expect(desk()).toMatchObject({ stage: 'input', lfPhase: 'idle', lfError: null })
-  })
-
   it('while the video is assembled frees the desk at once; a late video changes nothing', async () => {
     const assembling = Promise.withResolvers<typeof video>()
     const { context, write, desk, asked } = openDesk({ longformExecute: () => assembling.promise })

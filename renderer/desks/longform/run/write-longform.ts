@@ -1,5 +1,5 @@
 import { recordOf, trimmedText } from '../../../../common/json-fields.ts'
-import { abortedSummary, type WriterEvent, type WriterResult } from '../../../../common/longform/job-records.ts'
+import type { WriterEvent, WriterResult } from '../../../../common/longform/job-records.ts'
 import type { ScriptUnderWay } from '../../../../common/longform/work-under-way.ts'
 import { longformHeroId } from '../../../../common/staff/member-kinds.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
@@ -55,8 +55,7 @@ function runWriting(context: DeskContext, member: string, write: (task: MemberTa
       if (task.isStale()) return
       const { text } = taskErrorText(error)
       const interrupted = '대본 쓰기가 중간에 끊겼어요 — 다시 맡기면 받아 둔 재료부터 이어 가요.'
-      // Whatever ends a script that the user has stopped, nobody waits for it any more.
-      const lfError = notes.stopAsked ? null : brokeOff(error) ? interrupted : text
+      const lfError = brokeOff(error) ? (notes.stopAsked ? null : interrupted) : text
       task.patch({ lfPhase: 'idle', lfError })
     }
   })
@@ -136,10 +135,7 @@ async function writeInProject(
   }
   if (task.isStale()) return
   if (!written.ok) {
-    // It can be stopped from the list of projects, too.
-    const isStopped = notes.stopAsked || written.summary === abortedSummary
-    const lfError = isStopped ? null : `대본을 완성하지 못했어요 — ${whyNotWritten(written.summary)}`
-    return task.patch({ lfPhase: 'idle', lfError })
+    return task.patch({ lfPhase: 'idle', lfError: `대본을 완성하지 못했어요 — ${whyNotWritten(written.summary)}` })
   }
   notes.writeMs = now() - startedAt
   task.patch({
