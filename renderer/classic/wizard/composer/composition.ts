@@ -64,7 +64,7 @@ export function compositionOf(wizard: WizardContext, remake: ExtractedRemake): C
     }),
     view: createStore<ComposerView>({ armed: null, justAdded: null }),
     samples: new SpokenSamples(wizard.bridge),
-    record: wizard.kept.remake ?? new RemakeRecord(wizard.bridge, wizard.timers),
+    record: wizard.kept.remake ?? new RemakeRecord(wizard),
   }
   compositions.set(wizard, composition)
   composition.record.onLateScripts = (scripts) => {

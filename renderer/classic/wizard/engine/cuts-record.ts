@@ -6,9 +6,10 @@ import { HistoryRecord } from './history-record.ts'
 import { countCuts, historyTitle, thumbnailUrlFromLink } from './history-texts.ts'
 import type { CutEdits } from './wizard-record.ts'
 
-interface RecordParts {
+export interface RecordParts {
   readonly bridge: Desktop
   readonly timers: Timers
+  readonly account?: string
 }
 
 /** The writer of analysed cuts, or of the variants of an earlier kind of remake. */

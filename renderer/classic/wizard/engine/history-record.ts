@@ -32,6 +32,8 @@ export interface HistoryForm<Edits> {
 interface RecordParts {
   readonly bridge: HistoryDesktop
   readonly timers: Timers
+  /** Who has begun the work, where that may no longer be whoever is signed in. */
+  readonly account?: string
 }
 
 interface Opened<Edits> {
@@ -58,7 +60,7 @@ export class HistoryRecord<Edits> {
   readonly #form: HistoryForm<Edits>
   readonly #writes = new SerialQueue()
   readonly #name = `history ${crypto.randomUUID()}`
-  readonly #account = accountScope()
+  #account: string
   #entry: KeptEntry | null = null
   /** The last edits there were, written or not. */
   #latest: Edits | null
@@ -72,6 +74,7 @@ export class HistoryRecord<Edits> {
 
   constructor(parts: RecordParts, form: HistoryForm<Edits>, { entry, edits }: Opened<Edits>) {
     this.#parts = parts
+    this.#account = parts.account ?? accountScope()
     this.#form = form
     this.#latest = edits
     this.#written = edits && JSON.stringify(edits)
@@ -93,8 +96,12 @@ export class HistoryRecord<Edits> {
     return this.#isClosed
   }
 
-  /** Out of the history once more: from now on its entry outlives whatever is thrown away. */
+  /**
+   * Out of the history once more, which the computer's accounts share: from now on it is the work of whoever is signed in,
+   * and its entry outlives whatever is thrown away.
+   */
   reopen(): void {
+    this.#account = accountScope()
     if (this.#entry) this.#entry = { ...this.#entry, isOwn: false }
   }
 
@@ -184,7 +191,9 @@ export class HistoryRecord<Edits> {
         console.warn('[history] write failed:', failure)
         if (this.#isClosed) return
         this.#keepUnwritten(this.#latest)
-        noteUnsaved(this.#name, { what: '쇼츠 작업', retry: () => void this.flush() })
+        // Its account finds it again; the next one has nothing to do with it.
+        if (this.#account === accountScope())
+          noteUnsaved(this.#name, { what: '쇼츠 작업', retry: () => void this.flush() })
         this.saving.set('refused')
       }
     })

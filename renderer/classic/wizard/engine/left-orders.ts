@@ -35,19 +35,20 @@ import { completionOfVariants, madeVariants } from './variants-run.ts'
 import { giveBackLink, type WizardContext } from './wizard-context.ts'
 import type { CutEdits } from './wizard-record.ts'
 
-type OrderParts = Pick<WizardContext, 'bridge' | 'timers' | 'owner'>
+type OrderParts = Pick<WizardContext, 'bridge' | 'timers' | 'owner' | 'account'>
 
 /**
  * Long work that was ordered before the page was loaded anew goes on without it. Whatever comes of it is put into the
  * history, and what was lost with the application is said to be.
  */
-export function takeUpLeftOrders(parts: OrderParts): void {
+export function takeUpLeftOrders(ordering: Omit<OrderParts, 'account'>): void {
+  const parts = { ...ordering, account: accountScope() }
   for (const [token, note] of takeLeftOrders()) void takeUp(parts, token, note)
   for (const unwritten of takeUnwritten()) void writeAgain(parts, unwritten)
 }
 
 async function takeUp(parts: OrderParts, token: string, note: OrderNote): Promise<void> {
-  const account = accountScope()
+  const { account } = parts
   const answer = async (): Promise<unknown> => {
     const order = await parts.bridge.wizardOrderAnswer(token)
     if (!order) throw new Error('앱이 꺼지면서 맡긴 작업이 멈췄어요 — 다시 맡겨 주세요.')
@@ -82,13 +83,13 @@ async function takeUp(parts: OrderParts, token: string, note: OrderNote): Promis
 }
 
 async function file(parts: OrderParts, note: OrderNote, answer: unknown): Promise<HistoryRecord<unknown> | null> {
-  const { bridge, timers } = parts
+  const { bridge } = parts
   switch (note.kind) {
     case 'extract': {
       const { url, styleId } = note
       const remake = readRemake(readReferenceExtract(answer), url, styleId)
       const original = styleId === movieDramaStyle ? await originalOf(bridge, (find) => find(url)) : null
-      const record = new RemakeRecord(bridge, timers)
+      const record = new RemakeRecord(parts)
       await record.save(firstEdits({ original, savedLayout: null }, remake))
       return record
     }
@@ -135,11 +136,11 @@ async function complete(
   return record
 }
 
-function recordOfRemake({ bridge, timers }: OrderParts, { entry, edits }: HistorySession): RemakeRecord | null {
+function recordOfRemake(parts: OrderParts, { entry, edits }: HistorySession): RemakeRecord | null {
   const stored = readRemakeEdits(recordOf(edits).remake)
   if (!stored) return null
   const frame = { original: stored.original, savedLayout: stored.layout }
-  return new RemakeRecord(bridge, timers, { id: entry.id, isOwn: false }, editsOf(frame, stored, stored))
+  return new RemakeRecord(parts, { id: entry.id, isOwn: false }, editsOf(frame, stored, stored))
 }
 
 /** For an entry of any kind whose edits stay as they are. */
@@ -150,7 +151,7 @@ function recordOfEntry(parts: OrderParts, { entry, analysis, edits: stored }: Hi
 
 /** What the disk refused the page before. Should its entry be newer by now, this becomes one beside it. */
 async function writeAgain(parts: OrderParts, unwritten: FoundWork): Promise<void> {
-  const { bridge, timers } = parts
+  const { bridge } = parts
   const { name, at, entry: id, facts, analysis, edits, completion } = unwritten
   const isNewest = async (entry: string) => {
     const session = await bridge.historyLoad(entry).catch(() => null)
@@ -164,7 +165,7 @@ async function writeAgain(parts: OrderParts, unwritten: FoundWork): Promise<void
   const remake = readRemakeEdits(recordOf(edits).remake)
   if (remake) {
     const frame = { original: remake.original, savedLayout: remake.layout }
-    await write(new RemakeRecord(bridge, timers, entry), editsOf(frame, remake, remake))
+    await write(new RemakeRecord(parts, entry), editsOf(frame, remake, remake))
   } else {
     const entryOf = (newest: CutEdits) => ({ ...facts, analysis, edits: newest })
     await write(new CutsRecord(parts, { entryOf }, { entry, edits: null }), readCutEdits(edits))

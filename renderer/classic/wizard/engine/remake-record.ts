@@ -1,10 +1,9 @@
 import { stampedName } from '../../../../common/local-time-stamps.ts'
 import type { FrameLayout } from '../../../../common/production/remake-export.ts'
 import type { ScriptVariants } from '../../../../common/production/remake-script.ts'
-import type { Timers } from '../../../../common/races.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
 import { createStore, patchStore } from '../../../../common/store.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
+import type { RecordParts } from './cuts-record.ts'
 import { HistoryRecord, type KeptEntry } from './history-record.ts'
 import { thumbnailUrlFromLink } from './history-texts.ts'
 import type { ComposeSnapshot, ExtractedRemake } from './wizard-record.ts'
@@ -29,7 +28,7 @@ export class RemakeRecord extends HistoryRecord<RemakeEdits> {
   /** For whoever shows the remake: scripts that came when it was out of sight. */
   onLateScripts: (scripts: ScriptVariants) => void = () => {}
 
-  constructor(bridge: Desktop, timers: Timers, entry: KeptEntry | null = null, opened: RemakeEdits | null = null) {
+  constructor(parts: RecordParts, entry: KeptEntry | null = null, opened: RemakeEdits | null = null) {
     const entryOf = (edits: RemakeEdits) => {
       const thumb_url = thumbnailUrlFromLink(edits.url)
       return {
@@ -39,11 +38,11 @@ export class RemakeRecord extends HistoryRecord<RemakeEdits> {
         ...(thumb_url && { thumb_url }),
         short_count: 1,
         cut_count: edits.lines.length,
-        analysis: placeholderAnalysis(new Date(timers.now())),
+        analysis: placeholderAnalysis(new Date(parts.timers.now())),
         edits: { shorts: [], remake: edits },
       }
     }
-    super({ bridge, timers }, { entryOf, cutsOf: ({ lines }) => lines.length }, { entry, edits: opened })
+    super(parts, { entryOf, cutsOf: ({ lines }) => lines.length }, { entry, edits: opened })
   }
 
   /** The remake was out of sight when they came. */

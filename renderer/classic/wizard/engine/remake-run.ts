@@ -5,7 +5,6 @@ import type { SearchResult } from '../../../../common/search/search-result.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { stoppedWork } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
-import { showToast } from '../../../kit/toast.tsx'
 import { searchAudioThenVisual } from '../../../production/matching/clip-search.ts'
 import { noDraftText, reportToMonitor } from './cut-run.ts'
 import type { Completion } from './history-record.ts'
@@ -15,12 +14,14 @@ import {
   callRunner,
   giveUpWork,
   isOnScreen,
+  mayOrder,
   newWorkFolder,
   ownerOf,
   refusedByPlatform,
   showFailure,
   showWork,
   tellElsewhere,
+  tellOfWork,
   type WizardContext,
   wasStopped,
 } from './wizard-context.ts'
@@ -39,7 +40,7 @@ import {
 export const movieDramaStyle = 'movie_drama'
 
 export async function extractRemake(context: WizardContext, url: string, styleId: string): Promise<void> {
-  const { store, bridge, works, kept, timers } = context
+  const { store, bridge, works, kept } = context
   const key = store.get().geminiKey.trim()
   const work = abandonWork(context)
   showWork(context, { kind: 'analyzing', mode: 'C' }, { progress: null })
@@ -50,7 +51,7 @@ export async function extractRemake(context: WizardContext, url: string, styleId
       note: { kind: 'extract', url, styleId },
       send: async (run_token) => {
         await refuseLong(bridge, url)
-        if (!context.wanted.has(work)) throw stoppedWork()
+        if (!mayOrder(context, work)) throw stoppedWork()
         const search = styleId === movieDramaStyle ? findOriginal(context, work, url) : null
         const request = { url, style_id: styleId, gemini_api_key: key, run_token }
         return { extract: await bridge.modeCExtractSubtitles(request), search }
@@ -58,7 +59,7 @@ export async function extractRemake(context: WizardContext, url: string, styleId
     })
     if (!context.wanted.has(work)) return
     const remake = readRemake(extract, url, styleId)
-    const record = new RemakeRecord(bridge, timers)
+    const record = new RemakeRecord(context)
     // It was paid for, so it is kept before the film has been found.
     const first = firstEdits({ original: null, savedLayout: null }, remake)
     void record.save(first)
@@ -211,7 +212,7 @@ export async function exportRemake(context: WizardContext, target: keyof ExportP
     // Once the script was opened again, the step shows nothing of what came out of the older one.
     const isStepOpen = exports[name] === exporting
     if (isStepOpen) patchStore(store, { exports: { ...exports, [name]: phase } })
-    if (!isStepOpen || !isOnScreen(context, work)) tellOfExport(phase)
+    if (!isStepOpen || !isOnScreen(context, work)) tellOfExport(context, phase)
   }
   const isStopped = target === 'install' && !force && (await bridge.isCapcutRunning().catch(() => false))
   if (isStopped) return show('install', { phase: 'capcut_running' })
@@ -260,11 +261,14 @@ export async function exportRemake(context: WizardContext, target: keyof ExportP
 export const exportEnded = '리메이크 내보내기가 끝났어요.'
 
 /** For whoever has gone on to something else. */
-function tellOfExport(phase: ExportPhases[keyof ExportPhases]): void {
-  if (phase.phase === 'done') showToast({ kind: 'success', text: exportEnded })
-  if (phase.phase === 'error') showToast({ kind: 'error', text: `리메이크 내보내기 실패: ${phase.error}` })
+function tellOfExport(context: WizardContext, phase: ExportPhases[keyof ExportPhases]): void {
+  if (phase.phase === 'done') tellOfWork(context, { kind: 'success', text: exportEnded })
+  if (phase.phase === 'error') tellOfWork(context, { kind: 'error', text: `리메이크 내보내기 실패: ${phase.error}` })
   if (phase.phase === 'capcut_running') {
-    showToast({ kind: 'info', text: 'CapCut이 실행 중이라 리메이크를 추가하지 않았어요 — 닫고 다시 추가해 주세요.' })
+    tellOfWork(context, {
+      kind: 'info',
+      text: 'CapCut이 실행 중이라 리메이크를 추가하지 않았어요 — 닫고 다시 추가해 주세요.',
+    })
   }
 }
 

@@ -46,6 +46,7 @@ export function resumeFromHistory(context: WizardContext, { entry, analysis, edi
   }
   abandonWork(context)
   const cuts = writer instanceof CutsRecord ? writer : reopenedCutsRecord(context, entry, analysis, readCutEdits(edits))
+  cuts.reopen()
   kept.cuts = cuts
   const place: Partial<WizardRecord> = {
     tab: 'produce',
@@ -83,7 +84,7 @@ function openRemakeRecord(
   { extract, url, styleId, original, layout, ...script }: NonNullable<ReturnType<typeof readRemakeEdits>>,
   open: RemakeRecord | null,
 ): void {
-  const { store, bridge, timers, kept } = context
+  const { store, kept } = context
   abandonWork(context)
   const isUnfinished = status === 'editing'
   const remake = { extract, url, styleId }
@@ -94,7 +95,7 @@ function openRemakeRecord(
   } else {
     // A finished one stays as it is; what is made of it now becomes an entry of its own.
     const entry = isUnfinished ? { id, isOwn: false } : null
-    kept.remake = new RemakeRecord(bridge, timers, entry, editsOf(frame, remake, script))
+    kept.remake = new RemakeRecord(context, entry, editsOf(frame, remake, script))
   }
   const isForComposer = isUnfinished || script.lines.length === 0
   showWork(

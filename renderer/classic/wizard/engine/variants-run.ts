@@ -1,9 +1,8 @@
 import type { VariantDrafts } from '../../../../common/production/remake-variants.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
-import { showToast } from '../../../kit/toast.tsx'
 import { noDraftText, reportToMonitor } from './cut-run.ts'
 import type { Completion } from './history-record.ts'
-import { callRunner, showWork, tellElsewhere, type WizardContext, wasStopped } from './wizard-context.ts'
+import { callRunner, showWork, tellElsewhere, tellOfWork, type WizardContext, wasStopped } from './wizard-context.ts'
 
 export interface VariantExportOptions {
   readonly forceAllTts: boolean
@@ -61,7 +60,7 @@ export async function finalizeVariants(
   const { results, running } = exports
   const completion = completionOfVariants(results)
   if (works.isStale(exports.work)) {
-    if (error !== null) showToast({ kind: 'error', text: error })
+    if (error !== null) tellOfWork(context, { kind: 'error', text: error })
     if (!result) return false
     await cuts?.complete(completion)
     await cuts?.written()
@@ -70,7 +69,7 @@ export async function finalizeVariants(
   }
   // One failure takes the screen only when there is nothing else to see.
   const isAlone = running === 0 && results.length === 0
-  if (error !== null && !isAlone) showToast({ kind: 'error', text: error })
+  if (error !== null && !isAlone) tellOfWork(context, { kind: 'error', text: error })
   if (running === 0) {
     const drafts = results.flatMap((one) => one.drafts)
     if (results.length > 0) showWork(context, { kind: 'modeCDone', analysis, drafts }, { step: 4 })

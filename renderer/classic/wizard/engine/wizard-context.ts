@@ -1,4 +1,5 @@
 import type { RunnerProgress } from '../../../../common/app/progress-event.ts'
+import type { ToastRecord } from '../../../../common/app/toast.ts'
 import { stampedName } from '../../../../common/local-time-stamps.ts'
 import { Generation, type Timers } from '../../../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
@@ -57,15 +58,20 @@ export function newWizardContext(parts: WizardParts): WizardContext {
   }
 }
 
+/** Whoever is signed in now has begun the wizard's work. */
+const isForAccount = ({ account }: WizardContext): boolean => account === accountScope()
+
+/** Says something of the wizard's work in the window's corner, and never to the next account. */
+export function tellOfWork(context: WizardContext, notice: ToastRecord): void {
+  if (isForAccount(context)) showToast(notice)
+}
+
 /** Moves the screen on, and the step with it where the work decides that. */
-export function showWork(
-  { store, screen }: WizardContext,
-  produce: ProduceState,
-  changes: Partial<WizardRecord> = {},
-): void {
+export function showWork(context: WizardContext, produce: ProduceState, changes: Partial<WizardRecord> = {}): void {
+  const { store, screen } = context
   // Back in the office nobody would ever hear of it.
   if (screen.isGone && produce.kind === 'error')
-    showToast({ kind: 'error', text: `쇼츠 작업 실패: ${produce.message}` })
+    tellOfWork(context, { kind: 'error', text: `쇼츠 작업 실패: ${produce.message}` })
   patchStore(store, { produce, cancelling: false, ...changes })
 }
 
@@ -75,7 +81,7 @@ export const isOnScreen = ({ works, screen, store }: WizardContext, work: number
 
 /** Says that something is in the history now, to whoever has gone on to something else. */
 export function tellElsewhere(context: WizardContext, work: number, text: string): void {
-  if (!isOnScreen(context, work)) showToast({ kind: 'success', text, hold: true })
+  if (!isOnScreen(context, work)) tellOfWork(context, { kind: 'success', text, hold: true })
 }
 
 /** Where a link stands that nothing has been made of yet. */
@@ -100,9 +106,9 @@ export function showFailure(
   failure: unknown,
   { produce, step, link }: WorkBefore,
 ): void {
-  const { works, screen, account } = context
+  const { works, screen } = context
   // Nobody else is to hear of it, or to find its link.
-  if (account !== accountScope()) return
+  if (!isForAccount(context)) return
   const sentence = failureSentence(failure)
   if (sentence && !isOnScreen(context, work)) showToast({ kind: 'error', text: `쇼츠 작업 실패: ${sentence}` })
   if (screen.isGone && sentence && link) giveBackLink(link)
@@ -157,6 +163,10 @@ export function stopRuns({ runs, works }: WizardContext): void {
   runs.drop(ownerOf(works.current))
 }
 
+/** Whether something more may be ordered for the work. What its account has left undone is not for the next one to pay. */
+export const mayOrder = (context: WizardContext, work: number): boolean =>
+  context.wanted.has(work) && isForAccount(context)
+
 interface Order<T> {
   readonly work: number
   /** What the runner's news call this kind of work. */
@@ -168,9 +178,9 @@ interface Order<T> {
 
 /** Has the runner do something long. Its news shows for as long as the work is on screen. */
 export async function callRunner<T>(context: WizardContext, { work, job, send, note }: Order<T>): Promise<T> {
-  const { runs, store, works, wanted } = context
+  const { runs, store, works } = context
   // Stopped before the runner has heard of it.
-  if (!wanted.has(work) || (!works.isStale(work) && store.get().cancelling)) throw stoppedWork()
+  if (!mayOrder(context, work) || (!works.isStale(work) && store.get().cancelling)) throw stoppedWork()
   const onNews = (progress: RunnerProgress | null) => {
     if (!works.isStale(work)) patchStore(store, { progress })
   }

@@ -438,6 +438,52 @@ test('work of an earlier page that ends when its account has left is told to nob
   expect(toasts.mock.calls).toEqual([])
 })
 
+test('the next account neither pays for what the one before had begun nor hears that it was made', async () => {
+  const answers: ((value: unknown) => void)[] = []
+  const later = () => new Promise((answer) => answers.push(answer))
+  const toasts = vi.fn()
+  leavers.push(onAppEvent(appEvents.localToast, toasts))
+  const account = accountScope()
+  const { context, leave, called, entries, record } = openForTests({ modeBProbeSource: later, modeCProbeSource: later })
+  takeLink(context, 'https://youtu.be/abcdefghijk', 'B')
+  await vi.waitFor(() => expect(record().geminiKey).toBe('handle'))
+  const unsent = [startAnalysis(context), extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')]
+  const other = openForTests({ modeCExtractSubtitles: later })
+  const ordered = extractRemake(other.context, 'https://youtu.be/bbbbbbbbbbb', 'tiki')
+  await vi.waitFor(() => expect(answers).toHaveLength(3))
+  enterAccount('somebody else')
+  leave()
+  other.leave()
+  for (const answer of answers) answer(extract)
+  await Promise.all([...unsent, ordered])
+  expect([called('modeBAnalyze'), called('modeCExtractSubtitles'), entries.size]).toEqual([[], [], 0])
+  // What was paid for is in the history, which the computer's accounts share.
+  expect(other.entries.size).toBe(1)
+  expect(toasts).not.toHaveBeenCalled()
+  enterAccount(account)
+})
+
+test('what the disk refuses when its account has left is no worry of the next one, and is written for its own', async () => {
+  const answers: ((value: unknown) => void)[] = []
+  const historyCreate = vi.fn<() => unknown>(() => Promise.reject(new Error('ENOSPC')))
+  const { context, leave } = openForTests({
+    modeCExtractSubtitles: () => new Promise((answer) => answers.push(answer)),
+    historyCreate,
+  })
+  const account = accountScope()
+  void extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  enterAccount('somebody else')
+  leave()
+  answers[0]?.(extract)
+  await vi.waitFor(() => expect(localStorage.getItem('kestrelby:wizard-unwritten')).toContain('aaaaaaaaaaa'))
+  expect(unsavedWork.get().size).toBe(0)
+  enterAccount(account)
+  historyCreate.mockReturnValue({ id: 'sess_0' })
+  takeUpLeftOrders(context)
+  await vi.waitFor(() => expect(localStorage.getItem('kestrelby:wizard-unwritten')).toBe('{}'))
+})
+
 test('a finished remake reopens before its frame and is left as it was; an unfinished one goes on', async () => {
   const { context, record, entries, timers } = openForTests({ modeCRemakeExport: () => new Promise(() => undefined) })
   const remake = {
