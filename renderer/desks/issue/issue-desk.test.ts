@@ -242,6 +242,20 @@ it('waits until CapCut is closed, and exports with the bands of the style', asyn
   close()
 })
 
+it('makes no short for the next account that the one before had ordered as it left', async () => {
+  let give: (voices: unknown) => void = () => {}
+  const { context, asked, settled, close } = await openReadyDesk({
+    ttsVoices: () => new Promise((answer) => (give = answer)),
+  })
+  void requestExport(context, issueKind)
+  await settled()
+  runAccountResets()
+  give({ providers: [], default_provider: null })
+  await settled()
+  expect(asked('issueExport')).toEqual([])
+  close()
+})
+
 it('keeps the short in its project, a second after the first of several changes', async () => {
   const { timers, asked, board, close } = await openReadyDesk()
   await timers.advance(1_000)

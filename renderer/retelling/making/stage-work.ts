@@ -1,5 +1,6 @@
 import type { IssueFamily } from '../../../common/issue/issue-records.ts'
 import { patchStore } from '../../../common/store.ts'
+import { stoppedWork } from '../../kit/error-text.ts'
 import { type FailureSource, taskErrorText } from '../../kit/task-errors.ts'
 import { wholePercent } from '../../kit/whole-percent.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
@@ -57,8 +58,10 @@ export async function workThrough(
   const running = { stage, startedAt: context.now(), percent: 0, detail: firstDetail }
   patchStore(board, { error: null, stall: null, ...(dropsResult && { result: null, exportOutcome: 'none' }) })
   progress.set(running)
-  const call: StageCall = (send) =>
-    context.runs.call({
+  const call: StageCall = async (send) => {
+    // Given up before it was sent, as when another account has signed in: nobody would get what is paid for.
+    if (isStale()) throw stoppedWork()
+    return context.runs.call({
       owner: member,
       job: `${desk.job}_${job}`,
       send: (run_token) => send({ ...sender, run_token }),
@@ -67,6 +70,7 @@ export async function workThrough(
         progress.set({ ...running, percent: wholePercent(percent), detail: typeof detail === 'string' ? detail : '' })
       },
     })
+  }
   const outcome = await work(call).then(
     (changes) => ({ ok: true, changes }),
     (failure: unknown) => {
