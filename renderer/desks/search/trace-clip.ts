@@ -2,7 +2,9 @@ import { recordOf } from '../../../common/json-fields.ts'
 import { pathBaseName } from '../../../common/path-parts.ts'
 import { archiveManager } from '../../../common/staff/desk-roles.ts'
 import { AccountPreference } from '../../kit/account-preference.ts'
+import { accountScope } from '../../kit/account-resets.ts'
 import { isStoppedByUser } from '../../kit/error-text.ts'
+import { preferences } from '../../kit/preferences.ts'
 import { taskErrorText } from '../../kit/task-errors.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { runMemberTask } from '../../office/actions/member-task.ts'
@@ -49,11 +51,11 @@ export async function searchClip(context: DeskContext, member: string): Promise<
 }
 
 /** The last answer by its link: asking again takes minutes, and is paid for. */
-const answered = new AccountPreference('kestrelby:traced-clip')
+const lastAnswerOf = (account: string) => new AccountPreference('kestrelby:traced-clip', preferences, () => account)
 
 /** After the page was loaded anew the answer still stands beside its link, unless the user has taken that away. */
 export function showLastAnswer({ member, state, patch }: Pick<DeskContext, 'member' | 'state' | 'patch'>): void {
-  const { url, answer } = recordOf(answered.readJson())
+  const { url, answer } = recordOf(lastAnswerOf(accountScope()).readJson())
   const isAsked = typeof url === 'string' && url === typedAt(state(), archiveManager).trim()
   if (!isAsked || typeof answer !== 'string' || member(archiveManager).findPhase !== 'idle') return
   patch(archiveManager, { findUrl: url, findPhase: 'done', findResult: answer })
@@ -77,6 +79,8 @@ export async function findWork(context: DeskContext, url: string, script: string
       // The search is given up with this.
       ...(wasSearching && { stage: 'input', pct: 0 }),
     })
+    // It may come when its account has left.
+    const answered = lastAnswerOf(accountScope())
     try {
       const { text } = await task.call('mode_c_find_original', (run_token) =>
         context.bridge.modeCFindOriginal({ url, script, agent_id: archiveManager, run_token }),
