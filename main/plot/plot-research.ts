@@ -3,7 +3,7 @@ import type { PlotEpisode, PlotNarration, PlotSource, PlotWork } from '../../com
 import type { AiGateway, AiTaskResult } from '../ai-gateway/ai-gateway.ts'
 import { finishHint } from '../ai-gateway/finish-hints.ts'
 import { LlmGatewayError } from '../ai-gateway/gateway-errors.ts'
-import type { Core } from '../app-core/core.ts'
+import type { Account, Core } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
 import { LastingOrders } from '../runner/lasting-orders.ts'
 import { parseEpisodeNarration, parseEpisodePlan } from './plot-answers.ts'
@@ -26,11 +26,12 @@ const cutAnswer: Readonly<Record<PlotStep, readonly [before: string, after: stri
 }
 const beforeTheServer = ['task_not_allowed', 'task_not_priced', 'task_version_mismatch']
 
+interface PlotParts extends Pick<Core, 'platform' | 'log' | 'devEnv'> {
+  readonly account: { session(): Pick<ReturnType<Account['session']>, 'email'> }
+}
+
 /** Finds out how a film or series goes, and plans shorts out of it. */
-export function plotOperations(
-  { platform, log, devEnv }: Pick<Core, 'platform' | 'log' | 'devEnv'>,
-  gateway: Pick<AiGateway, 'runAiTask'>,
-) {
+export function plotOperations({ platform, log, devEnv, account }: PlotParts, gateway: Pick<AiGateway, 'runAiTask'>) {
   async function runPlotTask(step: PlotStep, vars: JsonRecord, jobId: unknown): Promise<AiTaskResult> {
     const job = checkedJobId(jobId)
     const answer = await gateway
@@ -45,11 +46,14 @@ export function plotOperations(
   }
 
   async function researchPlot(work: PlotWork, jobId: unknown) {
+    const { email } = account.session()
     const wiki = await fetchWikiPlot(work, {
       address: (devEnv('KESTRELBY_WIKI_URL') ?? builtInWiki).replace(/\/+$/, ''),
       timers: platform.timers,
       log,
     })
+    // The task is paid for by whoever is signed in by now.
+    if (account.session().email !== email) throw new Error('계정이 바뀌어 줄거리 찾기를 멈췄어요.')
     const plotChars = Math.min(wikiTextCap, Math.max(0, Math.floor(wiki?.plotChars ?? 0)))
     const vars = {
       ...work,

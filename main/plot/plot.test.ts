@@ -187,6 +187,24 @@ describe('the model’s answers', () => {
   })
 })
 
+let email = 'one@tallowin.example'
+const session = () => ({ email })
+
+it('has the next account pay for no plot that the one before had looked up', async () => {
+  let paid = 0
+  const runAiTask = async () => {
+    paid += 1
+    throw new Error('not to be asked')
+  }
+  const nowhere = (name: string) => (name === 'KESTRELBY_WIKI_URL' ? 'http://127.0.0.1:1' : undefined)
+  const parts = { platform: createRecordedPlatform(), log, devEnv: nowhere, account: { session } }
+  const { plotpdPlot } = plotOperations(parts, { runAiTask })
+  const plot = plotpdPlot(callForTests, { title: '괴물', year: '', kind: 'movie', episode: null })
+  email = 'two@tallowin.example'
+  await expect(plot).rejects.toThrow('계정이 바뀌어')
+  expect(paid).toBe(0)
+})
+
 it('knows of a plan that its page has left until somebody takes it', async () => {
   const answered = Promise.withResolvers<never>()
   let paid = 0
@@ -194,7 +212,7 @@ it('knows of a plan that its page has left until somebody takes it', async () =>
     paid += 1
     return answered.promise
   }
-  const parts = { platform: createRecordedPlatform(), log, devEnv: () => undefined }
+  const parts = { platform: createRecordedPlatform(), log, devEnv: () => undefined, account: { session } }
   const { plotpdScenes, plotpdLeft } = plotOperations(parts, { runAiTask })
   const window = new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
   const plan = { title: '괴물', plot: '결말까지. '.repeat(60), narration_type: 'story', kind: 'movie', episode: null }
