@@ -75,9 +75,12 @@ const unsavedKey = 'plots that were left'
 
 /** What is refused or fails stays for the next time, and the user is told until nothing is left. */
 export async function sendPendingDemotes(scope: string, api: PlotFiler): Promise<void> {
+  const account = accountScope()
   let isRefused = false
   for (const { key, snapshot, projectId } of pendingDemotes(scope)) {
     const sent = `${scope}:${key}`
+    // The service files for whoever is signed in, and would put it among their projects.
+    if (accountScope() !== account) return
     if (sending.has(sent)) continue
     sending.add(sent)
     try {

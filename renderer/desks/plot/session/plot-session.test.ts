@@ -167,6 +167,24 @@ describe('the planner', () => {
     enterAccount('signed-out')
   })
 
+  it('files the rest for its own account when another signs in meanwhile', async () => {
+    filing = { ok: false }
+    for (const title of ['X', 'Y']) {
+      plotSession.update({ title })
+      plotSession.takePastedPlot(plot, api)
+      plotSession.startNewWork(api)
+    }
+    await settled()
+    expect(pendingDemotes('me')).toHaveLength(2)
+    asked = []
+    filing = { ok: true }
+    const sent = sendPendingDemotes('me', api)
+    enterAccount('user-other')
+    await sent
+    expect([of('file').length, pendingDemotes('me').length]).toEqual([1, 1])
+    enterAccount('signed-out')
+  })
+
   it('sends filed work although storage takes nothing', async () => {
     await withPlot()
     const { setItem } = Storage.prototype
