@@ -181,6 +181,31 @@ it('keeps what was typed beside a card through other cards, and names a save tha
   endToasts()
 })
 
+it('saves a link in nobody else’s archive when its account leaves first', async () => {
+  const lists: ((items: readonly object[]) => void)[] = []
+  const { desktop, calls } = createDesktopDouble({
+    referenceListV2: () => new Promise((answer) => lists.push(answer)),
+    referenceTaxonomyList: () => [],
+    referenceListChannelSubs: () => [],
+    referenceUserItemSave: () => undefined,
+  })
+  const page = await mountForTest(archivePage, desktop)
+  await press(findByText('button', '레퍼런스 링크등록'))
+  for (const [selector, text] of [
+    ['[type="url"]', item.url],
+    ['[placeholder^="예: 감동"]', '새 제목'],
+  ] as const) {
+    const field = document.querySelector(`[role="dialog"] ${selector}`)
+    if (field instanceof HTMLInputElement) await typeInto(field, text)
+  }
+  await press(findByText('[role="dialog"] button', '저장'))
+  expect(lists).toHaveLength(2)
+  enterAccount('user-next')
+  await act(async () => lists[1]?.([]))
+  expect(calls.filter(([name]) => name === 'referenceUserItemSave')).toEqual([])
+  await page.unmount()
+})
+
 it('saves one link beside four pasted ones without losing them, nor what is stored of a link that is known', async () => {
   const stored = { ...item, score: '강추', category: '영화', feature: '빠름', favorite: true, ref_date: '2025-01-01' }
   const { desktop, calls } = createDesktopDouble({

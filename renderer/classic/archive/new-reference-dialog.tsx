@@ -2,6 +2,7 @@ import { type FormEvent, useId, useMemo, useState } from 'react'
 import { isReferenceFormValid, toReferenceItemPayload } from '../../../common/archive/chat-export.ts'
 import { linkVideoId } from '../../../common/archive/reference-link.ts'
 import type { ReferencesSaved, TaxonomyEntry } from '../../../common/references/reference-records.ts'
+import { accountScope } from '../../kit/account-resets.ts'
 import { CloseButton } from '../../kit/close-button.tsx'
 import { useConfirm } from '../../kit/confirm.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
@@ -100,9 +101,12 @@ export function NewReferenceDialog({ taxonomy, onClose, onSaved }: NewReferenceD
       'single',
       async () => {
         const added = newReferenceItem(entry)
+        const whose = accountScope()
         const stored = (await desktop.referenceListV2()).find(
           ({ origin, video_id, url }) => origin === 'mine' && (video_id || linkVideoId(url)) === added.video_id,
         )
+        // It would be saved in the archive of whoever is signed in by now.
+        if (accountScope() !== whose) return
         await desktop.referenceUserItemSave(stored ? addedToStored(entry, stored) : added)
         taken(kept)
         onSaved()

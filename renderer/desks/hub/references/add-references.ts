@@ -128,9 +128,10 @@ export async function saveReferenceLink(hub: Hub): Promise<void> {
   const videoId = linkVideoId(url)
   if (!videoId) return patchStore(addFormOf(hub), { problem: '유튜브 링크를 확인해 주세요.' })
   const [category, subtype = null] = tags
-  await whileSaving(hub, 'single', async () => {
+  const look = () => describe(hub, { videoId, url })
+  await whileSaving(hub, 'single', look, async (described) => {
     await hub.office.bridge.referenceUserItemSave({
-      ...(await describe(hub, { videoId, url })),
+      ...described,
       ...(memo.trim() && { comment: memo.trim() }),
       ...(category !== undefined && { category, subtype }),
     })
@@ -141,8 +142,8 @@ export async function saveReferenceLink(hub: Hub): Promise<void> {
 export async function saveReferenceLinks(hub: Hub): Promise<void> {
   const links = chatExportLinks(addFormOf(hub).get().pasted)
   if (links.length === 0) return patchStore(addFormOf(hub), { problem: '담을 유튜브 링크를 찾지 못했어요.' })
-  await whileSaving(hub, 'bulk', async () => {
-    const drafts = await Promise.all(links.map((link) => describe(hub, link)))
+  const look = () => Promise.all(links.map((link) => describe(hub, link)))
+  await whileSaving(hub, 'bulk', look, async (drafts) => {
     const { inserted, errors, failed } = await hub.office.bridge.referenceUserItemBulk(drafts)
     if (errors === 0) return null
     const ids = failed.map(({ video_id }) => video_id || '(id 없음)').join(', ')
@@ -151,7 +152,12 @@ export async function saveReferenceLinks(hub: Hub): Promise<void> {
 }
 
 /** The fields wait meanwhile, also when the dialog is closed. What went wrong stands in them, and in a notice then. */
-async function whileSaving(hub: Hub, mode: AddForm['mode'], save: () => Promise<string | null>): Promise<void> {
+async function whileSaving<Described>(
+  hub: Hub,
+  mode: AddForm['mode'],
+  look: () => Promise<Described>,
+  save: (described: Described) => Promise<string | null>,
+): Promise<void> {
   const form = addFormOf(hub)
   if (form.get().isSaving) return
   const whose = accountScope()
@@ -164,7 +170,10 @@ async function whileSaving(hub: Hub, mode: AddForm['mode'], save: () => Promise<
   }
   patchStore(form, { isSaving: true, problem: null })
   try {
-    finish(await save())
+    const described = await look()
+    // It would be saved in the archive of whoever is signed in by now. What was typed waits for its own account.
+    if (accountScope() !== whose) return
+    finish(await save(described))
     await refreshHubData(hub, { inBackground: true })
   } catch (error) {
     finish(failureSentence(error, 'company'))

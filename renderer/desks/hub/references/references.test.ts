@@ -157,12 +157,13 @@ it('stars and removals that can’t be stored are taken back or told', async () 
 
 it('a link that is saved after its account has left empties no field of the next one', async () => {
   const saving = Promise.withResolvers<null>()
-  const { hub } = await sitDownAtHub(given, {
+  const { hub, calls } = await sitDownAtHub(given, {
     ...atTembrys,
     answers: { searchYoutubeStatus: () => ({ alive: true }), referenceUserItemSave: () => saving.promise },
   })
   typeInAddDialog(hub, 'link', 'https://youtu.be/firstvideo1')
   const saved = saveReferenceLink(hub)
+  await expect.poll(() => calls.map(([name]) => name)).toContain('referenceUserItemSave')
   enterAccount('user-next')
   given.leavers.push(() => enterAccount(accountScopeId(null)))
   const own = { desk: 'tembry', field: 'new-reference link' }
@@ -170,6 +171,28 @@ it('a link that is saved after its account has left empties no field of the next
   saving.resolve(null)
   await saved
   expect(unfinishedText(own)).toBe('https://youtu.be/secondvideo')
+})
+
+it('what is still being looked up when its account leaves is saved in nobody else’s archive', async () => {
+  const status = Promise.withResolvers<object>()
+  const { hub, calls } = await sitDownAtHub(given, {
+    ...atTembrys,
+    answers: {
+      searchYoutubeStatus: () => status.promise,
+      referenceUserItemSave: () => null,
+      referenceUserItemBulk: () => ({ inserted: 1, skipped: 0, errors: 0, failed: [] }),
+    },
+  })
+  typeInAddDialog(hub, 'link', 'https://youtu.be/firstvideo1')
+  typeInAddDialog(hub, 'pasted', 'https://youtu.be/secondvideo')
+  const one = saveReferenceLink(hub)
+  patchStore(addFormOf(hub), { isSaving: false })
+  const many = saveReferenceLinks(hub)
+  enterAccount('user-next')
+  given.leavers.push(() => enterAccount(accountScopeId(null)))
+  status.resolve({ alive: true })
+  await Promise.all([one, many])
+  expect(calls.filter(([name]) => String(name).startsWith('referenceUserItem'))).toEqual([])
 })
 
 it('links are saved with what the platform says of them, or without', async () => {
