@@ -37,6 +37,11 @@ export class ToastList {
     this.shown.update((toasts) => toasts.filter((toast) => toast.id !== id))
   }
 
+  clear(): void {
+    this.stop()
+    this.shown.set([])
+  }
+
   stop(): void {
     for (const timer of this.#running.values()) timer.cancel()
     this.#running.clear()

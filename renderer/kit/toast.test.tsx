@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
 import { afterEach, beforeEach, expect, it } from 'vitest'
+import { accountScopeId } from '../../common/account/account-scope.ts'
 import { createHandDrivenTimers, type HandDrivenTimers } from '../../common/hand-driven-timers.ts'
+import { enterAccount } from './account-resets.ts'
 import { createDesktopDouble, type DesktopDouble } from './desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press } from './mount-for-test.tsx'
 import { showToast, ToastHost } from './toast.tsx'
@@ -34,6 +36,15 @@ it('stacks notices from both sources, each for its own time', async () => {
   expect(shownTexts()).toHaveLength(2)
   await act(() => timers.advance(4_000))
   expect(shownTexts()).toEqual([])
+})
+
+it('shows the next account no notice of the one before', async () => {
+  await act(async () => showToast({ kind: 'error', text: 'held', hold: true }))
+  await act(async () => enterAccount('user-next'))
+  expect(shownTexts()).toEqual([])
+  await act(async () => showToast({ kind: 'info', text: 'own' }))
+  expect(shownTexts()).toEqual(['ℹown'])
+  enterAccount(accountScopeId(null))
 })
 
 it('offers the download again when no browser opened', async () => {

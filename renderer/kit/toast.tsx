@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { ToastAction, ToastRecord } from '../../common/app/toast.ts'
 import { endAll } from '../../common/end-all.ts'
 import type { Timers } from '../../common/races.ts'
+import { accountArrivals } from './account-resets.ts'
 import { appEvents, fireAppEvent, onAppEvent } from './app-events.ts'
 import { lightTheme } from './classic/theme.ts'
 import { useDesktop } from './desktop-context.ts'
@@ -41,6 +42,8 @@ export function ToastHost({ timers = pageTimers }: { readonly timers?: Timers })
 
   useEffect(() => {
     const ends = [
+      // What the last account was told is not for the next one.
+      accountArrivals.subscribe(() => list.clear()),
       desktop.onToast((record) => list.add(record)),
       onAppEvent(appEvents.localToast, (record) => {
         if (isToastRecord(record)) list.add(record)
