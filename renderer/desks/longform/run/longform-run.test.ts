@@ -273,6 +273,21 @@ describe('a reopened project', () => {
     expect(ledgerBook.readLedger(longformPd).works[0]).toMatchObject({ usd: expect.closeTo(0.6) })
   })
 
+  it('keeps its own cost when a script that was stopped before ends', async () => {
+    const writing = Promise.withResolvers<WriterResult>()
+    const { context, write, assemble, desk } = openDesk({ longformWrite: () => writing.promise })
+    const run = write()
+    await expect.poll(() => desk().lfPhase).toBe('writing')
+    cancelLongformWrite(context, longformPd)
+    const cutOff = { status: 'running', startedAt: '2026-01-05', filesAt: '2026-01-05', usd: 0.5 }
+    await landLongform({ context, opened: openedProjectForTests({ write: cutOff }), isCurrent: () => true })
+    writing.resolve({ ...written, ok: false })
+    await run
+    await assemble()
+    const { totalUsd, works } = ledgerBook.readLedger(longformPd)
+    expect([totalUsd, works[0]?.usd]).toEqual([0.7, expect.closeTo(0.6)])
+  })
+
   it('makes up no times for a script whose writing was cut off', async () => {
     const { context, assemble, desk } = openDesk()
     const write = { status: 'running', startedAt: '2026-01-05', filesAt: '2026-01-05' }

@@ -127,7 +127,8 @@ async function writeInProject(
   const { costUsd: usd = 0, turns, tokensIn, tokensOut, model } = written
   // What was spent is spent, whatever became of the script.
   ledger.addPieceUsd(member, usd)
-  Object.assign(notes, { writeUsd: usd, isWriteUnbooked: false })
+  // The script of a project that was opened meanwhile has a cost of its own.
+  if (!task.isStale()) Object.assign(notes, { writeUsd: usd, isWriteUnbooked: false })
   if (written.ok) {
     const direction = { desk: member, field: orderFields.direction }
     textTaken({ desk: member, field: orderFields.sourceFile }, sourceFile)
