@@ -51,6 +51,7 @@ export function assembleChatPiece(context: DeskContext, suggestedName: string, i
           videoAfterAll(
             bridge,
             chatPd,
+            run_token,
             bridge.longformExecute({ dir, draftName, profile, hero: chatPd, run_token, ...consent }),
           ),
         onNews,
@@ -70,7 +71,7 @@ export function joinChatAssembly(context: DeskContext, assembly: AssemblyUnderWa
       owner: chatPd,
       job: 'longform_execute',
       run_token,
-      send: () => videoAfterAll(bridge, chatPd, bridge.longformVideoOutcome({ run_token })),
+      send: () => videoAfterAll(bridge, chatPd, run_token, bridge.longformVideoOutcome({ run_token })),
       onNews,
     }),
   )

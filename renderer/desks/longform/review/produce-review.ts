@@ -51,6 +51,7 @@ export function runTeodinProduce(context: DeskContext, member: string, order: Re
           videoAfterAll(
             context.bridge,
             member,
+            run_token,
             context.bridge.teodinProduce({ ...request, profile: { ...request.profile }, run_token }),
           ),
         workNews,
@@ -62,7 +63,8 @@ export function runTeodinProduce(context: DeskContext, member: string, order: Re
 /** Goes on with a review that was ordered before the page was loaded anew. */
 export function joinReview(context: DeskContext, review: ReviewUnderWay): Promise<void> {
   const { run_token } = review
-  const outcome = () => videoAfterAll(context.bridge, reviewPd, context.bridge.longformVideoOutcome({ run_token }))
+  const outcome = () =>
+    videoAfterAll(context.bridge, reviewPd, run_token, context.bridge.longformVideoOutcome({ run_token }))
   // The field still holds what was typed around the link.
   const typed = unfinishedText({ desk: reviewPd, field: orderFields.reference })
   const referenceUrl = pastedLink(typed) === review.referenceUrl ? typed : review.referenceUrl

@@ -101,7 +101,8 @@ async function assemble(context: DeskContext, task: MemberTask, { dir, profile, 
     const answer = await runWithReproduceConsent(context.choose, (consent) =>
       task.call(
         'longform_execute',
-        (run_token) => videoAfterAll(bridge, member, bridge.longformExecute({ ...request, ...consent, run_token })),
+        (run_token) =>
+          videoAfterAll(bridge, member, run_token, bridge.longformExecute({ ...request, ...consent, run_token })),
         workNews,
       ),
     )
@@ -126,7 +127,8 @@ export function joinAssembly(context: DeskContext, assembly: AssemblyUnderWay): 
       lfStartedAt: startedAt,
       lfWriteCost: script.at ? { paidAt: script.at } : null,
     })
-    const outcome = () => videoAfterAll(context.bridge, member, context.bridge.longformVideoOutcome({ run_token }))
+    const outcome = () =>
+      videoAfterAll(context.bridge, member, run_token, context.bridge.longformVideoOutcome({ run_token }))
     await deliver(context, task, { dir, probe: null, startedAt }, () =>
       task.call('longform_execute', outcome, workNews, run_token),
     )

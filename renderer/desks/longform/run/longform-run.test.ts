@@ -135,14 +135,14 @@ describe('a video from a link', () => {
 
   it('is made and paid for once though the page’s connection breaks in both steps', async () => {
     const lost = () => Promise.reject(new Error('앱과의 연결이 끊겼어요 — 다시 시도해 주세요.'))
-    const works = [
-      { kind: 'script', run_token: 's' },
-      { kind: 'assembly', run_token: 'v' },
-    ]
+    const works: object[] = [{ kind: 'script', run_token: 's' }]
     let isOpen = false
     const { write, desk, asked } = openDesk({
       longformWrite: lost,
-      longformExecute: lost,
+      longformExecute: ({ run_token }) => {
+        works.push({ kind: 'assembly', run_token })
+        return lost()
+      },
       longformTakeUp: () => ({ works: isOpen ? works.splice(0, 1) : [], isCutOff: false }),
       longformScriptOutcome: () => written,
       longformVideoOutcome: () => video,
@@ -154,6 +154,33 @@ describe('a video from a link', () => {
     expect(['longformWrite', 'longformExecute'].map((name) => asked(name).length)).toEqual([1, 1])
     const { totalUsd, totalTtsUsd } = ledgerBook.readLedger(longformPd)
     expect([totalUsd, totalTtsUsd]).toEqual([0.2, 0.1])
+  })
+
+  it('is still shown where the connection breaks while an earlier one is being stopped', async () => {
+    const orders: PromiseWithResolvers<typeof video>[] = []
+    const tokens: (string | undefined)[] = []
+    let left: object[] = []
+    const { context, write, assemble, desk } = openDesk({
+      longformExecute: ({ run_token }) => {
+        const order = Promise.withResolvers<typeof video>()
+        orders.push(order)
+        tokens.push(run_token)
+        return order.promise
+      },
+      // Whoever asks takes up everything that is left; what was stopped isn't.
+      longformTakeUp: ({ member }) => ({ works: member === longformPd ? left.splice(0) : [], isCutOff: false }),
+      longformVideoOutcome: () => video,
+    })
+    const runs = [write()]
+    await expect.poll(() => orders.length).toBe(1)
+    context.desks.longform.howToStop?.(context, longformPd)?.()
+    runs.push(assemble())
+    await expect.poll(() => orders.length).toBe(2)
+    left = [{ kind: 'assembly', run_token: tokens[1] }]
+    for (const { reject } of orders) reject(new Error('앱과의 연결이 끊겼어요 — 다시 시도해 주세요.'))
+    await Promise.all(runs)
+    expect(desk()).toMatchObject({ lfPhase: 'done', lfResult: video })
+    expect(ledgerBook.readLedger(longformPd).totalTtsUsd).toBe(0.1)
   })
 
   it('is made for nobody who is signed out, nor is a film review', async () => {
