@@ -232,6 +232,17 @@ describe('a stop', () => {
     expect(asked('longformExecute')).toEqual([])
   })
 
+  it('of the script is no failure when the download fails that was still to end', async () => {
+    const writing = Promise.withResolvers<unknown>()
+    const { context, write, desk } = openDesk({ longformWrite: () => writing.promise })
+    const run = write()
+    await expect.poll(() => desk().lfPhase).toBe('writing')
+    cancelLongformWrite(context, longformPd)
+    writing.reject(new Error('[download] HTTP Error 403'))
+    await run
+    expect(desk()).toMatchObject({ stage: 'input', lfPhase: 'idle', lfError: null })
+  })
+
   it('while the video is assembled frees the desk at once; a late video changes nothing', async () => {
     const assembling = Promise.withResolvers<typeof video>()
     const { context, write, desk, asked } = openDesk({ longformExecute: () => assembling.promise })

@@ -55,7 +55,8 @@ function runWriting(context: DeskContext, member: string, write: (task: MemberTa
       if (task.isStale()) return
       const { text } = taskErrorText(error)
       const interrupted = '대본 쓰기가 중간에 끊겼어요 — 다시 맡기면 받아 둔 재료부터 이어 가요.'
-      const lfError = brokeOff(error) ? (notes.stopAsked ? null : interrupted) : text
+      // A download still runs to its end after a stop, and nobody waits for it any more.
+      const lfError = notes.stopAsked ? null : brokeOff(error) ? interrupted : text
       task.patch({ lfPhase: 'idle', lfError })
     }
   })
