@@ -26,13 +26,15 @@ it('hands news only to whoever began the work, and stops one piece of work at a 
   tell(2, 'run-of-somebody-else')
   // Old runners name no run: then it is the latest of that kind.
   tell(3)
-  runs.drop('zorrow')
+  runs.drop('zorrow', 'library_search')
   expect(calls).toEqual([first, second].map(({ token }) => ['runnerCancel', token]))
   tell(4, first.token)
   tell(5, other.token)
   expect([first.heard, second.heard, other.heard]).toEqual([[1], [], [3, 5]])
   expect([runs.isRunning('zorrow'), runs.isRunning('merrit')]).toEqual([false, true])
   expect(['zorrow', 'merrit'].map((owner) => runs.isStopping(owner, 'library_search'))).toEqual([true, false])
+  runs.drop('zorrow')
+  expect(runs.isStopping('zorrow', 'library_search')).toBe(false)
   other.end()
   await other.done
   tell(6, other.token)

@@ -76,6 +76,8 @@ export class RunnerRuns {
   drop(owner: string, job?: string): void {
     for (const [token, run] of this.#of(owner)) {
       if (!run.dropped && (job === undefined || run.job === job)) this.#cancel(token, run)
+      // What the owner begins next has nothing to do with it, however long it still takes to end.
+      if (job === undefined) run.owner = null
     }
   }
 

@@ -112,6 +112,40 @@ it('an open memo follows another computer, and is stored only when something was
   await page.unmount()
 })
 
+it('a memo that is emptied while what was typed before is still being stored stays empty', async () => {
+  const { services } = given
+  const held = Promise.withResolvers<void>()
+  const desk = await sitDownAtHub(given, {
+    answers: {
+      monitorSetChannelMemo: async (id: string, text: string, owner: string): Promise<unknown> => {
+        await held.promise
+        return desk.computer.monitorSetChannelMemo(call, id, text, owner)
+      },
+    },
+  })
+  await desk.computer.monitorAddChannel(call, '@one', me)
+  await services.pass(60_000)
+  const page = await mountForTest(
+    <HubContext value={desk.hub}>
+      <ChannelManagerPanel tabs={null} />
+    </HubContext>,
+  )
+  const memo = () => field('이 채널에 대한 메모')
+  await press(findByText('button', '＋ 메모'))
+  await typeInto(memo(), '먼저 쓴 메모')
+  await act(async () => memo().blur())
+  await act(async () => memo().focus())
+  await typeInto(memo(), '')
+  held.resolve()
+  await settled()
+  expect(desk.record().channels[0]?.memo).toBe('먼저 쓴 메모')
+  expect(memo().value).toBe('')
+  await act(async () => memo().blur())
+  await settled()
+  expect(desk.record().channels[0]?.memo ?? '').toBe('')
+  await page.unmount()
+})
+
 it('a memo that was never sent gives way to what another computer has written since', async () => {
   const { services } = given
   const desk = await sitDownAtHub(given)

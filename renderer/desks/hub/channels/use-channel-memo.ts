@@ -25,7 +25,12 @@ export function useChannelMemo({ id, memo = '' }: MonitoredChannel): ChannelMemo
   const [typed, setTyped] = useState<string | null>(null)
   /** An emptied field is remembered here alone, with what it said: once something else stands there, that shows again. */
   const [emptied, setEmptied] = useState(memo)
-  if (typed === '' && memo !== emptied) setTyped(null)
+  /** What was typed here before it was emptied may arrive afterwards, and is no news. */
+  const [sent, setSent] = useState<string | null>(null)
+  if (typed === '' && memo !== emptied) {
+    if (memo === sent) setEmptied(memo)
+    else setTyped(null)
+  }
   const text = typed ?? (unsent || memo)
   const drop = () => {
     dropChannelMemo(hub, id)
@@ -42,6 +47,7 @@ export function useChannelMemo({ id, memo = '' }: MonitoredChannel): ChannelMemo
       // Whoever only looks into the field doesn't call off what is still on its way.
       if (typed === null && unsent === '') return
       if (text.trim() === memo) return drop()
+      setSent(text.trim())
       // What has been typed since stays, and so does an emptied field, which nothing else remembers.
       void saveChannelMemo(hub, id, text).then(() => setTyped((now) => (now === text && text !== '' ? null : now)))
     },

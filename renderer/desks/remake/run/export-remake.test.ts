@@ -86,6 +86,20 @@ describe('an export', () => {
     expect(asked('modeCRemakeInstall')).toEqual([])
   })
 
+  it('can be stopped although one that was given up before still ends', async () => {
+    const { context, exportTo, asked } = openScript('zorrow')
+    await exportTo('install')
+    stopExports(context, 'zorrow')
+    startRemakeOver(context, 'zorrow')
+    context.patch('zorrow', { stage: 'export', extract, srcUrl: 'https://youtu.be/b', jobId: 'next' })
+    const sent = exportTo('install')
+    // The button looks as soon as the export shows, before the runner has heard of it.
+    expect(context.member('zorrow').exp.install?.phase).toBe('exporting')
+    expect(isStoppingExports(context, 'zorrow')).toBe(false)
+    await sent
+    expect(asked('modeCRemakeInstall')).toHaveLength(2)
+  })
+
   it('that was stopped changes nothing of the next one when it ends', async () => {
     const { context, exportTo, asked, hand, work, timers } = openScript('zorrow')
     await exportTo('install')
