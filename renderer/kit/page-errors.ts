@@ -10,10 +10,13 @@ export function pageErrorReporter(desktop: Pick<Desktop, 'debugLog'>): ReportPag
   }
 }
 
+/** What the browser says when a watched size changes in answer to another one. It tells the new size a frame later. */
+const lateSizeNotice = 'ResizeObserver loop'
+
 /** Reports what nobody caught. */
 export function watchPageErrors(page: EventTarget, report: ReportPageError): void {
   page.addEventListener('error', (event) => {
-    if (event instanceof ErrorEvent) report(event.error ?? event.message)
+    if (event instanceof ErrorEvent && !event.message.startsWith(lateSizeNotice)) report(event.error ?? event.message)
   })
   page.addEventListener('unhandledrejection', (event) => {
     if (event instanceof PromiseRejectionEvent) report(event.reason)
