@@ -8,6 +8,7 @@ import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { projectLockNotice, resumeButton } from '../../../office/projects/reopen-texts.ts'
 import { closeProjectToken } from '../../../office/state/project-tokens.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
+import { noteBookedScript } from '../../../production/ledger/lost-script.ts'
 import { scriptAfterAll } from '../../longform/run/after-disconnect.ts'
 import { mayWriteAnew } from '../../longform/run/existing-script.ts'
 import { whyNotWritten } from '../../longform/run/why-not-written.ts'
@@ -160,6 +161,7 @@ async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promis
   try {
     const dir = await order.folder(isStale)
     if (!dir) return
+    const { projectId } = getChatPdSession()
     const written = await runs.call({
       owner: chatPd,
       job: 'longform_prepare',
@@ -173,6 +175,7 @@ async function writeAndAssemble(context: DeskContext, order: WriteOrder): Promis
     })
     // What was spent is spent, whatever became of the script.
     ledger.addPieceUsd(chatPd, written.costUsd ?? 0)
+    noteBookedScript(projectId, written.costUsd ?? 0)
     if (written.ok) nextPieceWritten(order.said)
     if (isStale()) return
     addToPaidWrite(written.costUsd ?? 0)
