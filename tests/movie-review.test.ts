@@ -29,6 +29,7 @@ test('a review that was stopped leads back to the order, and the next one to a d
   await office.typeInto('잘된 장면', 'https://youtu.be/best-review')
   await office.choose('의뢰서 보내기 →')
   await office.shows('의뢰 접수')
+  await office.hasLongOrder()
   // The page that is loaded anew finds the review at work, and can stop it.
   await office.page().reload()
   await office.choose('영화·드라마')

@@ -53,6 +53,9 @@ export async function openOffice() {
     /** What the runner does wrong from now on. */
     misbehave: (methods: object) => writeFileSync(faults, JSON.stringify(methods)),
     pickInDialogs: (file: string) => writeFileSync(dialogAnswer, file),
+    /** A desk shows a long video's order a moment before the service has it; a reload in between takes it back. */
+    hasLongOrder: () =>
+      until(() => expect(readdirSync(path.join(home, 'user-data', 'longform-orders'))).toHaveLength(1)),
     draftFolders: () => (existsSync(drafts) ? readdirSync(drafts).map((name) => path.join(drafts, name)) : []),
     restart: async () => {
       await application.quit()
