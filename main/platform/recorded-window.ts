@@ -28,7 +28,6 @@ export class RecordedWindow implements AppWindow {
     contextMenu: new Set<(request: ContextMenuRequest) => void>(),
     navigated: new Set<() => void>(),
     pageGone: new Set<() => void>(),
-    disconnected: new Set<() => void>(),
     closing: new Set<() => void>(),
     closed: new Set<() => void>(),
   }
@@ -102,9 +101,8 @@ export class RecordedWindow implements AppWindow {
   onPageGone(listener: () => void): void {
     this.#listeners.pageGone.add(listener)
   }
-  onDisconnected(listener: () => void): void {
-    this.#listeners.disconnected.add(listener)
-  }
+  /** Nothing here breaks the page's connection. */
+  onDisconnected(): void {}
   onClosing(listener: () => void): void {
     this.#listeners.closing.add(listener)
   }
@@ -134,9 +132,6 @@ export class RecordedWindow implements AppWindow {
   }
   losePage(): void {
     tell(this.#listeners.pageGone)
-  }
-  loseConnection(): void {
-    tell(this.#listeners.disconnected)
   }
 }
 

@@ -58,10 +58,6 @@ export class WorkFolders {
     return join(this.#parts.roots.root(), 'narration')
   }
 
-  logosDir(): string {
-    return join(this.#parts.roots.root(), 'logos')
-  }
-
   /** Relative places of recent projects are counted from here, whichever root is in use. */
   defaultWorkspaceDir(): string {
     return workspaceOf(documentsWorkRoot(this.#parts.platform.system))

@@ -2,7 +2,7 @@ import { recordOf } from '../../../../common/json-fields.ts'
 import { number, oneOf, text } from '../../../../common/json-shape.ts'
 import { type RemakeSegment, readRegeneratedSegments } from '../../../../common/production/remake-variants.ts'
 import { accountScope } from '../../../kit/account-resets.ts'
-import { preferences } from '../../../kit/preferences.ts'
+import { LeftNotes } from './left-notes.ts'
 
 /** What a short's subtitles are told anew for. */
 export type RetellingStage = 'rewrite' | 'translate'
@@ -25,19 +25,14 @@ export type OrderNote =
       readonly segments: readonly RemakeSegment[]
     }
 
-const storageKey = 'kestrelby:wizard-orders'
-/** Each names its account. They lie together, because an order may end when its account has left. */
-const notes = () => recordOf(preferences.readJson(storageKey))
-/** Of this page, which waits for their answers itself. */
-const own = new Set<string>()
+const notes = new LeftNotes('kestrelby:wizard-orders')
 
 /** Sends an order so that the next page takes it up, should this one be loaded anew before the answer comes. */
 export const noted =
   <T>(note: OrderNote | null | undefined, send: (run_token: string) => Promise<T>) =>
   async (run_token: string): Promise<T> => {
     const account = accountScope()
-    own.add(run_token)
-    if (note) preferences.writeJson(storageKey, { ...notes(), [run_token]: { ...note, account } })
+    if (note) notes.keep(run_token, note, account)
     try {
       const answer = await send(run_token)
       forgetOrder(run_token)
@@ -50,24 +45,16 @@ export const noted =
   }
 
 /** Its account has gone, and hears of it on coming back. */
-export const leaveOrder = (token: string): void => void own.delete(token)
+export const leaveOrder = (token: string): void => notes.leave(token)
 
-export function forgetOrder(token: string): void {
-  const { [token]: known, ...others } = notes()
-  if (known !== undefined) preferences.writeJson(storageKey, others)
-}
+export const forgetOrder = (token: string): void => notes.forget(token)
 
 /** The account's orders that no page waits for any more, by their run tokens. From now on this one does. */
-export function takeLeftOrders(): readonly (readonly [token: string, note: OrderNote])[] {
-  const left = Object.entries(notes()).filter(
-    ([token, note]) => !own.has(token) && recordOf(note).account === accountScope(),
-  )
-  for (const [token] of left) own.add(token)
-  return left.flatMap(([token, value]) => {
+export const takeLeftOrders = (): readonly (readonly [token: string, note: OrderNote])[] =>
+  notes.take().flatMap(([token, value]) => {
     const note = readNote(value)
     return note ? [[token, note]] : []
   })
-}
 
 function readNote(value: unknown): OrderNote | null {
   const { kind, ...facts } = recordOf(value)

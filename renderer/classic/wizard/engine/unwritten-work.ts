@@ -1,9 +1,9 @@
 import { isRecord, recordOf, textsOf } from '../../../../common/json-fields.ts'
 import { numberOrNull, text } from '../../../../common/json-shape.ts'
 import { type HistoryEntry, type HistoryFacts, readHistoryEntry } from '../../../../common/production/edit-history.ts'
-import { accountScope, registerAccountReset } from '../../../kit/account-resets.ts'
-import { preferences } from '../../../kit/preferences.ts'
+import { registerAccountReset } from '../../../kit/account-resets.ts'
 import type { Completion } from './history-record.ts'
+import { LeftNotes } from './left-notes.ts'
 
 /** Work that the history's disk refuses, for the page that comes after this one. */
 export interface UnwrittenWork {
@@ -17,23 +17,14 @@ export interface UnwrittenWork {
   readonly completion: Completion | null
 }
 
-const storageKey = 'kestrelby:wizard-unwritten'
-/** Each names its account. They lie together, because work may be refused when its account has left. */
-const all = () => recordOf(preferences.readJson(storageKey))
-/** Of this page, which sends them again itself. */
-const own = new Set<string>()
+const notes = new LeftNotes('kestrelby:wizard-unwritten')
 // Nobody sends them any more, until their account is back.
-registerAccountReset('wizard-unwritten', () => own.clear())
+registerAccountReset('wizard-unwritten', () => notes.leave())
 
-export function keepUnwritten(name: string, unwritten: UnwrittenWork): void {
-  if (unwritten.account === accountScope()) own.add(name)
-  preferences.writeJson(storageKey, { ...all(), [name]: unwritten })
-}
+export const keepUnwritten = (name: string, { account, ...unwritten }: UnwrittenWork): void =>
+  notes.keep(name, unwritten, account)
 
-export function forgetUnwritten(name: string): void {
-  const { [name]: known, ...others } = all()
-  if (known !== undefined) preferences.writeJson(storageKey, others)
-}
+export const forgetUnwritten = (name: string): void => notes.forget(name)
 
 export interface FoundWork {
   readonly name: string
@@ -47,10 +38,8 @@ export interface FoundWork {
 
 /** The account's work that no page sends any more. From now on this one does. */
 export function takeUnwritten(): readonly FoundWork[] {
-  return Object.entries(all()).flatMap(([name, value]) => {
-    const { account, at, entry, work, completion } = recordOf(value)
-    if (own.has(name) || account !== accountScope()) return []
-    own.add(name)
+  return notes.take().flatMap(([name, value]) => {
+    const { at, entry, work, completion } = recordOf(value)
     const { analysis, edits, ...told } = recordOf(work)
     const id = text(entry)
     const facts = readHistoryEntry({ ...told, id: id || 'new' })

@@ -100,7 +100,7 @@ export class FolderDocument {
     if (account.status !== 'valid') return this.#show({ sync: 'offline' })
     if (isFastLane && known?.initialized) this.#accept(known, run, { isConfirmed: false })
     // Whoever looks at their folders without a connection goes on looking at them while it is tried again.
-    else if (!this.#isOwnerStillHere() || before !== 'offline' || isAsked) this.#show({ sync: 'loading' })
+    else if (account.owner !== this.#owner || before !== 'offline' || isAsked) this.#show({ sync: 'loading' })
     try {
       const options = { ...(isFastLane && { fastLane: true }), ...(isAsked && { reconnect: true }) }
       const hasOptions = isFastLane || isAsked
@@ -183,12 +183,6 @@ export class FolderDocument {
     } finally {
       if (!this.#loads.isStale(run)) this.#isAnswering = false
     }
-  }
-
-  /** An account that can't be reached for a while is no other account, and its folders aren't gone. */
-  #isOwnerStillHere(): boolean {
-    const { status, owner } = this.#record.account
-    return this.#owner !== '' && (owner === this.#owner || status === 'unvalidated')
   }
 
   get #record(): HubRecord {
