@@ -63,6 +63,18 @@ test('a broken socket fails what was under way, keeps subscriptions, and carries
   expect(news).toEqual(['x'])
 })
 
+test('a call under a run token goes out again over the next socket', async () => {
+  const { connection, sockets, reconnect } = setUp()
+  sockets[0]?.onopen?.()
+  const made = connection.call('make', [{ run_token: 'run-one-12345678' }])
+  sockets[0]?.onclose?.()
+  reconnect()
+  sockets[1]?.onopen?.()
+  expect(sockets[1]?.sent.slice(1)).toEqual(sockets[0]?.sent.slice(1))
+  sockets[1]?.receive({ kind: 'answer', id: 1, value: '초안' })
+  await expect(made).resolves.toBe('초안')
+})
+
 test.each([
   ['update_required: 안내', '안내'],
   ['  그대로  ', '그대로'],

@@ -1,4 +1,6 @@
+import { isRunToken } from '../common/app/run-token.ts'
 import type { PageMessage, ServiceMessage, WindowNews } from '../common/app/wire.ts'
+import { recordOf } from '../common/json-fields.ts'
 
 /** The part of a socket that the connection uses. */
 export interface Socket {
@@ -20,12 +22,15 @@ const reconnectDelayMs = 250
 type Listener = (payload: unknown) => void
 
 /**
- * The page's end of the socket. Calls made before it is open wait; calls on a socket that breaks fail, for nobody can
- * tell whether they were carried out. A broken socket is opened anew.
+ * The page's end of the socket. Calls made before it is open wait. When it breaks, calls under a run token are sent again over
+ * the next one, for the service does each of them once; others fail, because nobody can tell whether they were carried out.
  */
 export class ServiceConnection {
   readonly #options: ConnectionOptions
-  readonly #calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
+  readonly #calls = new Map<
+    number,
+    { readonly message: PageMessage & { kind: 'call' }; resolve(value: unknown): void; reject(error: Error): void }
+  >()
   readonly #listeners = new Map<string, Set<Listener>>()
   readonly #shellListeners = new Set<(message: ServiceMessage) => void>()
   #socket: Socket | null = null
@@ -41,8 +46,9 @@ export class ServiceConnection {
     this.#lastId += 1
     const id = this.#lastId
     return new Promise((resolve, reject) => {
-      this.#calls.set(id, { resolve, reject })
-      this.#send({ kind: 'call', id, operation, args })
+      const message = { kind: 'call', id, operation, args } as const
+      this.#calls.set(id, { message, resolve, reject })
+      this.#send(message)
     })
   }
 
@@ -80,6 +86,10 @@ export class ServiceConnection {
       const unsent = new Set(this.#waiting.map((message) => (message.kind === 'call' ? message.id : 0)))
       for (const [id, call] of this.#calls) {
         if (unsent.has(id)) continue
+        if (isUnderRunToken(call.message.args)) {
+          this.#waiting.push(call.message)
+          continue
+        }
         this.#calls.delete(id)
         call.reject(new Error('앱과의 연결이 끊겼어요 — 다시 시도해 주세요.'))
       }
@@ -107,6 +117,8 @@ export class ServiceConnection {
     for (const listener of this.#shellListeners) listener(message)
   }
 }
+
+const isUnderRunToken = (args: readonly unknown[]): boolean => args.some((arg) => isRunToken(recordOf(arg).run_token))
 
 const updateRequiredPrefix = 'update_required:'
 

@@ -35,3 +35,20 @@ export function createStore<T>(initial: T): Store<T> {
 export function patchStore<T extends object>(store: Pick<Store<T>, 'update'>, changes: NoInfer<Partial<T>>): void {
   store.update((current) => ({ ...current, ...changes }))
 }
+
+/** Resolves once the value is as it is waited for. */
+export function when<T>(
+  { get, subscribe }: Pick<Store<T>, 'get' | 'subscribe'>,
+  isSo: (value: T) => boolean,
+): Promise<T> {
+  return new Promise((resolve) => {
+    const look = () => {
+      const value = get()
+      if (!isSo(value)) return
+      leave()
+      resolve(value)
+    }
+    const leave = subscribe(look)
+    look()
+  })
+}

@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import { createAccountArea } from './account/account-area.ts'
 import { createAiGateway } from './ai-gateway/ai-gateway.ts'
 import type { CoreServices } from './app-core/create-core.ts'
@@ -15,6 +16,7 @@ import { logOperations } from './logging/log-operations.ts'
 import { createLongform } from './longform/longform.ts'
 import { createMonitor } from './monitor/monitor.ts'
 import { joinOperations } from './operations.ts'
+import { OrderBook } from './orders/order-book.ts'
 import { plotOperations } from './plot/plot-research.ts'
 import { productionOperations } from './production/operations.ts'
 import type { ProductionParts } from './production/production-parts.ts'
@@ -69,6 +71,13 @@ export function createAreas(services: CoreServices) {
     // The writer is made after the folders that it works in.
     abortScriptWrite: () => longform.abortScriptWrite(),
   })
+  const orders = new OrderBook({
+    folder: join(platform.system.folders.userData, 'orders'),
+    account: projects.owner,
+    isQuitting: () => platform.application.quitting,
+    timers: platform.timers,
+    page,
+  })
   const bundles = createBundles(core, { json, projects, redactor, readOwnerLogTail: log.readOwnerLogTail })
   const storage = createStorage(core, { json, projects })
   const editors = createEditors(core, { noteDraftInstalled: projects.records.noteDraftInstalled })
@@ -98,6 +107,7 @@ export function createAreas(services: CoreServices) {
     projects,
     heavyJobs,
     runs,
+    orders,
     accountSwitch: accountArea.accountSwitch,
     gateway,
     windows,
@@ -162,6 +172,7 @@ export function createAreas(services: CoreServices) {
       narrationOutDir: () => projects.workFolders.narrationDir(),
     }),
     projects.operations,
+    orders.operations,
     longform.operations,
     assistant.operations,
     monitor.operations,
@@ -191,6 +202,7 @@ export function createAreas(services: CoreServices) {
     assistant,
     media,
     monitor,
+    orders,
     operations,
     updater: updaterArea.updater,
   }

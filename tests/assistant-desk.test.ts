@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Desktop } from '../bridge/desktop.ts'
 import { listOf, recordOf } from '../common/json-fields.ts'
 import { until } from './application.ts'
 import { playedFiles } from './capcut-draft.ts'
@@ -109,9 +110,10 @@ onDesk(
     await office.shows(/계정에 저장됨\s+겨울 채널/)
 
     // All that the page knows of them is gone, as where nobody has opened it before.
-    await office.page().evaluate(() => {
-      localStorage.clear()
-      localStorage.setItem('kestrelby:storage-is-whole', '1')
+    await office.page().evaluate(async () => {
+      const { desktop } = window as unknown as { readonly desktop: Desktop }
+      const names = Object.keys(await desktop.pageMemoryRead())
+      await desktop.pageMemoryKeep(Object.fromEntries(names.map((name) => [name, null])))
     })
     await office.page().reload()
     await goToDesk()

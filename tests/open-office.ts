@@ -55,7 +55,10 @@ export async function openOffice() {
     pickInDialogs: (file: string) => writeFileSync(dialogAnswer, file),
     /** A desk shows a long video's order a moment before the service has it; a reload in between takes it back. */
     hasLongOrder: () =>
-      until(() => expect(readdirSync(path.join(home, 'user-data', 'longform-orders'))).toHaveLength(1)),
+      until(() => {
+        const folders = ['orders', 'longform-orders'].map((name) => path.join(home, 'user-data', name))
+        expect(folders.filter(existsSync).flatMap((folder) => readdirSync(folder))).toHaveLength(1)
+      }),
     draftFolders: () => (existsSync(drafts) ? readdirSync(drafts).map((name) => path.join(drafts, name)) : []),
     restart: async () => {
       await application.quit()

@@ -64,8 +64,6 @@ test('a short that no project keeps is still there after a reload and a restart,
   await desk.choose('✦ 대본 생성')
   await desk.choose('전부 담기')
   await desk.shows('✓ 저장됨')
-  // The browser does so when the disk has been full for a while.
-  await desk.page().evaluate(() => localStorage.clear())
   await desk.restart()
   await desk.choose('쇼핑')
   await desk.choose('대본 확정 →')

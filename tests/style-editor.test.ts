@@ -1,5 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Desktop } from '../bridge/desktop.ts'
 import { recordOf } from '../common/json-fields.ts'
 import { styleRenderParams } from '../renderer/style-editor/render-params.ts'
 import { defaultStyleProfile, readStyleProfile, styleProfileKey } from '../renderer/style-editor/style-profile.ts'
@@ -33,8 +34,13 @@ async function openEditor(layer: string): Promise<void> {
 
 /** What an export of the desk would ask for now. */
 async function sent() {
-  const stored = await page.evaluate((key) => localStorage.getItem(key), styleProfileKey('zorrow'))
-  return styleRenderParams(readStyleProfile(recordOf(JSON.parse(stored ?? '{}')), defaultStyleProfile))
+  const stored = await page.evaluate(async (key) => {
+    const { desktop } = window as unknown as { readonly desktop: Desktop }
+    // What waits for its second goes out now.
+    window.dispatchEvent(new Event('pagehide'))
+    return String((await desktop.pageMemoryRead())[key] ?? '{}')
+  }, styleProfileKey('zorrow'))
+  return styleRenderParams(readStyleProfile(recordOf(JSON.parse(stored)), defaultStyleProfile))
 }
 
 /** Centre and height of a part as it is drawn, in per cent of the frame from its upper left corner. */

@@ -3,6 +3,7 @@ import type { AssistantEvent } from '../assistant/assistant-events.ts'
 import type { WriterEvent } from '../longform/job-records.ts'
 import type { CollectorStatus } from '../monitor/collector-status.ts'
 import type { MonitorUpdate } from '../monitor/monitor-records.ts'
+import type { LeftOrder } from '../orders/orders.ts'
 import type { ProjectsChangedEvent } from '../projects/recent-card.ts'
 import type { UpdaterState } from '../updater/updater-state.ts'
 import type { LogEntry } from './log-entry.ts'
@@ -25,6 +26,7 @@ export interface DesktopEvents {
   onPobbinEvent: AssistantEvent
   onLongformAgent: WriterEvent
   onAccountSession: AccountSession
+  onOrderLeft: LeftOrder
 }
 
 export type DesktopEventName = keyof DesktopEvents
@@ -42,4 +44,5 @@ export const desktopEventNames = [
   'onPobbinEvent',
   'onLongformAgent',
   'onAccountSession',
+  'onOrderLeft',
 ] as const satisfies readonly DesktopEventName[]

@@ -60,3 +60,10 @@ export const readLongformResult: Reader<LongformResult> = shape<LongformResult>(
   ),
   scriptUsd: numberOrNull,
 })
+
+/** What a video's voice has cost: as the account was charged, where that is known. */
+export function voiceUsd(invoice: LongformInvoice | null): number {
+  if (!invoice || invoice.ttsFree) return 0
+  const { ttsUsd, ttsActualUsd, ttsWalletBefore, ttsWalletAfter } = invoice
+  return ttsWalletBefore === null || ttsWalletAfter === null ? ttsUsd : (ttsActualUsd ?? ttsUsd)
+}

@@ -1,5 +1,5 @@
 import type { DeskMemberId, LongformHeroId } from '../staff/member-kinds.ts'
-import type { TeodinProduceRequest, WriterEvent } from './job-records.ts'
+import type { WriterEvent } from './job-records.ts'
 
 /** What a page that was loaded anew needs to know of work that the one before it had ordered. */
 export interface WorkUnderWayFacts {
@@ -35,15 +35,7 @@ export interface AssemblyUnderWay extends InProject {
   readonly script: { readonly usd: number | null; readonly at: string | null; readonly writeMs: number | null }
 }
 
-export interface ReviewUnderWay
-  extends WorkUnderWayFacts,
-    Pick<TeodinProduceRequest, 'sourcePath' | 'referenceUrl' | 'remakeMode'> {
-  readonly kind: 'review'
-  /** An earlier episode is made once more. */
-  readonly isRerun: boolean
-}
-
-export type LongformUnderWay = ScriptUnderWay | AssemblyUnderWay | ReviewUnderWay
+export type LongformUnderWay = ScriptUnderWay | AssemblyUnderWay
 
 /** What became of the member's orders while no page was there. */
 export interface LeftOrders {

@@ -24,6 +24,7 @@ async function setUp(operations: OperationTable) {
     appPage: () => page,
     foldCase: false,
     holdRuns: () => () => undefined,
+    once: (_operation, _args, work) => work(),
     substituteSavedKeys: (_operation, args) =>
       args.map((arg) => (arg === 'tlw-saved-key:gemini' ? 'the key itself' : arg)),
     maskSecrets: (text) => text.replaceAll('the key itself', '…self'),

@@ -39,6 +39,8 @@ export interface OperationLayerParts {
   readonly maskSecrets: (text: string) => string
   /** Keeps the tokens of a request's runs alive until the function it gives is called. */
   readonly holdRuns: (args: readonly unknown[]) => () => void
+  /** Does once what is asked more than once under the same run token. */
+  readonly once: (operation: string, args: readonly unknown[], work: () => Promise<unknown>) => Promise<unknown>
 }
 
 /** Answers the calls of pages: checks the sender, finds the handler, logs, and keeps secrets out of failures. */
@@ -92,7 +94,8 @@ export function createOperationLayer(
     try {
       if (!handler) throw new Error(`unknown operation: ${operation}`)
       const letGo = parts.holdRuns(args)
-      const value = await runHandler(handler, sender.window, parts.substituteSavedKeys(operation, args)).finally(letGo)
+      const carryOut = () => runHandler(handler, sender.window, parts.substituteSavedKeys(operation, args))
+      const value = await parts.once(operation, args, carryOut).finally(letGo)
       if (!quiet) parts.log.debug('ipc', `← ${operation} ok`, { elapsedMs: parts.timers.now() - startedAt })
       return value
     } catch (error) {

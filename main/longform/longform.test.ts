@@ -29,8 +29,10 @@ let answer: (vars: JsonRecord) => string
 let busy: () => { readonly writing: boolean; readonly assemblingDirs: readonly string[] }
 let longform: ReturnType<typeof createLongform>
 let runs: RunTokens
+let spent: unknown[]
 
 beforeEach(() => {
+  spent = []
   desk = openProjectsDesk()
   calls = []
   keys = { 'longform-gemini': 'g' }
@@ -89,6 +91,7 @@ beforeEach(() => {
       openProject: async () => ({ ok: false, error: '없는 프로그램' }),
       isCapcutRunning: async () => capcutRuns,
       runs,
+      orders: { costsOf: (member) => (costs) => void spent.push([member, costs]) },
     },
   )
 })
@@ -329,8 +332,10 @@ describe('film reviews', () => {
     const run = await called('longform.teodin_produce')
     await expect(operations().teodinProduce(desk.call, order)).rejects.toThrow('이미 만드는 중이에요')
     const other = operations().teodinProduce(desk.call, { ...order, sourcePath: '/films/b.mp4' })
-    run.answer({ draftName: '리뷰', draftPath: '/capcut/리뷰' })
+    run.answer({ draftName: '리뷰', draftPath: '/capcut/리뷰', scriptUsd: 1, invoice: { ttsUsd: 0.5 } })
     expect(await first).toMatchObject({ draftName: '리뷰' })
+    // Also when the page that would enter it in the ledger is gone.
+    expect(spent).toEqual([['teodin', { script: 1, voices: 0.5 }]])
     // An answer that names nothing to open is no review.
     ;(await called('longform.teodin_produce', 1)).answer({ draftName: '리뷰' })
     await expect(other).rejects.toThrow('완성본이 놓인 자리를 받지 못했어요')
@@ -338,55 +343,15 @@ describe('film reviews', () => {
 
   it('begin anew at once after a stop, though the runner takes a while to end', async () => {
     const [stopped, next] = ['run-abc-12345678', 'run-def-12345678']
-    const window = new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
-    const first = operations().teodinProduce({ window }, { ...order, run_token: stopped })
+    const first = operations().teodinProduce(desk.call, { ...order, run_token: stopped })
     const run = await called('longform.teodin_produce')
     runs.cancel(stopped)
-    const second = operations().teodinProduce({ window }, { ...order, run_token: next })
+    const second = operations().teodinProduce(desk.call, { ...order, run_token: next })
     const again = await called('longform.teodin_produce', 1)
-    // Nor does a page that is loaded anew meanwhile bring the stopped one back.
-    window.navigate({ kind: 'navigate', url: '/' })
-    const { works } = await operations().longformTakeUp({ window }, { member: 'teodin' })
-    expect(works.map(({ run_token }) => run_token)).toEqual([next])
     again.answer({ draftPath: '/capcut/리뷰' })
     expect(await second).toMatchObject({ draftPath: '/capcut/리뷰' })
     run.fail(cancelledByUserError())
     await expect(first).rejects.toMatchObject({ code: -32099 })
-  })
-
-  it('tell the next start what was cut off, also when an earlier one ended while it ran', async () => {
-    const orders = join(desk.platform.system.folders.userData, 'longform-orders')
-    const first = operations().teodinProduce(desk.call, { ...order, run_token: 'run-abc-12345678' })
-    const run = await called('longform.teodin_produce')
-    const other = { ...order, sourcePath: '/films/b.mp4', run_token: 'run-def-12345678' }
-    const second = operations().teodinProduce(desk.call, other)
-    const longer = await called('longform.teodin_produce', 1)
-    await expect.poll(() => readdirSync(orders)).toHaveLength(1)
-    run.answer({ draftPath: '/capcut/가' })
-    await first
-    await new Promise((resolve) => setTimeout(resolve, 50))
-    expect(readdirSync(orders)).toHaveLength(1)
-    longer.answer({ draftPath: '/capcut/나' })
-    await second
-    await expect.poll(() => readdirSync(orders)).toEqual([])
-  })
-
-  it('tell the next start what was cut off, also when a stopped one still ended beside it', async () => {
-    const marks = () => readdirSync(join(desk.platform.system.folders.userData, 'longform-orders'))
-    const [stopped, next] = ['run-abc-12345678', 'run-def-12345678']
-    const holds = [stopped, next].map((token) => runs.hold(token))
-    const first = operations().teodinProduce(desk.call, { ...order, run_token: stopped })
-    const ending = await called('longform.teodin_produce')
-    runs.cancel(stopped)
-    const second = operations().teodinProduce(desk.call, { ...order, run_token: next })
-    const running = await called('longform.teodin_produce', 1)
-    await expect.poll(marks).toHaveLength(1)
-    desk.platform.application.quit()
-    for (const run of [ending, running]) run.fail(new Error('The runner exited'))
-    await Promise.allSettled([first, second])
-    for (const letGo of holds) letGo()
-    await new Promise((resolve) => setTimeout(resolve, 50))
-    expect(marks()).toHaveLength(1)
   })
 
   it('wait for CapCut, and can be stopped while they wait', async () => {

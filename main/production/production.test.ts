@@ -203,46 +203,6 @@ test('an export that made nothing has failed, whatever its answer says', async (
   await expect(operations.modeCRemakeExport(call, remake)).rejects.toThrow('만들어진 파일이 없어요')
 })
 
-test('a reference that is being read is read once, unless the user has stopped that', async () => {
-  const answers = [Promise.withResolvers<object>(), Promise.withResolvers<object>()]
-  const { operations, calls } = createProduction({
-    'mode_c.extract_subtitles': () => answers[calls.length - 1]?.promise,
-  })
-  const read = (run_token: string) =>
-    operations.modeCExtractSubtitles(call, {
-      url: 'u',
-      style_id: 'viral',
-      agent_id: 'zorrow',
-      job_id: run_token,
-      run_token,
-    })
-  const orders = [read('run-one1'), read('run-two2')]
-  await expect.poll(() => calls).toHaveLength(1)
-  await operations.runnerCancel(call, 'run-one1')
-  const [, cancel] = calls
-  expect(cancel?.[0]).toBe('runner.cancel')
-  calls.pop()
-  orders.push(read('run-three'))
-  await expect.poll(() => calls).toHaveLength(2)
-  answers[0]?.resolve({ title: '첫 번째' })
-  answers[1]?.resolve({ title: '두 번째' })
-  expect((await Promise.all(orders)).map(({ title }) => title)).toEqual(['첫 번째', '첫 번째', '두 번째'])
-})
-
-test('a reading that its page has left is known until somebody takes it', async () => {
-  const { operations, calls } = createProduction({ 'mode_c.extract_subtitles': () => ({ title: '첫 번째' }) })
-  const window = new RecordedWindow(1, { kind: 'application' }, size, null)
-  const reading = { url: 'u', style_id: 'viral', agent_id: 'merrit' }
-  const read = (job_id: string) => operations.modeCExtractSubtitles({ window }, { ...reading, job_id })
-  const first = read('first')
-  expect(operations.modeCHasLeftReading(call, reading)).toBe(false)
-  window.navigate({ kind: 'navigate', url: '/' })
-  await first
-  expect(operations.modeCHasLeftReading(call, reading)).toBe(true)
-  await read('second')
-  expect([operations.modeCHasLeftReading(call, reading), calls.length]).toEqual([false, 1])
-})
-
 test('scripts that a page had ordered before it was loaded anew wait for their job, once', async () => {
   const written = Promise.withResolvers<object>()
   const { operations, calls } = createProduction({ 'mode_c.generate_scripts': () => written.promise })

@@ -6,7 +6,6 @@ import { readStillImage } from '../../common/production/cut-analysis.ts'
 import type { OriginalClip } from '../../common/production/remake-export.ts'
 import {
   type LocatedLines,
-  type ReferenceExtract,
   readLocatedLines,
   readReclassifiedLines,
   readReferenceExtract,
@@ -67,9 +66,7 @@ export function remakeOperations(parts: ProductionParts) {
   const { runner, runs, platform } = parts
   const ask = askRunner(runner)
   const complete = completeParams(parts)
-  const reading = sharedWork<ReferenceExtract>(runs)
   const writing = sharedWork<ScriptVariants>(runs)
-  const tracing = sharedWork<{ readonly text: string }>(runs)
   const listening = sharedWork<LocatedLines>(runs)
   const alone = soleOrders(shortUnderWay)
 
@@ -80,7 +77,7 @@ export function remakeOperations(parts: ProductionParts) {
     modeCListRemakeStyles: () => ask('mode_c.list_remake_styles', readRemakeStyles),
 
     modeCExtractSubtitles: async (
-      call: Call,
+      _call: Call,
       request: UnderRunToken & {
         readonly url: string
         readonly style_id: string
@@ -90,18 +87,11 @@ export function remakeOperations(parts: ProductionParts) {
       },
     ) => {
       const switches = request.style_id === 'quenna' ? ['KESTRELBY_QUENNA_LOCAL'] : []
-      return reading.order(call, request, () =>
-        runs.run(request, async (run_token, wasCancelled) => {
-          const params = await complete.withoutGeminiKey({ ...request, run_token }, switches)
-          return ask('mode_c.extract_subtitles', readReferenceExtract, params, { wasCancelled })
-        }),
-      )
+      return runs.run(request, async (run_token, wasCancelled) => {
+        const params = await complete.withoutGeminiKey({ ...request, run_token }, switches)
+        return ask('mode_c.extract_subtitles', readReferenceExtract, params, { wasCancelled })
+      })
     },
-    /** Whether a reference was being read for a page that is gone: whoever orders it again gets what came of that. */
-    modeCHasLeftReading: (
-      _call: Call,
-      request: { readonly url: string; readonly style_id: string; readonly agent_id: string },
-    ) => reading.isAskedFor(request),
     modeCGenerateScripts: (call: Call, request: ScriptRequest) =>
       writing.order(call, request, async () =>
         ask(
@@ -117,7 +107,7 @@ export function remakeOperations(parts: ProductionParts) {
       writing.takeLeft(call, job),
 
     modeCFindOriginal: async (
-      call: Call,
+      _call: Call,
       request: UnderRunToken & {
         readonly url: string
         readonly script: string
@@ -128,9 +118,7 @@ export function remakeOperations(parts: ProductionParts) {
     ) => {
       const stamp = localTimeStamp(new Date(platform.timers.now()), 'YYYY-MM-DD_HH-MM-SS')
       const asked = { ...request, agent_id: 'nolwen', job_id: request.job_id || `nolwen_${stamp}` }
-      return tracing.order(call, request, async () =>
-        ask('mode_c.find_original', readText, await complete.withDeviceToken(asked)),
-      )
+      return ask('mode_c.find_original', readText, await complete.withDeviceToken(asked))
     },
     modeCMatchOriginal: async (
       _call: Call,

@@ -12,10 +12,7 @@ interface PageMemoryParts {
   readonly json: Pick<JsonStore, 'writeJsonFile'>
 }
 
-/**
- * A copy of all that the page remembers on this computer. The browser throws its own away when the disk has been full for
- * a while, and tells nobody.
- */
+/** All that the page remembers on this computer, in one file. */
 export function pageMemoryOperations({ system, json }: PageMemoryParts) {
   const path = join(system.folders.userData, 'page-memory.json')
   let known: Map<string, unknown> | null = null

@@ -1,5 +1,4 @@
 import type { Desktop } from '../kit/desktop-context.ts'
-import { preferences } from '../kit/preferences.ts'
 
 /** Where the service process keeps a key, and where earlier versions kept it: in the page's storage, in plain text. */
 export interface KeyPlaces {
@@ -14,7 +13,7 @@ export async function readSavedKey(
   desktop: Pick<Desktop, 'isSavedKeyLocked'>,
   { legacyEntry, savedKind, read, store }: KeyPlaces,
 ): Promise<string> {
-  const legacy = legacyEntry ? preferences.read(legacyEntry) : null
+  const legacy = legacyEntry ? window.localStorage.getItem(legacyEntry) : null
   let key = await read()
   // A newer one is stored, only not to be opened now.
   if (!key && legacy && (await desktop.isSavedKeyLocked(savedKind))) return ''
@@ -22,6 +21,6 @@ export async function readSavedKey(
     await store(legacy)
     key = (await read()) ?? legacy
   }
-  if (legacyEntry && legacy !== null) preferences.remove(legacyEntry)
+  if (legacyEntry && legacy !== null) window.localStorage.removeItem(legacyEntry)
   return key ?? ''
 }

@@ -13,7 +13,6 @@ import { matchesOf, remakeModeFor } from './monitor/match-sections.ts'
 let page: MountedForTest | undefined
 afterEach(async () => {
   await page?.unmount()
-  localStorage.clear()
 })
 const shown = () => document.body.textContent ?? ''
 

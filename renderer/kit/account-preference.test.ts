@@ -2,10 +2,10 @@
 import { afterEach, expect, it } from 'vitest'
 import { AccountPreference } from './account-preference.ts'
 import { enterAccount } from './account-resets.ts'
+import { preferences } from './preferences.ts'
 
 afterEach(() => {
   enterAccount('signed-out')
-  localStorage.clear()
 })
 
 it('gives what belongs to nobody to the first account that has none of its own, and to nobody else', () => {
@@ -23,8 +23,8 @@ it('gives what belongs to nobody to the first account that has none of its own, 
     enterAccount(account)
     expect(presets.read()).toBeNull()
   }
-  localStorage.setItem('presets', 'of an earlier version')
+  preferences.write('presets', 'of an earlier version')
   expect(presets.read()).toBeNull()
   enterAccount('user-c')
-  expect([presets.read(), localStorage.getItem('presets')]).toEqual(['of an earlier version', null])
+  expect([presets.read(), preferences.read('presets')]).toEqual(['of an earlier version', null])
 })

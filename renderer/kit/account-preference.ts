@@ -29,7 +29,9 @@ export class AccountPreference {
     const isNobodys = (key: string) => key === this.#key || signedOutKey.exec(key)?.[1] === this.#key
     const key = this.#storage.keys().find(isNobodys)
     const found = key === undefined ? null : this.#storage.read(key)
-    if (key !== undefined && found !== null && this.#storage.write(this.#ownKey, found)) this.#storage.remove(key)
+    if (key === undefined || found === null) return null
+    this.#storage.write(this.#ownKey, found)
+    this.#storage.remove(key)
     return found
   }
 
@@ -43,13 +45,12 @@ export class AccountPreference {
     }
   }
 
-  /** Tells whether it is stored now. */
-  write(text: string): boolean {
-    return this.#storage.write(this.#ownKey, text)
+  write(text: string): void {
+    this.#storage.write(this.#ownKey, text)
   }
 
-  writeJson(value: unknown): boolean {
-    return this.write(JSON.stringify(value))
+  writeJson(value: unknown): void {
+    this.write(JSON.stringify(value))
   }
 
   remove(): void {

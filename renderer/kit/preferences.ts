@@ -1,76 +1,49 @@
+import { parseJson } from '../../common/json-fields.ts'
+
 /**
- * Small things the page remembers on this computer. Storage may be full, blocked or damaged; nothing here ever fails,
- * and what can't be read counts as never stored.
+ * What the page remembers on this computer: here while it is open, and with the service process for good
+ * (`page-memory.ts`). Names and texts, as other versions of the application know them.
  */
 export class Preferences {
-  readonly #storage: () => Storage
-  readonly #listeners = new Set<(key: string) => void>()
+  readonly #texts = new Map<string, string>()
+  readonly #listeners = new Set<(name: string) => void>()
 
-  /** Asked on every access, because naming the storage alone can fail. */
-  constructor(storage: () => Storage) {
-    this.#storage = storage
-  }
-
-  read(key: string): string | null {
-    try {
-      return this.#storage().getItem(key)
-    } catch {
-      return null
-    }
+  read(name: string): string | null {
+    return this.#texts.get(name) ?? null
   }
 
   /** The stored JSON, for the caller to check field by field; undefined when there is none that can be read. */
-  readJson(key: string): unknown {
-    const text = this.read(key)
-    if (text === null) return undefined
-    try {
-      return JSON.parse(text)
-    } catch {
-      return undefined
-    }
+  readJson(name: string): unknown {
+    return parseJson(this.read(name) ?? '')
   }
 
-  /** Tells whether it is stored now. */
-  write(key: string, text: string): boolean {
-    try {
-      this.#storage().setItem(key, text)
-    } catch {
-      return false
-    }
-    this.#tell(key)
-    return true
+  write(name: string, text: string): void {
+    if (this.#texts.get(name) === text) return
+    this.#texts.set(name, text)
+    this.#tell(name)
   }
 
-  writeJson(key: string, value: unknown): boolean {
-    return this.write(key, JSON.stringify(value))
+  writeJson(name: string, value: unknown): void {
+    this.write(name, JSON.stringify(value))
   }
 
-  remove(key: string): void {
-    try {
-      this.#storage().removeItem(key)
-    } catch {
-      // What can't be removed can't be read either.
-    }
-    this.#tell(key)
+  remove(name: string): void {
+    if (this.#texts.delete(name)) this.#tell(name)
   }
 
-  /** Hears of every entry that was written or removed. Returns the function that ends it. */
-  subscribe(listener: (key: string) => void): () => void {
+  keys(): string[] {
+    return [...this.#texts.keys()]
+  }
+
+  /** Hears of every text that was changed or removed. Returns the function that ends it. */
+  subscribe(listener: (name: string) => void): () => void {
     this.#listeners.add(listener)
     return () => void this.#listeners.delete(listener)
   }
 
-  #tell(key: string): void {
-    for (const listener of this.#listeners) listener(key)
-  }
-
-  keys(): string[] {
-    try {
-      return Object.keys(this.#storage())
-    } catch {
-      return []
-    }
+  #tell(name: string): void {
+    for (const listener of this.#listeners) listener(name)
   }
 }
 
-export const preferences = new Preferences(() => window.localStorage)
+export const preferences = new Preferences()

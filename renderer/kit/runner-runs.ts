@@ -14,11 +14,24 @@ export interface LongCall<T> {
   readonly onNews?: ((news: RunnerProgress) => void) | undefined
   /** The run goes on from before the page was loaded. */
   readonly run_token?: string
+  /** The order that it belongs to; the owner's main one unless it is named. */
+  readonly order?: string | undefined
+}
+
+/** An order that this page carries out. */
+interface CarriedOrder {
+  readonly id: string
+  readonly owner: string
+  /** Goes on beside the owner's main order, and its calls name it. */
+  readonly isBeside: boolean
+  /** How many calls of each kind it has made. */
+  readonly calls: Map<string, number>
 }
 
 interface Run extends Pick<LongCall<unknown>, 'job' | 'onNews'> {
   /** Null once nobody knows of the work any more. */
   owner: string | null
+  readonly order: CarriedOrder | undefined
   /** Given up, but the runner may still be at it. */
   dropped: boolean
 }
@@ -26,7 +39,10 @@ interface Run extends Pick<LongCall<unknown>, 'job' | 'onNews'> {
 const runsOfPages = new WeakMap<object, RunnerRuns>()
 
 /** The long calls of a page. An office that closes, as behind the classic screens, finds them there when it opens again. */
-export function runsOfPage(bridge: Pick<Desktop, 'runnerCancel'>, timers: Pick<Timers, 'now'>): RunnerRuns {
+export function runsOfPage(
+  bridge: Pick<Desktop, 'runnerCancel' | 'orderEnd'>,
+  timers: Pick<Timers, 'now'>,
+): RunnerRuns {
   const runs = runsOfPages.get(bridge) ?? new RunnerRuns(bridge, timers)
   runsOfPages.set(bridge, runs)
   return runs
@@ -37,23 +53,45 @@ export function runsOfPage(bridge: Pick<Desktop, 'runnerCancel'>, timers: Pick<T
  * it and nobody else, and stopping it leaves all others alone.
  */
 export class RunnerRuns {
-  readonly #bridge: Pick<Desktop, 'runnerCancel'>
+  readonly #bridge: Pick<Desktop, 'runnerCancel' | 'orderEnd'>
   readonly #timers: Pick<Timers, 'now'>
   readonly #runs = new Map<string, Run>()
+  readonly #orders = new Map<string, CarriedOrder>()
 
-  constructor(bridge: Pick<Desktop, 'runnerCancel'>, timers: Pick<Timers, 'now'>) {
+  constructor(bridge: Pick<Desktop, 'runnerCancel' | 'orderEnd'>, timers: Pick<Timers, 'now'>) {
     this.#bridge = bridge
     this.#timers = timers
   }
 
-  async call<T>({ send, run_token, ...call }: LongCall<T>): Promise<T> {
-    const token = run_token ?? newRunToken(this.#timers.now(), Math.random)
-    this.#runs.set(token, { ...call, dropped: false })
+  async call<T>({ send, run_token, order: id, ...call }: LongCall<T>): Promise<T> {
+    const order = id === undefined ? this.#mainOrder(call.owner) : this.#orders.get(id)
+    const token = run_token ?? (order ? nextToken(order, call.job) : newRunToken(this.#timers.now(), Math.random))
+    this.#runs.set(token, { ...call, order, dropped: false })
     try {
       return await send(token)
     } finally {
-      this.#runs.delete(token)
+      // Its account has left meanwhile, and hears of it on coming back.
+      if (!this.#runs.delete(token)) await new Promise(() => {})
     }
+  }
+
+  /** From now on this page carries out the order. */
+  begin(order: Omit<CarriedOrder, 'calls'>): void {
+    this.#orders.set(order.id, { ...order, calls: new Map() })
+  }
+
+  isCarryingOut(id: string): boolean {
+    return this.#orders.has(id)
+  }
+
+  /** The member is at an order that nothing else may take the place of unasked. */
+  hasOrder(owner: string): boolean {
+    return this.#mainOrder(owner) !== undefined
+  }
+
+  /** Done, or stopped by the user: no later page has to hear of it. */
+  end(id: string): void {
+    if (this.#orders.delete(id)) ignoreFailure(this.#bridge.orderEnd(id))
   }
 
   /** Hands the runner's news to whoever began the work. */
@@ -74,6 +112,8 @@ export class RunnerRuns {
 
   /** Stops what the owner still has the runner do: all of it, or one kind of work. */
   drop(owner: string, job?: string): void {
+    const order = this.#mainOrder(owner)
+    if (order && job === undefined) this.end(order.id)
     for (const [token, run] of this.#of(owner)) {
       if (!run.dropped && (job === undefined || run.job === job)) this.#cancel(token, run)
       // What the owner begins next has nothing to do with it, however long it still takes to end.
@@ -86,9 +126,22 @@ export class RunnerRuns {
     for (const run of this.#runs.values()) if (run.owner !== null && !isKept(run.owner)) run.owner = null
   }
 
-  /** Stops everything, but for what some owners still want. */
-  dropAll(isKept: (owner: string | null) => boolean = () => false): void {
-    for (const [token, run] of this.#runs) if (!run.dropped && !isKept(run.owner)) this.#cancel(token, run)
+  /** Stops everything. */
+  dropAll(): void {
+    for (const [token, run] of this.#runs) if (!run.dropped) this.#cancel(token, run)
+  }
+
+  /** Another account comes. Orders wait for their own, which finds them as after a reload; everything else stops. */
+  leave(): void {
+    this.#orders.clear()
+    for (const [token, run] of this.#runs) {
+      if (run.order) this.#runs.delete(token)
+      else if (!run.dropped) this.#cancel(token, run)
+    }
+  }
+
+  #mainOrder(owner: string): CarriedOrder | undefined {
+    return [...this.#orders.values()].find((order) => order.owner === owner && !order.isBeside)
   }
 
   #of(owner: string) {
@@ -102,6 +155,14 @@ export class RunnerRuns {
 
   #cancel(token: string, run: Run): void {
     run.dropped = true
+    if (run.order) this.end(run.order.id)
     ignoreFailure(this.#bridge.runnerCancel(token))
   }
+}
+
+/** The same for whichever page carries the order out, so that the service knows the call again. */
+function nextToken({ id, calls }: CarriedOrder, job: string): string {
+  const number = (calls.get(job) ?? 0) + 1
+  calls.set(job, number)
+  return `${id}-${job.replaceAll('_', '-')}-${number}`
 }

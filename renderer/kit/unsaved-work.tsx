@@ -17,6 +17,8 @@ export interface UnsavedWork {
   readonly advice?: string
   /** Its own screen says how it stands, and sending it again is no use: only whoever signs out has to hear of it. */
   readonly isToldElsewhere?: true
+  /** It belongs to the computer, whoever is signed in. */
+  readonly outlivesAccount?: true
   /** Sends it once more. */
   readonly retry: () => void
 }
@@ -24,19 +26,20 @@ export interface UnsavedWork {
 const retryPeriodMs = 10_000
 let timer: Timer | null = null
 
-export const unsavedWork = createStore<ReadonlyMap<string, UnsavedWork>>(new Map())
-registerAccountReset('unsaved-work', unsavedWork.reset)
+export const unsavedWork = createStore<ReadonlyMap<unknown, UnsavedWork>>(new Map())
+const forgetAccount = () => unsavedWork.update((all) => new Map([...all].filter(([, work]) => work.outlivesAccount)))
+registerAccountReset('unsaved-work', forgetAccount)
 // What the account before saved as it left was its own, also where that was refused.
-accountArrivals.subscribe(unsavedWork.reset)
+accountArrivals.subscribe(forgetAccount)
 
 /** The disk took it not: the user is told until it has, whatever they look at. It is sent again by itself. */
-export function noteUnsaved(key: string, work: UnsavedWork): void {
+export function noteUnsaved(key: unknown, work: UnsavedWork): void {
   unsavedWork.update((all) => new Map(all).set(key, work))
   timer ??= pageTimers.every(retryPeriodMs, retryAll)
 }
 
 /** It is stored now, or there is nothing to store any more. */
-export function noteSaved(key: string): void {
+export function noteSaved(key: unknown): void {
   if (unsavedWork.get().has(key)) unsavedWork.update((all) => new Map([...all].filter(([other]) => other !== key)))
 }
 
@@ -52,7 +55,7 @@ function retryAll(): void {
 const diskAdvice = '디스크에 남은 공간이 있는지, 작업 폴더가 제자리에 있는지 확인해 주세요.'
 
 /** What the notice names. */
-export const toldHere = (all: ReadonlyMap<string, UnsavedWork>): readonly UnsavedWork[] =>
+export const toldHere = (all: ReadonlyMap<unknown, UnsavedWork>): readonly UnsavedWork[] =>
   [...all.values()].filter(({ isToldElsewhere }) => !isToldElsewhere)
 
 /** Says what could not be saved for as long as that is so. */

@@ -8,7 +8,6 @@ import { batchNotesText, busyText, classicWords, officeWords } from './library-w
 
 beforeEach(() => {
   runAccountResets()
-  localStorage.clear()
 })
 
 const known = [

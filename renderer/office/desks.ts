@@ -21,6 +21,7 @@ import {
   settleProject,
 } from '../production/saving/project-saving.ts'
 import type { ProjectSaving } from './actions/desk-context.ts'
+import type { OrderTable } from './actions/orders.ts'
 import type { DeskTable } from './desk/desk-kind.ts'
 
 /** Every kind of desk. This is the only place where the office names them. */
@@ -44,6 +45,14 @@ export const desks: DeskTable = {
   pobbin: assistantDesk,
   ref: referenceDesk,
   monitor: monitorDesk,
+}
+
+/** Every kind of order, and who carries it out. */
+export const orders: OrderTable = {
+  remake: async () => (await import('../desks/remake/run/run-remake.ts')).remakeOrder,
+  review: async () => (await import('../desks/longform/review/produce-review.ts')).reviewOrder,
+  clipSource: async () => (await import('../desks/search/trace-clip.ts')).clipSourceOrder,
+  cost: async () => (await import('../production/ledger/cost-order.ts')).costOrder,
 }
 
 /** How the desks' work gets into its projects. */

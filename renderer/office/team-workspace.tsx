@@ -3,22 +3,20 @@ import { accountScopeId } from '../../common/account/account-scope.ts'
 import type { AccountSession } from '../../common/account/account-session.ts'
 import { archiveManager } from '../../common/staff/desk-roles.ts'
 import { markOfficeConfigSettled, officeConfigStore, setAdminView } from '../../common/staff/office-config.ts'
-import { activeStaff, staffRoster } from '../../common/staff/staff-roster.ts'
+import { activeStaff } from '../../common/staff/staff-roster.ts'
 import { createStore } from '../../common/store.ts'
-import { accountScope } from '../kit/account-resets.ts'
 import { useChoiceDialog } from '../kit/choice-dialog.tsx'
 import { useConfirm } from '../kit/confirm.tsx'
 import { useDesktop } from '../kit/desktop-context.ts'
 import { nextPageFrame } from '../kit/frame-store.ts'
 import { pageTimers } from '../kit/page-timers.ts'
 import { teamAccent, teamAccentText } from '../kit/team-accents.ts'
-import { keepText, unfinishedText } from '../kit/unfinished-texts.ts'
 import { useStore } from '../kit/use-store.ts'
 import { Support } from '../shell/support/support.tsx'
 import { createOffice, type Office } from './actions/office.ts'
 import { type Audience, questionsInTurn } from './actions/questions-in-turn.ts'
 import { buildDeskViewModel } from './desk/desk-view-model.ts'
-import { desks, projectSaving, StudioRoom } from './desks.ts'
+import { desks, orders, projectSaving, StudioRoom } from './desks.ts'
 import { type OfficeRoom, OfficeRoomContext, useOfficeRoom } from './shell/office-room.ts'
 import { OpenDesk } from './shell/open-desk.tsx'
 import { ownerLabel } from './sidebar/owner-label.ts'
@@ -26,6 +24,7 @@ import { sidebarItems } from './sidebar/sidebar-items.ts'
 import { StaffSidebar } from './sidebar/staff-sidebar.tsx'
 import { readOwnerTitle } from './sidebar/stored-owner-title.ts'
 import { openDepartment, shownTabs } from './state/department.ts'
+import { useTypedLink } from './state/typed-link.ts'
 import {
   openClassDesk,
   openKeysDesk,
@@ -34,9 +33,6 @@ import {
   showMember,
   switchTab,
   type TeamWorkspaceState,
-  typeAt,
-  typedAt,
-  unfinishedLink,
 } from './state/workspace-state.ts'
 import { DepartmentTabBar } from './tabs/department-tab-bar.tsx'
 import { studioTabColor, studioTabTint } from './tabs/tab-colours.ts'
@@ -66,6 +62,7 @@ export default function TeamWorkspace({ session, onSessionChange, isShown }: Tea
     const inTurn = questionsInTurn(audience)
     return createOffice({
       desks,
+      orders,
       saving: projectSaving,
       bridge,
       confirm: inTurn(confirm, false),
@@ -81,7 +78,6 @@ export default function TeamWorkspace({ session, onSessionChange, isShown }: Tea
   const signedIn = session.status === 'valid'
 
   useLayoutEffect(() => office.setSession(session), [office, session])
-  useEffect(() => keepTypedLinks(office.store), [office])
   useEffect(() => {
     setAdminView(true)
     // No tab-visibility document is on its way.
@@ -163,25 +159,6 @@ export default function TeamWorkspace({ session, onSessionChange, isShown }: Tea
   )
 }
 
-/** A link that nobody has taken yet is still there when the page was loaded anew. */
-function keepTypedLinks({ shown, change }: Office['store']): () => void {
-  const placeOf = (member: string) => ({ desk: member, field: 'link' })
-  const account = accountScope()
-  for (const { id } of staffRoster) {
-    const text = unfinishedText(placeOf(id))
-    if (text && !typedAt(shown.get(), id)) change(typeAt(id, text))
-  }
-  return shown.subscribe(() => {
-    // A late answer may still change this office when the next account is there already.
-    if (accountScope() !== account) return
-    const state = shown.get()
-    for (const member of Object.keys(state.typed)) {
-      const text = unfinishedLink(state, member)
-      if (unfinishedText(placeOf(member)) !== text) keepText(placeOf(member), text)
-    }
-  })
-}
-
 /** Each member lends the office their colours; the other rooms have their own. */
 function roomColors(view: TeamWorkspaceState['view'], member: string) {
   if (view === 'owner') return { accent: teamAccent, accentText: teamAccentText }
@@ -193,7 +170,7 @@ function DeskRoom({ shown }: { readonly shown: Office['store']['shown'] }) {
   const { department } = useOfficeRoom()
   const member = useStore(shown, (state) => state.member)
   const work = useStore(shown, (state) => state.members[state.member])
-  const typed = useStore(shown, (state) => state.typed)
+  const typed = useTypedLink(member)
   const received = useStore(shown, (state) => state.received)
   const desk = useMemo(() => {
     const state = { member, members: work ? { [member]: work } : {}, typed, received }

@@ -14,15 +14,15 @@ import {
 import { type JsonRecord, recordOf, textsOf } from '../../common/json-fields.ts'
 import { flag, list, number, oneOf, orNull, shape, text } from '../../common/json-shape.ts'
 import { readReferenceExtract } from '../../common/production/remake-script.ts'
+import { activeStaff } from '../../common/staff/staff-roster.ts'
 import { patchStore } from '../../common/store.ts'
 import { AccountPreference } from '../kit/account-preference.ts'
-import { registerAccountReset } from '../kit/account-resets.ts'
-import { onLastMoment } from '../kit/last-moments.ts'
-import { arePreferencesStored } from '../kit/lasting-preferences.ts'
+import { onAccountDeparture } from '../kit/account-resets.ts'
+import { arePreferencesStored } from '../kit/page-memory.ts'
+import { Saver } from '../kit/saver.ts'
 import type { DeskContext } from '../office/actions/desk-context.ts'
 import { parseDraft, restoreDraft, serializeDraft } from '../production/draft/production-draft.ts'
 import { onDraftChange } from '../production/draft/production-stores.ts'
-import { OpenProject } from '../production/saving/open-project.ts'
 import { isSaveRefused, markSaved, onSaveState } from '../production/saving/project-saving.ts'
 import { emptyBoard, type ShortBoard } from './short-board.ts'
 import type { ShortDesk } from './short-desk.ts'
@@ -42,11 +42,6 @@ const endings = new Map<string, () => void>()
 /** Links that were typed while nobody was signed in: they are for whoever signs in next. */
 const handedOn = new Map<string, Pick<ShortBoard, 'url' | 'addText'>>()
 
-// Registered before any board's own reset, which empties what is to be kept.
-registerAccountReset('kept-boards', () => {
-  endAll(endings.values())
-})
-
 /** Takes up what was kept for the account, and keeps what changes from now on. Returns the function that ends it. */
 export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'session'>, desk: ShortDesk): () => void {
   const { member, board, progress } = desk
@@ -58,19 +53,16 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
   handedOn.delete(member)
   if (typed?.url) patchStore(board, board.get().card ? { nextUrl: typed.url } : withNewerLink(typed, board.get()))
   if (!isEmpty(board.get()) && !board.get().project) markSaved(member, 'saved')
-  const saving = new OpenProject(
-    {
-      timers,
-      record: () => recordOfBoard(desk),
-      send: async (record) => place.writeJson(record) && arePreferencesStored(),
-      onAnswer: (stored) => {
-        // A project says itself how it stands, and the next account has nothing to do with this one's last save.
-        const isToTell = board.get().project === null && endings.get(member) === end
-        if (isToTell) markSaved(member, stored ? 'saved' : 'refused', () => saving.save())
-      },
+  const saving = new Saver<JsonRecord>({
+    timers,
+    what: `${activeStaff(member).name}의 작업`,
+    stored: kept,
+    work: () => recordOfBoard(desk),
+    send: async (record) => {
+      place.writeJson(record)
+      return (await arePreferencesStored()) ? 'stored' : 'later'
     },
-    kept,
-  )
+  })
   const changed = () => saving.changed()
   const leaves = [
     board.subscribe(changed),
@@ -79,7 +71,11 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
       if (extract === board.get().extract) changed()
     }),
     onSaveState(changed),
-    onLastMoment(() => saving.save()),
+    saving.state.subscribe(() => {
+      // A project says itself how it stands.
+      if (board.get().project === null) markSaved(member, saving.state.get())
+    }),
+    onAccountDeparture(() => end()),
   ]
   const end = () => {
     if (endings.get(member) !== end) return
@@ -94,7 +90,7 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
     } else if (project && card) {
       // What the project refused lies here already. By now it is let go of, and says no more that it did.
       saving.drop()
-    } else void saving.close()
+    } else void saving.letGo()
   }
   endings.get(member)?.()
   endings.set(member, end)

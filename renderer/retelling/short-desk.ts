@@ -5,8 +5,6 @@ import { registerAccountReset } from '../kit/account-resets.ts'
 import { isDraftGenerating } from '../production/draft/production-stores.ts'
 import type { LiveState } from '../production/progress/live-states.ts'
 import type { ExportOrder } from './making/export-order.ts'
-// Its account reset runs before those of the boards.
-import './kept-board.ts'
 import { emptyBoard, type LaneId, type ShortBoard } from './short-board.ts'
 
 /** A desk that makes a short out of a link, with all that must not end when nobody looks at it. */

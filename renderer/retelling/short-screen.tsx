@@ -4,7 +4,7 @@ import { useStore } from '../kit/use-store.ts'
 import type { DeskViewModel } from '../office/desk/desk-view-model.ts'
 import { viewOnlyNewerText } from '../office/projects/reopen-texts.ts'
 import { useOfficeRoom } from '../office/shell/office-room.ts'
-import { typedTaken } from '../office/state/workspace-state.ts'
+import { typedTaken } from '../office/state/typed-link.ts'
 import { useDeskScript } from '../script-workspace/desk-script.ts'
 import { ScriptWorkspace } from '../script-workspace/script-workspace.tsx'
 import { LinkView } from './link/link-view.tsx'
@@ -30,7 +30,7 @@ export function ShortScreen({ desk, kind, Material }: ShortScreenProps) {
     if (!desk.typed.trim()) return
     void takeLink(context, kind.desk, desk.typed)
     // It has been taken; what the user makes of it stays when they come back.
-    context.change(typedTaken(desk.member, desk.typed))
+    typedTaken(desk.member, desk.typed)
   }, [context, kind, desk.member, desk.typed])
   if (!hasScript) return <LinkView desk={desk} kind={kind} />
   return (

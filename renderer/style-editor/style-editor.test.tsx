@@ -3,6 +3,7 @@ import { act } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createDesktopDouble } from '../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, pressKey, typeInto } from '../kit/mount-for-test.tsx'
+import { preferences } from '../kit/preferences.ts'
 import { styleRenderParams } from './render-params.ts'
 import { StyleEditor } from './style-editor.tsx'
 import { loadStyleProfile, type StyleProfile, saveStyleProfile } from './style-profile.ts'
@@ -15,7 +16,6 @@ const answers = {
 
 let mounted: MountedForTest | undefined
 beforeEach(() => {
-  localStorage.clear()
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 270, 480))
   vi.spyOn(HTMLElement.prototype, 'setPointerCapture').mockReturnValue()
 })
@@ -154,7 +154,7 @@ it('takes a pasted picture for the open layer, and leaves text to its field', as
   expect(loadStyleProfile('shoppd2').logoPath).toBe('/pasted.png')
   await select('레터박스')
   await paste('', document.body)
-  expect(localStorage.getItem('stylecard.ref.shoppd2')).toBe('{"path":"/pasted.png","opacity":50}')
+  expect(preferences.read('stylecard.ref.shoppd2')).toBe('{"path":"/pasted.png","opacity":50}')
   await select('효과음')
   await paste('', document.body)
   expect(pasted()).toBe(2)

@@ -1,8 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
 import type { JsonRecord } from '../../common/json-fields.ts'
-import { Preferences } from '../kit/preferences.ts'
-import { unsavedWork } from '../kit/unsaved-work.tsx'
 import { isDefaultSfxSet, sfxLabel } from './sound-effects.ts'
 import {
   articleStyleProfile,
@@ -10,7 +8,6 @@ import {
   hexToRgbUnit,
   readStyleProfile,
   type StyleProfile,
-  saveStyleProfile,
   styleProfileKey,
 } from './style-profile.ts'
 
@@ -19,21 +16,6 @@ const read = (stored: JsonRecord, usual = defaultStyleProfile) => readStyleProfi
 it('reads back what it wrote, and nothing else', () => {
   expect(read({ ...articleStyleProfile, colour: 'red' }, defaultStyleProfile)).toEqual(articleStyleProfile)
   expect(read({}, articleStyleProfile)).toEqual(articleStyleProfile)
-})
-
-it('is named until the storage takes it', () => {
-  const stored = new Map<string, string>()
-  let isFull = true
-  const storage = new Preferences(() => {
-    if (isFull) throw new Error('full')
-    return { ...window.localStorage, setItem: (key, text) => void stored.set(key, text) }
-  })
-  saveStyleProfile({ ...defaultStyleProfile, zoomPct: 120 }, 'zorrow', storage)
-  const [unsaved] = [...unsavedWork.get().values()]
-  expect(unsaved?.what).toBe('Zorrow PD의 스타일')
-  isFull = false
-  unsaved?.retry()
-  expect([unsavedWork.get().size, stored.get(styleProfileKey('zorrow'))]).toEqual([0, expect.stringContaining('120')])
 })
 
 const cases: readonly (readonly [string, JsonRecord, Partial<StyleProfile>])[] = [

@@ -1,8 +1,6 @@
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
-import { activeStaff } from '../../common/staff/staff-roster.ts'
 import { createStore } from '../../common/store.ts'
 import { type Preferences, preferences } from '../kit/preferences.ts'
-import { noteSaved, noteUnsaved } from '../kit/unsaved-work.tsx'
 import { defaultSfxFiles, defaultSfxGains, sfxFilesOf, sfxGainsOf } from './sound-effects.ts'
 import { styledMember } from './styled-members.ts'
 
@@ -248,13 +246,7 @@ const lastSaved = createStore<StyleProfile | null>(null)
 export const onStyleSaved = lastSaved.subscribe
 
 export function saveStyleProfile(profile: StyleProfile, member: string, storage: Preferences = preferences): void {
-  const key = styleProfileKey(member)
-  if (storage.writeJson(key, profile)) noteSaved(key)
-  else {
-    // Whatever is made would be made in the old style.
-    const retry = () => saveStyleProfile(profile, member, storage)
-    noteUnsaved(key, { what: `${activeStaff(member).name}의 스타일`, retry })
-  }
+  storage.writeJson(styleProfileKey(member), profile)
   lastSaved.set(profile)
 }
 

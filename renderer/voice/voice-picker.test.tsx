@@ -18,7 +18,6 @@ const onClose = vi.fn()
 
 let mounted: MountedForTest
 beforeEach(() => {
-  localStorage.clear()
   vi.clearAllMocks()
 })
 afterEach(() => mounted.unmount())

@@ -1,6 +1,7 @@
 import type { AccountSwitch } from '../../account/account-switch.ts'
 import type { AiGateway } from '../../ai-gateway/ai-gateway.ts'
 import type { Core } from '../../app-core/core.ts'
+import type { OrderBook } from '../../orders/order-book.ts'
 import type { Projects } from '../../projects/projects.ts'
 import type { HeavyJobs } from '../../runner/heavy-jobs.ts'
 import type { RunTokens } from '../../runner/run-tokens.ts'
@@ -16,6 +17,7 @@ export interface LongformParts {
   readonly projects: Pick<Projects, 'locks' | 'manifests' | 'owner' | 'records' | 'recent' | 'tokens' | 'workFolders'>
   readonly heavyJobs: Pick<HeavyJobs, 'heavyJobStarted' | 'heavyJobEnded'>
   readonly runs: RunTokens
+  readonly orders: Pick<OrderBook, 'costsOf'>
   readonly accountSwitch: Pick<AccountSwitch, 'serveProductions'>
   readonly gateway: AiGateway
   readonly windows: Pick<AppWindows, 'mainWindow'>

@@ -8,13 +8,8 @@ import type {
   TeodinProduceRequest,
   WriterResult,
 } from '../../../common/longform/job-records.ts'
-import type { LongformResult } from '../../../common/longform/longform-result.ts'
-import type {
-  AssemblyUnderWay,
-  LeftOrders,
-  ReviewUnderWay,
-  ScriptUnderWay,
-} from '../../../common/longform/work-under-way.ts'
+import { type LongformResult, voiceUsd } from '../../../common/longform/longform-result.ts'
+import type { AssemblyUnderWay, LeftOrders, ScriptUnderWay } from '../../../common/longform/work-under-way.ts'
 import { reviewPd } from '../../../common/staff/desk-roles.ts'
 import { longformHeroId } from '../../../common/staff/member-kinds.ts'
 import { canonicalPathKey } from '../../files/local-paths.ts'
@@ -39,7 +34,7 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
   const { now } = platform.timers
   const oneReviewOfEach = filmOrders()
   const scripts = new WorkUnderWay<ScriptUnderWay, WriterResult>()
-  const videos = new WorkUnderWay<AssemblyUnderWay | ReviewUnderWay, LongformResult>()
+  const videos = new WorkUnderWay<AssemblyUnderWay, LongformResult>()
   const marks = new OrderMarks(
     join(platform.system.folders.userData, 'longform-orders'),
     () => platform.application.quitting,
@@ -63,7 +58,7 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
     return { usd: numberOrNull(usd), at: textOrNull(endedAt), writeMs: numberOrNull(writeMs) }
   }
 
-  const follow = (window: Call['window'], facts: AssemblyUnderWay | ReviewUnderWay, video: Promise<LongformResult>) => {
+  const follow = (window: Call['window'], facts: AssemblyUnderWay, video: Promise<LongformResult>) => {
     const { member, run_token } = facts
     const isStopped = () => runs.wasCancelled(run_token)
     return videos.follow(window, { whose: workOf(member), facts }, marked(member, video, isStopped), isStopped)
@@ -90,16 +85,16 @@ export function paidOrders(jobs: LongformJobs, writer: ScriptWriter, assemblies:
       const facts = { kind: 'assembly', run_token, startedAt: now(), script: scriptIn(request.dir), ...place } as const
       return follow(window, facts, video)
     },
-    teodinProduce: ({ window }: Call, request: TeodinProduceRequest & UnderRunToken): Promise<LongformResult> => {
-      const { run_token, sourcePath, referenceUrl, remakeMode, openToken } = request
+    teodinProduce: async (_call: Call, request: TeodinProduceRequest & UnderRunToken): Promise<LongformResult> => {
+      const { run_token = `review-${now()}` } = request
+      const spent = jobs.orders.costsOf(reviewPd, run_token)
       const review = produceMovieReview(request, jobs, oneReviewOfEach)
-      if (!isRunToken(run_token)) return review
       reviews.add(run_token)
       const over = () => reviews.delete(run_token)
       review.then(over, over)
-      const order = { sourcePath, referenceUrl, remakeMode, isRerun: Boolean(openToken) }
-      const facts = { kind: 'review', member: reviewPd, run_token, startedAt: now(), ...order } as const
-      return follow(window, facts, review)
+      const made = await review
+      spent({ script: made.scriptUsd ?? 0, voices: voiceUsd(made.invoice) })
+      return made
     },
 
     /** What an earlier page has ordered of the member. The page that asks waits for it from now on. */

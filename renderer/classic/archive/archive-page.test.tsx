@@ -14,7 +14,6 @@ import ReferenceArchivePage from './reference-archive-page.tsx'
 
 afterEach(() => {
   enterAccount('another')
-  localStorage.clear()
 })
 
 const item: ReferenceItem = {

@@ -1,5 +1,7 @@
 import { textOrNull, trimmedText } from '../../../common/json-fields.ts'
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
+import { decideProjectLanding, isImported, type LandingRefusal } from '../../longform/reopening/longform-landing.ts'
+import { paidWriteOf, resultRows, runResultSummary } from '../../longform/reopening/run-results.ts'
 import {
   atThatTimeText,
   fillSourceFirstText,
@@ -10,9 +12,6 @@ import {
   unfinishedAssemblyText,
   viewOnlyNewerText,
 } from '../../office/projects/reopen-texts.ts'
-import { decideProjectLanding, type LandingRefusal } from '../longform/reopening/longform-landing.ts'
-import { isImported } from '../longform/reopening/restored-longform.ts'
-import { paidWriteOf, resultRows, runResultSummary } from '../longform/reopening/run-results.ts'
 import type { ChatPdSession } from './chat-pd-session.ts'
 import { fillSourceButtons } from './piece/fill-source.ts'
 

@@ -3,6 +3,7 @@ import { Generation } from '../../../common/races.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import { FrameStore, nextPageFrame } from '../../kit/frame-store.ts'
 import { useStore } from '../../kit/use-store.ts'
+import type { PaidWrite } from '../../longform/making/piece-costs.ts'
 import { closeProjectToken, type TokenCloser } from '../../office/state/project-tokens.ts'
 
 /** One line of the conversation with the chat PD. */
@@ -49,12 +50,7 @@ export interface ChatPdSession {
   readonly projectId: string | null
   readonly openToken: string | null
   /** The script that the open project has already paid for. */
-  readonly paidWrite: {
-    readonly usd: number | null
-    readonly at: string | null
-    /** The application ended before the script did, so that nobody could enter its cost. */
-    readonly isUnbooked?: boolean
-  } | null
+  readonly paidWrite: PaidWrite | null
   readonly viewOnly: boolean
   readonly imported: boolean
 }

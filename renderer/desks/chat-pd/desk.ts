@@ -1,9 +1,9 @@
 import { lazy } from 'react'
 import { chatPd } from '../../../common/staff/desk-roles.ts'
-import type { DeskContext } from '../../office/actions/desk-context.ts'
+import { takeUpOrders } from '../../longform/making/earlier-orders.ts'
+import { cutOffText } from '../../longform/making/piece-texts.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { productionDetail } from '../../production/progress/usual-detail.ts'
-import { cutOffText } from '../longform/run/cut-off-work.ts'
 import { followChatPd } from './call-user.ts'
 import { appendChatPdMessage, getChatPdSession, isChatPdBusy } from './chat-pd-session.ts'
 import { stopPiece } from './piece/stop-piece.ts'
@@ -18,17 +18,11 @@ export const chatPdDesk: DeskKind = {
   projectOn: () => getChatPdSession().projectId,
   land: async (opening) => (await import('./land-chat.ts')).landChat(opening),
   follow: (context) => {
-    void joinEarlierPiece(context)
+    void takeUpOrders(context.bridge, chatPd, {
+      cutOff: () => appendChatPdMessage({ who: 'sys', text: cutOffText }),
+      // She says what comes of it.
+      goOn: async (work) => (await import('./piece/write-piece.ts')).joinChatPiece(context, work),
+    })
     return followChatPd(context)
   },
-}
-
-/** What was ordered before the page was loaded anew is still being made, and she says what comes of it. */
-async function joinEarlierPiece(context: DeskContext): Promise<void> {
-  const left = await context.bridge.longformTakeUp({ member: chatPd }).catch(() => null)
-  if (left?.isCutOff) appendChatPdMessage({ who: 'sys', text: cutOffText })
-  const [work] = left?.works ?? []
-  if (!work) return
-  const { joinChatWork } = await import('./piece/join-piece.ts')
-  await joinChatWork(context, work)
 }

@@ -1,6 +1,6 @@
 import { createStore, patchStore } from '../../../common/store.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
-import type { StyleLayerId } from '../longform/style/style-layers.ts'
+import type { StyleLayerId } from '../../longform/style/style-layers.ts'
 
 interface RoomView {
   /** Where the style dialog begins; null while it is closed. */

@@ -46,7 +46,6 @@ export function hubServicesForTests<Services>(simulateServices: () => Services) 
   })
   afterEach(() => {
     endAll(given.leavers.splice(0).reverse())
-    localStorage.clear()
   })
   return given
 }

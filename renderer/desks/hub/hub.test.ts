@@ -4,6 +4,7 @@ import type { AccountStatus } from '../../../common/account/account-session.ts'
 import { defaultFolderFilter } from '../../../common/monitor/hub-state.ts'
 import { patchStore } from '../../../common/store.ts'
 import { call, simulateServices } from '../../../stand-ins/simulated-monitors.ts'
+import { preferences } from '../../kit/preferences.ts'
 import { createHubFolder, moveChannel, moveManyChannels, setFolderAssignee } from './folders/folder-actions.ts'
 import { selectedFolder } from './folders/folder-choice.ts'
 import { changeFilter, shownFilter } from './folders/folder-filter.ts'
@@ -68,7 +69,7 @@ describe('folders', () => {
   })
 
   it('wait for the user’s word on those from before accounts', async () => {
-    localStorage.setItem('kivra.chFolders.v1', JSON.stringify([{ id: 'old', name: '예전 폴더', form: 'long' }]))
+    preferences.write('kivra.chFolders.v1', JSON.stringify([{ id: 'old', name: '예전 폴더', form: 'long' }]))
     const desk = await sitDown()
     expect(desk.record().sync).toBe('awaiting-legacy')
     await desk.computer.monitorAddChannel(call, '@one', me)
@@ -140,14 +141,14 @@ it('an account that leaves takes what it was changing along', async () => {
   const desk = await sitDown()
   await createHubFolder(desk.hub, '내 폴더')
   await given.services.pass(1_000)
-  const kept = JSON.stringify({ ...localStorage })
+  const kept = JSON.stringify(preferences.keys())
   const changes = ['늦은 폴더', '더 늦은 폴더'].map((name) => createHubFolder(desk.hub, name))
   const switching = desk.computer.switchTo(other)
   // The office closes with the account.
   for (const leave of given.leavers.splice(0).reverse()) leave()
   await given.services.pass(minute)
   await Promise.all([switching, ...changes])
-  expect(JSON.stringify({ ...localStorage })).toBe(kept)
+  expect(JSON.stringify(preferences.keys())).toBe(kept)
   expect(given.services.accounts.find(other)?.monitor.hub.revision).toBe(0)
 })
 

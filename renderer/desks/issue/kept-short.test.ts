@@ -2,7 +2,7 @@
 import { afterEach, expect, it } from 'vitest'
 import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import { enterAccount } from '../../kit/account-resets.ts'
-import { copyPreferences } from '../../kit/lasting-preferences.ts'
+import { openPageMemory } from '../../kit/page-memory.ts'
 import { unsavedWork } from '../../kit/unsaved-work.tsx'
 import { isSaveRefused } from '../../production/saving/project-saving.ts'
 import { prepareReference } from '../../retelling/making/prepare-reference.ts'
@@ -12,7 +12,6 @@ import { issueKind } from './issue-kind.ts'
 
 afterEach(() => {
   enterAccount('signed-out')
-  localStorage.clear()
 })
 
 const refusal = { ok: false, reason: 'refused', message: '' }
@@ -41,15 +40,19 @@ it('tells the next account nothing of what the one before could not keep', async
   enterAccount('user-a')
   const first = openShortDesk(issueKind)
   const timers = createHandDrivenTimers()
-  const endCopies = copyPreferences({ pageMemoryKeep: async () => false, pageMemoryRead: async () => ({}) }, timers)
+  const endCopies = await openPageMemory(
+    { pageMemoryKeep: async () => false, pageMemoryRead: async () => ({}) },
+    localStorage,
+    timers,
+  )
   issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/a' }))
   await first.timers.advance(1_000)
   expect(isSaveRefused('issuepd')).toBe(true)
   issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/b' }))
   enterAccount('user-b')
   await first.settled()
+  expect([...unsavedWork.get().values()]).toMatchObject([{ what: '화면에 적어 둔 글과 설정' }])
   endCopies()
-  expect([...unsavedWork.get().keys()]).toEqual(['page memory'])
   expect(isSaveRefused('issuepd')).toBe(false)
 })
 
@@ -57,7 +60,7 @@ it('leaves a full disk alone between the times at which everything is sent again
   enterAccount('user-a')
   const desk = await openRefusedDesk()
   let copies = 0
-  const endCopies = copyPreferences(
+  const endCopies = await openPageMemory(
     {
       pageMemoryKeep: async () => {
         copies += 1
@@ -65,6 +68,7 @@ it('leaves a full disk alone between the times at which everything is sent again
       },
       pageMemoryRead: async () => ({}),
     },
+    localStorage,
     createHandDrivenTimers(),
   )
   issueBoard.board.update((board) => ({ ...board, addText: '공항' }))
@@ -89,4 +93,23 @@ it('reads the link that was typed last, before somebody signed in', async () => 
   void prepareReference(again.context, issueKind, 'arlith')
   await again.settled()
   expect([shown, again.asked('issuePrepare')[0]?.url]).toEqual(['https://youtu.be/latest', 'https://youtu.be/latest'])
+})
+
+it('keeps the short of a project that was deleted, and calls nothing refused', async () => {
+  enterAccount('user-a')
+  let isDeleted = false
+  const desk = openShortDesk(issueKind, {
+    projectsPatchState: () => (isDeleted ? { ...refusal, detail: 'no_folder' } : { ok: true, rev: 1 }),
+  })
+  await desk.prepare('가')
+  await desk.confirm('첫 줄')
+  await desk.timers.advance(3_000)
+  isDeleted = true
+  issueBoard.board.update((board) => ({ ...board, addText: '공항' }))
+  await desk.timers.advance(3_000)
+  expect([desk.board().project, unsavedWork.get().size, isSaveRefused('issuepd')]).toEqual([null, 0, false])
+  enterAccount('user-b')
+  desk.leave()
+  enterAccount('user-a')
+  expect(openShortDesk(issueKind).board()).toMatchObject({ addText: '공항', script: { title: '제목' } })
 })

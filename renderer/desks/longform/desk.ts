@@ -1,21 +1,19 @@
 import { lazy } from 'react'
 import { longformPd, reviewPd } from '../../../common/staff/desk-roles.ts'
-import type { DeskContext } from '../../office/actions/desk-context.ts'
+import { takeUpOrders } from '../../longform/making/earlier-orders.ts'
+import { cutOffText } from '../../longform/making/piece-texts.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { isMemberBusy } from '../../office/state/member-busy.ts'
 import { productionDetail } from '../../production/progress/usual-detail.ts'
-import { cutOffWork } from './run/cut-off-work.ts'
 import { withWriterLine, writerLogLine } from './writer-log.ts'
 
 /**
- * The desks that make long videos from a source to a finished draft: out of vlogs, and reviews of films.
+ * The desks that make long videos from a source to a finished draft: out of vlogs, and reviews of films. How that is done
+ * they share with the chat PD, in `renderer/longform/`.
  *
  *     vlog/        the vlog desk's screen: the order, the work, what came of it
  *     review/      the film review's desk
- *     source/      the link or file that a video is made of, and whether it can be had
- *     style/       channel name, logo, subtitles and voice, as the channel's profile keeps them
- *     run/         what an order sets off: the script is written, then voice and draft are made
- *     delivery/    the draft on its way into CapCut or Premiere
+ *     run/         what an order sets off, and how the cards show it
  *     completion/  the finished video's texts, thumbnail, recordings and bill
  *     reopening/   a stored project back on the desk
  */
@@ -32,21 +30,16 @@ export const longformDesk: DeskKind = {
     return opening.opened.member === reviewPd ? landReview(opening) : landLongform(opening)
   },
   follow: (context) => {
-    for (const member of [longformPd, reviewPd]) void joinEarlierWork(context, member)
+    void takeUpOrders(context.bridge, longformPd, {
+      cutOff: () => {
+        // Whoever has opened a project meanwhile knows already, and keeps it.
+        const { lfPhase, lfProjectId } = context.member(longformPd)
+        if (lfPhase === 'idle' && !lfProjectId) context.patch(longformPd, { lfError: cutOffText })
+      },
+      goOn: async (work) => (await import('./run/write-longform.ts')).joinLongform(context, work),
+    })
     return context.bridge.onLongformAgent((event) =>
       context.change((state) => withWriterLine(state, writerLogLine(event))),
     )
   },
-}
-
-/** What was ordered before the page was loaded anew is still being made: the desk shows it, and what comes of it. */
-async function joinEarlierWork(context: DeskContext, member: string): Promise<void> {
-  const left = await context.bridge.longformTakeUp({ member }).catch(() => null)
-  if (!left) return
-  // Whoever has opened a project meanwhile knows already, and keeps it.
-  const { lfPhase, lfProjectId } = context.member(member)
-  if (left.isCutOff && lfPhase === 'idle' && !lfProjectId) context.patch(member, cutOffWork(member))
-  if (left.works.length === 0) return
-  const { joinWork } = await import('./run/join-work.ts')
-  for (const work of left.works) void joinWork(context, work)
 }

@@ -1,11 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
 import { AccountPreference } from '../../kit/account-preference.ts'
-import { enterAccount } from '../../kit/account-resets.ts'
 import { runIndexBatch } from '../../library/index-batch.ts'
 import { openOfficeForTests } from '../../office/actions/office-for-tests.ts'
 import { searchDesk } from './desk.ts'
-import { findWork } from './trace-clip.ts'
 
 it('goes on with films as soon as the account is confirmed, which without a network takes a while', async () => {
   const { context, timers, calls } = openOfficeForTests({
@@ -24,18 +22,4 @@ it('goes on with films as soon as the account is confirmed, which without a netw
   await timers.advance(30_000)
   expect(taken()).toEqual(['/films/2화.mp4', '/films/1화.mp4'])
   end?.()
-})
-
-it('keeps where a clip is from for the account that had asked, though it has left', async () => {
-  const answer = Promise.withResolvers<object>()
-  const { context } = openOfficeForTests({ modeCFindOriginal: () => answer.promise })
-  const last = new AccountPreference('kestrelby:traced-clip')
-  enterAccount('user-a')
-  const asked = findWork(context, 'https://youtu.be/aaaaaaaaaaa', '')
-  enterAccount('user-b')
-  answer.resolve({ text: '괴물' })
-  await asked
-  expect(last.readJson()).toBeUndefined()
-  enterAccount('user-a')
-  expect(last.readJson()).toMatchObject({ answer: '괴물' })
 })

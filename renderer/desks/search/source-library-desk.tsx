@@ -10,7 +10,7 @@ import { DeskHeader } from '../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { ResumeButton } from '../../office/desk/resume-button.tsx'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
-import { typedAt } from '../../office/state/workspace-state.ts'
+import { typedAt } from '../../office/state/typed-link.ts'
 import { LibraryManagement } from './library-management.tsx'
 import { isGenericFileTitle } from './library-match.ts'
 import styles from './source-library-desk.module.css'
@@ -79,8 +79,8 @@ function TraceOrder({ desk: { member, persona, typed, work } }: { readonly desk:
   const { findPhase, findUrl } = work
   // A question that another desk handed over shows its link here too.
   useEffect(() => {
-    if (findUrl && findPhase !== 'idle' && typedAt(context.state(), member).trim() === '') actions.setTyped(findUrl)
-  }, [actions, context, member, findPhase, findUrl])
+    if (findUrl && findPhase !== 'idle' && typedAt(member).trim() === '') actions.setTyped(findUrl)
+  }, [actions, member, findPhase, findUrl])
   const link = typed.trim()
   const isFinding = findPhase === 'finding'
   const canTrace = isWebLink(link) && !isFinding

@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
+import { archiveManager } from '../../../common/staff/desk-roles.ts'
 import { answersByHand } from '../../office/actions/answers-by-hand-for-tests.ts'
 import { openOfficeForTests } from '../../office/actions/office-for-tests.ts'
+import { typeAt } from '../../office/state/typed-link.ts'
 import { matchOf, pieceOf } from '../../production/matching/search-results-for-tests.ts'
 import { findWork, searchClip, showLastAnswer } from './trace-clip.ts'
 
@@ -69,8 +71,8 @@ it('still knows its last answer after a reload, as long as the link stands there
   void findWork(first.context, 'https://youtu.be/a', '')
   await first.hand.answer('modeCFindOriginal', { text: '어느 예능 3화' })
   const reload = (link: string) => {
-    const { actions, context, work } = openArchive()
-    actions.setTyped(link)
+    typeAt(archiveManager, link)
+    const { context, work } = openArchive()
     showLastAnswer(context)
     return work()
   }

@@ -2,14 +2,13 @@ import { recordOf } from '../../../common/json-fields.ts'
 import { pathBaseName } from '../../../common/path-parts.ts'
 import { archiveManager } from '../../../common/staff/desk-roles.ts'
 import { AccountPreference } from '../../kit/account-preference.ts'
-import { accountScope } from '../../kit/account-resets.ts'
 import { isStoppedByUser } from '../../kit/error-text.ts'
-import { preferences } from '../../kit/preferences.ts'
 import { taskErrorText } from '../../kit/task-errors.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { runMemberTask } from '../../office/actions/member-task.ts'
+import { giveOrder, type OrderWays } from '../../office/actions/orders.ts'
 import { signInFirst } from '../../office/actions/sign-in-first.ts'
-import { typedAt } from '../../office/state/workspace-state.ts'
+import { typedAt } from '../../office/state/typed-link.ts'
 import { searchAudioThenVisual } from '../../production/matching/clip-search.ts'
 import { workNews } from '../../production/progress/work-news.ts'
 
@@ -17,7 +16,7 @@ import { workNews } from '../../production/progress/work-news.ts'
 export async function searchClip(context: DeskContext, member: string): Promise<void> {
   const { bridge } = context
   const file = context.member(member).searchFile
-  const link = typedAt(context.state(), member).trim()
+  const link = typedAt(member).trim()
   context.simulated.stop(member)
   if (!file && !link) return
   await runMemberTask(context, member, async (task) => {
@@ -51,12 +50,12 @@ export async function searchClip(context: DeskContext, member: string): Promise<
 }
 
 /** The last answer by its link: asking again takes minutes, and is paid for. */
-const lastAnswerOf = (account: string) => new AccountPreference('kestrelby:traced-clip', preferences, () => account)
+const lastAnswer = new AccountPreference('kestrelby:traced-clip')
 
 /** After the page was loaded anew the answer still stands beside its link, unless the user has taken that away. */
-export function showLastAnswer({ member, state, patch }: Pick<DeskContext, 'member' | 'state' | 'patch'>): void {
-  const { url, answer } = recordOf(lastAnswerOf(accountScope()).readJson())
-  const isAsked = typeof url === 'string' && url === typedAt(state(), archiveManager).trim()
+export function showLastAnswer({ member, patch }: Pick<DeskContext, 'member' | 'patch'>): void {
+  const { url, answer } = recordOf(lastAnswer.readJson())
+  const isAsked = typeof url === 'string' && url === typedAt(archiveManager).trim()
   if (!isAsked || typeof answer !== 'string' || member(archiveManager).findPhase !== 'idle') return
   patch(archiveManager, { findUrl: url, findPhase: 'done', findResult: answer })
 }
@@ -68,8 +67,14 @@ export async function findWork(context: DeskContext, url: string, script: string
     context.patch(archiveManager, { findDraft: url, findUrl: url, findPhase: 'error', findError: signedOut })
     return
   }
-  const wasSearching = context.member(archiveManager).stage === 'searching'
-  await runMemberTask(context, archiveManager, async (task) => {
+  await giveOrder(context, clipSourceOrder, archiveManager, { url, script })
+}
+
+export const clipSourceOrder: OrderWays<'clipSource'> = {
+  kind: 'clipSource',
+  carryOut: async ({ bridge, member }, task) => {
+    const { url, script } = task.facts
+    const wasSearching = member(archiveManager).stage === 'searching'
     task.patch({
       findDraft: url,
       findUrl: url,
@@ -79,18 +84,22 @@ export async function findWork(context: DeskContext, url: string, script: string
       // The search is given up with this.
       ...(wasSearching && { stage: 'input', pct: 0 }),
     })
-    // It may come when its account has left.
-    const answered = lastAnswerOf(accountScope())
     try {
       const { text } = await task.call('mode_c_find_original', (run_token) =>
-        context.bridge.modeCFindOriginal({ url, script, agent_id: archiveManager, run_token }),
+        bridge.modeCFindOriginal({ url, script, agent_id: archiveManager, run_token }),
       )
       if (text.trim()) {
-        answered.writeJson({ url, answer: text })
+        lastAnswer.writeJson({ url, answer: text })
         task.patch({ findPhase: 'done', findResult: text })
       } else task.patch({ findPhase: 'error', findError: '결과가 비어 있어요 — 잠시 후 다시 시도해 주세요.' })
     } catch (failure) {
       task.patch({ findPhase: 'error', findError: taskErrorText(failure).text })
     }
-  })
+  },
+  cutOff: ({ patch }, { facts }) => {
+    const { url } = facts
+    patch(archiveManager, { findDraft: url, findUrl: url, findPhase: 'error', findError: searchCutOff })
+  },
 }
+
+const searchCutOff = '앱이 꺼지면서 원본 찾기가 멈췄어요 — 다시 맡겨 주세요.'

@@ -4,7 +4,7 @@ import { renderBoldMarkup } from '../../kit/bold-markup.tsx'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
-import { largestChatFont, readChatFont, smallestChatFont, storeChatFont } from './chat-font.ts'
+import { chatFont, largestChatFont, smallestChatFont } from './chat-font.ts'
 import { CompanyIntroCard } from './company-intro-card.tsx'
 import { type HotClipNews, hotClipBrief } from './opening-lines.ts'
 import { OrgChartCard } from './org-chart-card.tsx'
@@ -25,17 +25,13 @@ interface SecretaryChatPanelProps {
 export function SecretaryChatPanel({ talk, clips, onOpenSettings }: SecretaryChatPanelProps) {
   const { log, waiting } = useStore(talk.session)
   const [oldLines] = useState(log.length)
-  const [fontSize, setFontSize] = useState(readChatFont)
+  const fontSize = useStore(chatFont)
   const opening = useOpeningLines(talk, clips)
   const end = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: something new stands at the end
   useEffect(() => {
     end.current?.scrollIntoView({ block: 'nearest' })
   }, [log, opening.lines.length, waiting])
-  const resize = (size: number) => {
-    setFontSize(size)
-    storeChatFont(size)
-  }
   return (
     <section className={styles.panel} aria-label="Orrin 비서와의 대화">
       <header className={styles.head}>
@@ -48,7 +44,7 @@ export function SecretaryChatPanel({ talk, clips, onOpenSettings }: SecretaryCha
             title="글자 작게"
             aria-label="글자 작게"
             disabled={fontSize <= smallestChatFont}
-            onClick={() => resize(fontSize - 1)}
+            onClick={() => chatFont.set(fontSize - 1)}
           >
             －
           </button>
@@ -57,7 +53,7 @@ export function SecretaryChatPanel({ talk, clips, onOpenSettings }: SecretaryCha
             title="글자 크게"
             aria-label="글자 크게"
             disabled={fontSize >= largestChatFont}
-            onClick={() => resize(fontSize + 1)}
+            onClick={() => chatFont.set(fontSize + 1)}
           >
             ＋
           </button>

@@ -5,6 +5,7 @@ import { recordOf } from '../../../common/json-fields.ts'
 import { staffById } from '../../../common/staff/staff-roster.ts'
 import { blobToDataUrl } from '../../kit/data-url.ts'
 import { findByText, press, typeInto } from '../../kit/mount-for-test.tsx'
+import { preferences } from '../../kit/preferences.ts'
 import { openDeskForTests } from '../../office/shell/desk-for-tests.tsx'
 import SecretaryScreen from './secretary-screen.tsx'
 
@@ -12,7 +13,6 @@ type Desk = Awaited<ReturnType<typeof openDeskForTests>>
 let desk: Desk
 afterEach(async () => {
   await desk.close()
-  localStorage.clear()
 })
 
 const field = () => document.querySelector<HTMLInputElement>('input') as HTMLInputElement
@@ -86,5 +86,5 @@ it('takes a pasted picture along, and keeps the size of the letters', async () =
   await expect.poll(() => desk.text()).toContain('지금은 답할 수 없어요.')
 
   await press(findByText('button', '글자 크게'))
-  expect(localStorage.getItem('orrin.chatFont')).toBe('14')
+  expect(preferences.read('orrin.chatFont')).toBe('14')
 })

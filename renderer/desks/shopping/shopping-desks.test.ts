@@ -154,7 +154,6 @@ it('keeps each account’s short on this computer', async () => {
     extract,
   ])
   again.close()
-  localStorage.clear()
 })
 
 it('says once that a reference was still being read when the page went away', async () => {
@@ -177,7 +176,6 @@ it('says once that a reference was still being read when the page went away', as
   const third = reload(second)
   expect(third.board()).toMatchObject({ url: 'https://youtu.be/a', error: null })
   third.close()
-  localStorage.clear()
 })
 
 it('makes the short with its scenes, and again after one was changed', async () => {
@@ -224,5 +222,4 @@ it('lets both desks work at once, the second one in its article frame', async ()
   })
   first.close()
   second.close()
-  localStorage.clear()
 })

@@ -5,6 +5,7 @@ import type { VoiceOptionSpec } from '../../../common/speech/voice-catalogue.ts'
 import { runAccountResets } from '../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
+import { preferences } from '../../kit/preferences.ts'
 import { addVoiceFavorite, readVoiceFavorites } from '../../voice/favorites/voice-favorites.ts'
 import { service, voice } from '../../voice/voices-for-tests.ts'
 import { RecordingStudio } from './recording-studio.tsx'
@@ -48,7 +49,6 @@ const { desktop } = createDesktopDouble(answers)
 
 let mounted: MountedForTest
 beforeEach(() => {
-  localStorage.clear()
   answers.ttsStudioRenderLines.mockReset()
 })
 afterEach(async () => {
@@ -80,7 +80,6 @@ it('shows a newcomer around once, and nobody who has stars', async () => {
   await open()
   expect(shown()).toContain('🔌 목소리 서비스')
   await mounted.unmount()
-  localStorage.clear()
   addVoiceFavorite({ key: 'local|clone:B', cost: 'free' }, '비')
   await open()
   expect(shown()).toContain('🔌 목소리 서비스')
@@ -109,7 +108,7 @@ it('forgets what a service said of a key that was replaced', async () => {
 })
 
 it('never asks a service for a speed that it doesn’t know', async () => {
-  localStorage.setItem('kestrelby:studio-speed', '1.5')
+  preferences.write('kestrelby:studio-speed', '1.5')
   await open('타입캐스트')
   expect(shown()).toContain('1.2x')
 })

@@ -1,6 +1,7 @@
 import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
 import { adoptRecentFolder, openRecentProject } from '../projects/project-actions.ts'
-import { showMember, typeAt } from '../state/workspace-state.ts'
+import { typeAt } from '../state/typed-link.ts'
+import { showMember } from '../state/workspace-state.ts'
 import type { DeskContext } from './desk-context.ts'
 
 /**
@@ -20,7 +21,7 @@ export function createDeskActions(context: DeskContext): DeskActions {
   const { change } = context
   return {
     select: (member) => change(showMember(member)),
-    setTyped: (text) => change((state) => typeAt(state.member, text)(state)),
+    setTyped: (text) => typeAt(context.state().member, text),
     openRecentProject: (projectId, member) => openRecentProject(context, projectId, member),
     adoptRecentFolder: (member) => adoptRecentFolder(context, member),
   }

@@ -10,6 +10,7 @@ import type { MemberProductionState } from '../state/member-state.ts'
 import { memberStateOf, patchMember, type TeamWorkspaceState } from '../state/workspace-state.ts'
 import type { WorkspaceStore } from '../state/workspace-store.ts'
 import { DeskTokens, type SaveBeforeClose } from './desk-tokens.ts'
+import type { OrderTable } from './orders.ts'
 import { RequestGenerations } from './request-generations.ts'
 import { SimulatedWork } from './simulated-work.ts'
 
@@ -35,6 +36,8 @@ export interface ProjectSaving {
 export interface DeskContext {
   /** What the office knows of each kind of desk. */
   readonly desks: DeskTable
+  /** How each kind of order is carried out. */
+  readonly orders: OrderTable
   readonly saving: ProjectSaving
   /** The latest state, whatever the screens show by now. */
   readonly state: () => TeamWorkspaceState
@@ -82,7 +85,7 @@ export interface DeskContext {
 export interface DeskContextParts
   extends Pick<
     DeskContext,
-    'desks' | 'saving' | 'bridge' | 'session' | 'choose' | 'dismissChoice' | 'confirm' | 'timers'
+    'desks' | 'orders' | 'saving' | 'bridge' | 'session' | 'choose' | 'dismissChoice' | 'confirm' | 'timers'
   > {
   readonly store: WorkspaceStore
 }

@@ -45,7 +45,7 @@ export function joinMemberTask(
 type TaskContext = Pick<DeskContext, 'isStaleRequest' | 'patch' | 'note' | 'runs'>
 type Work = (task: MemberTask) => Promise<void>
 
-function memberTask(context: TaskContext, member: string, request: number): MemberTask {
+export function memberTask(context: TaskContext, member: string, request: number, order?: string): MemberTask {
   const isStale = () => context.isStaleRequest(member, request)
   return {
     member,
@@ -58,6 +58,7 @@ function memberTask(context: TaskContext, member: string, request: number): Memb
       return context.runs.call({
         owner: member,
         job,
+        order,
         send,
         ...(run_token !== undefined && { run_token }),
         onNews: onNews && ((news) => context.note(member, (work) => onNews(news, work))),

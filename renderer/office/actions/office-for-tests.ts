@@ -6,7 +6,7 @@ import type { ConfirmOptions } from '../../kit/confirm.tsx'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { unsavedWork } from '../../kit/unsaved-work.tsx'
 import type { DeskTable } from '../desk/desk-kind.ts'
-import { desks, projectSaving } from '../desks.ts'
+import { desks, orders, projectSaving } from '../desks.ts'
 import { createOffice } from './office.ts'
 
 const session: AccountSession = {
@@ -33,11 +33,18 @@ export function openOfficeForTests(
   kinds: Partial<DeskTable> = {},
   timers = createHandDrivenTimers(),
 ) {
-  const double = createDesktopDouble({ runnerCancel: () => ({ requested: true }), ...answers })
+  const double = createDesktopDouble({
+    runnerCancel: () => ({ requested: true }),
+    ordersLeft: () => [],
+    orderOpen: () => undefined,
+    orderEnd: () => undefined,
+    ...answers,
+  })
   /** What the user was asked, in order. */
   const questions: (ChoiceRequest | ConfirmOptions)[] = []
   const office = createOffice({
     desks: { ...desks, ...kinds },
+    orders,
     saving: projectSaving,
     bridge: double.desktop,
     timers,

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
 import { initialMemberState } from '../state/member-state.ts'
+import { typedAt } from '../state/typed-link.ts'
 import { openOwnerPage, openStudio } from '../state/workspace-state.ts'
 import { handOff } from './hand-off.ts'
 import { runMemberTask } from './member-task.ts'
@@ -30,9 +31,9 @@ it('drops the late answer of a member who was handed other work', async () => {
   expect(context.state()).toMatchObject({
     member: 'zorrow',
     tabId: 'movie',
-    typed: { zorrow: 'https://youtu.be/b' },
     received: { zorrow: 'Kivra 영상 모으기 · 첫 장면' },
   })
+  expect(typedAt('zorrow')).toBe('https://youtu.be/b')
   expect(calls).toEqual([
     ['runnerCancel', expect.stringMatching(/^run-/)],
     ['projectsClose', { t: 't1' }],

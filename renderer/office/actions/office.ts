@@ -15,9 +15,13 @@ import {
 import type { WorkspaceStore } from '../state/workspace-store.ts'
 import { createDeskActions, type DeskActions } from './desk-actions.ts'
 import { createDeskContext, type DeskContext, type DeskContextParts } from './desk-context.ts'
+import { takeUpOrders } from './orders.ts'
 
 export interface OfficeParts
-  extends Pick<DeskContextParts, 'desks' | 'saving' | 'bridge' | 'choose' | 'dismissChoice' | 'confirm' | 'timers'> {
+  extends Pick<
+    DeskContextParts,
+    'desks' | 'orders' | 'saving' | 'bridge' | 'choose' | 'dismissChoice' | 'confirm' | 'timers'
+  > {
   readonly nextFrame: NextFrame
   readonly session: AccountSession
 }
@@ -42,8 +46,8 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
     session: () => currentSession,
   })
   const { bridge } = parts
-  // Work of one account must not go on for the next.
-  registerAccountReset('office-runs', () => context.runs.dropAll())
+  // Work of one account must not be seen by the next.
+  registerAccountReset('office-runs', () => context.runs.leave())
   return {
     store,
     context,
@@ -57,6 +61,7 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
     open: () => {
       const ends = [
         bridge.onProgress((news) => context.runs.tell(news)),
+        takeUpOrders(context),
         ...Object.values(parts.desks).flatMap((desk) => desk.follow?.(context) ?? []),
         onAppEvent(appEvents.openStudio, () => store.change(openStudio)),
         onAppEvent(appEvents.openClass, () => store.change(openClassDesk)),

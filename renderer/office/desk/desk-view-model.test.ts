@@ -8,7 +8,7 @@ import { buildDeskViewModel } from './desk-view-model.ts'
 function desk(member: string, work: Partial<MemberProductionState> = {}, tab = '') {
   const members = { [member]: { ...initialMemberState(member), ...work } }
   const { copy, screens } = openDepartment(tab)
-  return buildDeskViewModel({ member, members, typed: {}, received: {} }, desks, copy, screens)
+  return buildDeskViewModel({ member, members, typed: '', received: {} }, desks, copy, screens)
 }
 
 it('shows the secretary for an id that nobody has', () => {

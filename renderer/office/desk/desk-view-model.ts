@@ -11,7 +11,7 @@ import { activeStaff } from '../../../common/staff/staff-roster.ts'
 import { type StepperItem, stepStates } from '../../kit/desk-steps.tsx'
 import { isBusyStage } from '../state/member-busy.ts'
 import type { MemberProductionState } from '../state/member-state.ts'
-import { memberStateOf, type TeamWorkspaceState, typedAt } from '../state/workspace-state.ts'
+import { memberStateOf, type TeamWorkspaceState } from '../state/workspace-state.ts'
 import type { DeskTable } from './desk-kind.ts'
 
 /**
@@ -53,7 +53,7 @@ export interface CoachStep extends StepperItem {
 }
 
 export function buildDeskViewModel(
-  state: Pick<TeamWorkspaceState, 'member' | 'members' | 'typed' | 'received'>,
+  state: Pick<TeamWorkspaceState, 'member' | 'members' | 'received'> & { readonly typed: string },
   desks: DeskTable,
   copy: CopyOverrides = {},
   screens: ScreenOverrides = {},
@@ -75,7 +75,7 @@ export function buildDeskViewModel(
     persona: { ...entry, adminOnly: isPreviewGated(member) },
     work,
     received: state.received[member] ?? '',
-    typed: typedAt(state, member),
+    typed: state.typed,
     busy,
     stepper: entry.stepper.map(([, label], index) => ({ label, state: stepperStates[index] ?? 'ahead' })),
     steps: entry.steps.map((label, index) => {

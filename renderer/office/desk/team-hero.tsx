@@ -1,23 +1,20 @@
-import { createStore } from '../../../common/store.ts'
 import { Button } from '../../kit/button.tsx'
-import { preferences } from '../../kit/preferences.ts'
+import { setting } from '../../kit/setting.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { FacePicture, PortraitPicture } from '../../staff-pictures/face-picture.tsx'
 import styles from './team-hero.module.css'
 import { ZoomablePhoto } from './zoomable-photo.tsx'
 
-const heroCollapsedKey = 'team.heroCollapsed'
-
-/** One choice for all desks, read when the first of them opens. */
-const collapsedChoice = createStore<boolean | null>(null)
+/** One choice for all desks. */
+const heroCollapsed = setting<boolean>('team.heroCollapsed', {
+  whose: 'computer',
+  read: (stored) => stored === '1',
+  write: (isCollapsed) => (isCollapsed ? '1' : '0'),
+})
 
 export function useHeroCollapsed(): readonly [boolean, () => void] {
-  const collapsed = useStore(collapsedChoice) ?? preferences.read(heroCollapsedKey) === '1'
-  const toggle = () => {
-    collapsedChoice.set(!collapsed)
-    preferences.write(heroCollapsedKey, collapsed ? '0' : '1')
-  }
-  return [collapsed, toggle]
+  const collapsed = useStore(heroCollapsed)
+  return [collapsed, () => heroCollapsed.set(!collapsed)]
 }
 
 interface TeamHeroProps {

@@ -6,6 +6,7 @@ import { createStore, type Store } from '../../../common/store.ts'
 import { enterAccount } from '../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
+import { preferences } from '../../kit/preferences.ts'
 import { useStore } from '../../kit/use-store.ts'
 import type { Office } from '../actions/office.ts'
 import { openOfficeForTests } from '../actions/office-for-tests.ts'
@@ -26,7 +27,6 @@ afterEach(async () => {
   await mounted?.unmount()
   leave()
   enterAccount('signed-out')
-  window.localStorage.clear()
 })
 
 async function openPage(
@@ -128,7 +128,7 @@ it('keeps the title on this computer, and asks no service for it', async () => {
   expect(field('내 칭호').value).toBe('조회수 ')
   await press(findByText('button', '조회수 사냥꾼'))
   await press(saveButton())
-  expect(Object.values({ ...window.localStorage })).toContain('조회수 사냥꾼')
+  expect(preferences.keys().map((name) => preferences.read(name))).toContain('조회수 사냥꾼')
   await typeInto(field('내 칭호'), '')
   await press(saveButton())
   expect(field('내 칭호').value).toBe('콘텐츠 제국의 오너')

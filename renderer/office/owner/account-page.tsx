@@ -1,4 +1,4 @@
-import { type CSSProperties, useState } from 'react'
+import type { CSSProperties } from 'react'
 import { accountScopeId } from '../../../common/account/account-scope.ts'
 import { Button } from '../../kit/button.tsx'
 import { officeTagline } from '../../kit/company-name.ts'
@@ -24,10 +24,8 @@ import styles from './account-page.module.css'
 export default function AccountPage() {
   const { session, replaceSession, ownerTitle, setOwnerTitle, context } = useOfficeRoom()
   const profile = useCompanyProfile(session, replaceSession)
-  const { nickname, companyName, companySlogan, busy, message } = profile
+  const { nickname, companyName, companySlogan, busy, message, error } = profile
   const { title = ownerTitle } = useUnfinishedForm(titlePlace)
-  const [titleProblem, setTitleProblem] = useState<string | null>(null)
-  const error = titleProblem ?? profile.error
 
   const changes = changedTexts(profile, session)
   const textsChanged = Object.keys(changes).length > 0
@@ -35,13 +33,11 @@ export default function AccountPage() {
   const canSave = (textsChanged || titleChanged) && !busy
   const save = () => {
     if (!canSave) return
-    setTitleProblem(null)
     if (titleChanged) {
       const clamped = clampOwnerTitle(title)
-      if (writeOwnerTitle(accountScopeId(session), clamped)) {
-        setOwnerTitle(clamped || defaultOwnerTitle)
-        formTaken(titlePlace, { title })
-      } else setTitleProblem('칭호를 저장하지 못했어요 — 이 컴퓨터에 남은 공간이 있는지 확인해 주세요.')
+      writeOwnerTitle(accountScopeId(session), clamped)
+      setOwnerTitle(clamped || defaultOwnerTitle)
+      formTaken(titlePlace, { title })
     }
     if (textsChanged) void profile.apply(changes)
   }

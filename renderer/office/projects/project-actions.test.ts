@@ -10,7 +10,7 @@ import { appendExportLog } from '../../production/saving/project-saving.ts'
 import { openOfficeForTests, type UserForTests } from '../actions/office-for-tests.ts'
 import { signOut } from '../actions/sign-out.ts'
 import { desks } from '../desks.ts'
-import { typeAt, typedAt } from '../state/workspace-state.ts'
+import { typeAt, typedAt } from '../state/typed-link.ts'
 
 const slot = { sec: 1, origSec: 1, line: { text: '첫 줄', kind: 'na' } }
 const remakeState = {
@@ -115,15 +115,11 @@ it('asks nothing about a project that was pressed once more while its desk was s
 })
 
 it('keeps a typed link that nobody has taken while projects come and go', async () => {
-  const { context, open, leave } = officeWith({ a: remake('a'), b: remake('b') })
-  const typed = () => typedAt(context.state(), 'zorrow')
-  context.change(typeAt('zorrow', 'https://youtu.be/new'))
+  const { open, leave } = officeWith({ a: remake('a'), b: remake('b') })
+  const typed = () => typedAt('zorrow')
+  typeAt('zorrow', 'https://youtu.be/new')
   await open('a')
   expect(typed()).toBe('https://youtu.be/new')
-  // The link of the project itself has been made something of.
-  context.change(typeAt('zorrow', remakeState.srcUrl))
-  await open('b')
-  expect(typed()).toBe('')
   leave()
 })
 

@@ -3,7 +3,7 @@ import { failureSentence } from '../../kit/task-errors.ts'
 import { explainBusyMember } from '../actions/busy-member.ts'
 import type { DeskContext } from '../actions/desk-context.ts'
 import { closeChoice, tell } from '../actions/desk-questions.ts'
-import { makeRoomOnDesk } from '../actions/hand-off.ts'
+import { dropMemberWork } from '../actions/hand-off.ts'
 import { isAtWork } from '../desk/desk-kind.ts'
 import { showMember } from '../state/workspace-state.ts'
 import { openWarningsDialog } from './reopen-texts.ts'
@@ -40,7 +40,7 @@ export async function landOnDesk(
     void explainBusyMember(context, member)
     return false
   }
-  makeRoomOnDesk(context, member)
+  dropMemberWork(context, member)
   landing.takeOver()
   showDesk(context, member)
   return true

@@ -6,6 +6,7 @@ import { openOfficeForTests } from '../actions/office-for-tests.ts'
 import type { DeskPart, DeskTable } from '../desk/desk-kind.ts'
 import { buildDeskViewModel } from '../desk/desk-view-model.ts'
 import { openDepartment } from '../state/department.ts'
+import { useTypedLink } from '../state/typed-link.ts'
 import { showMember } from '../state/workspace-state.ts'
 import { type OfficeRoom, OfficeRoomContext } from './office-room.ts'
 
@@ -33,7 +34,8 @@ export async function openDeskForTests(
     scouting: createStore(false),
   }
   function Desk() {
-    return <Screen desk={buildDeskViewModel(useStore(store.shown), context.desks)} />
+    const state = useStore(store.shown)
+    return <Screen desk={buildDeskViewModel({ ...state, typed: useTypedLink(state.member) }, context.desks)} />
   }
   actions.select(member)
   const mounted = await mountForTest(

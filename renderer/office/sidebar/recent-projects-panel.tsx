@@ -10,6 +10,7 @@ import {
 import { staffById } from '../../../common/staff/staff-roster.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { MenuButton, MenuEntry } from '../../kit/pop-up-menu.tsx'
+import { preferences } from '../../kit/preferences.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { saveAppReport } from '../../shell/app-report.ts'
 import type { ZipTask } from '../bundles/zip-dialog.tsx'
@@ -47,12 +48,18 @@ const ZipDialog = lazy(() => import('../bundles/zip-dialog.tsx'))
 const panelMenu = ''
 const nameOf = (member: DeskMemberId) => staffById(member).name
 
+/** Where the panel's state is remembered. */
+const flags = {
+  getItem: (name: string) => preferences.read(name),
+  setItem: (name: string, text: string) => preferences.write(name, text),
+}
+
 function RecentProjectsPanel(props: RecentProjectsPanelProps) {
   const { tab, members, onOpen, onViewProgress } = props
   const desktop = useDesktop()
   const [projects] = useState(() => new RecentProjects(desktop, tab))
   const { cards, problem, running } = useStore(projects.list)
-  const [collapsed, setCollapsed] = useState(() => readRecentCollapsed(localStorage))
+  const [collapsed, setCollapsed] = useState(() => readRecentCollapsed(flags))
   /** Whose menu is open: a project's, or the panel's own. */
   const [menu, setMenu] = useState<string | null>(null)
   const [notice, setNotice] = useState<string | null>(null)
@@ -67,7 +74,7 @@ function RecentProjectsPanel(props: RecentProjectsPanelProps) {
     setNotice(null)
   }
   const toggleCollapsed = () => {
-    writeRecentCollapsed(localStorage, !collapsed)
+    writeRecentCollapsed(flags, !collapsed)
     setCollapsed(!collapsed)
     setMenu(null)
   }

@@ -27,10 +27,8 @@ export function readOwnerTitle(scopeId: string, storage: Preferences = preferenc
   return clampOwnerTitle(storage.read(titleKey(scopeId)) ?? '') || defaultOwnerTitle
 }
 
-/** Tells whether it is stored now. */
-export function writeOwnerTitle(scopeId: string, title: string, storage: Preferences = preferences): boolean {
+export function writeOwnerTitle(scopeId: string, title: string, storage: Preferences = preferences): void {
   const clamped = clampOwnerTitle(title)
-  if (clamped) return storage.write(titleKey(scopeId), clamped)
-  storage.remove(titleKey(scopeId))
-  return true
+  if (clamped) storage.write(titleKey(scopeId), clamped)
+  else storage.remove(titleKey(scopeId))
 }

@@ -1,4 +1,3 @@
-import { videoIdFromUrl } from '../../../common/projects/video-id.ts'
 import { keyKeeper } from '../../../common/staff/desk-roles.ts'
 import { defaultMemberId } from '../../../common/staff/member-ids.ts'
 import { apiKeysTabId, defaultOfficeTab } from '../../../common/staff/office-config.ts'
@@ -11,8 +10,6 @@ export interface TeamWorkspaceState {
   readonly member: string
   /** What each member works on; who is missing has not begun anything. */
   readonly members: Readonly<Record<string, MemberProductionState>>
-  /** What the user has typed into each member's input line; their link waits there while they look elsewhere. */
-  readonly typed: Readonly<Record<string, string>>
   /** The note with which each member was last handed work. */
   readonly received: Readonly<Record<string, string>>
   readonly tabId: string
@@ -29,7 +26,6 @@ export function initialWorkspaceState(): TeamWorkspaceState {
   return keepValidPlace({
     member: defaultMemberId,
     members: {},
-    typed: {},
     received: {},
     tabId,
     view: 'desk',
@@ -48,39 +44,11 @@ export function patchMember(member: string, patch: Partial<MemberProductionState
   })
 }
 
-export const typedAt = ({ typed }: Pick<TeamWorkspaceState, 'typed'>, member: string): string => typed[member] ?? ''
-
-export function typeAt(member: string, text: string): Change {
-  return (state) => ({ ...state, typed: { ...state.typed, [member]: text } })
-}
-
-/** The text has been taken. What the user has typed since stays. */
-export function typedTaken(member: string, sent: string): Change {
-  return (state) => (typedAt(state, member) === sent ? typeAt(member, '')(state) : state)
-}
-
-/** What stands in the input line of a desk that opens: what was typed, or the link of a failed run, to be started again. */
-function typedOrFailed(state: TeamWorkspaceState, member: string): string {
-  const { stage, prodError, srcUrl } = memberStateOf(state, member)
-  return typedAt(state, member) || (stage === 'input' && prodError && srcUrl) || ''
-}
-
-/** What is typed at the member's desk, as long as nobody has made anything of it; else empty. */
-export function unfinishedLink(state: TeamWorkspaceState, member: string): string {
-  const { extract, srcUrl, lfResult } = memberStateOf(state, member)
-  const text = typedAt(state, member)
-  const [typed, made] = [text, lfResult?.source.url ?? ''].map(videoIdFromUrl)
-  // The one for the next video may have been typed before this one was opened.
-  if (typed && made && typed !== made) return text
-  return lfResult || (extract && text.trim() === srcUrl) ? '' : text
-}
-
 /** Opens a member's desk. */
 function meet(state: TeamWorkspaceState, member: string): TeamWorkspaceState {
   return {
     ...state,
     member,
-    typed: member === state.member ? state.typed : { ...state.typed, [member]: typedOrFailed(state, member) },
     view: 'desk',
     remembered: { ...state.remembered, [state.tabId]: member },
   }

@@ -9,7 +9,6 @@ afterEach(() => vi.useRealTimers())
 
 it('begins the new month while it is looked at', async () => {
   vi.useFakeTimers({ now: new Date(2027, 0, 31, 23, 59, 30) })
-  localStorage.clear()
   ledgerBook.addPieceUsd('marlo', 1)
   const card = await mountForTest(<CostCard member="marlo" name="Marlo" />)
   expect(card.container.textContent).toContain('1,350원 ($1.00)')

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it } from 'vitest'
 import { enterAccount } from '../../kit/account-resets.ts'
-import { Preferences } from '../../kit/preferences.ts'
+import { preferences } from '../../kit/preferences.ts'
 import { LedgerBook, ledgerBook } from './ledger-book.ts'
 import { bookLostScript, noteBookedScript } from './lost-script.ts'
 import { emptyLedger, monthFigures, parseLedger } from './pd-ledger.ts'
@@ -11,7 +11,7 @@ const february = new Date(2027, 1, 1, 9).getTime()
 const work = { title: '도쿄 골목', durationSec: 610, draftPath: '/drafts/tokyo', at: january, usd: 1.2 }
 
 /** Others who share this page's storage may still be writing. */
-const storedLedgers = () => Object.keys(localStorage).filter((key) => key.includes('ledger'))
+const storedLedgers = () => preferences.keys().filter((key) => key.includes('ledger'))
 
 let now = january
 let changes = 0
@@ -19,10 +19,9 @@ let book: LedgerBook
 
 beforeEach(() => {
   enterAccount('one')
-  localStorage.clear()
   now = january
   changes = 0
-  book = new LedgerBook(new Preferences(() => localStorage), () => now)
+  book = new LedgerBook(preferences, () => now)
   book.subscribe(() => {
     changes += 1
   })
@@ -63,14 +62,14 @@ it('keeps the eight newest works and goes on counting', () => {
 })
 
 it('moves the ledger that older versions kept for the chat PD', () => {
-  localStorage.setItem('kestrelby:chatpd-ledger', JSON.stringify({ totalUsd: 3, works: [work, { title: '이름만' }] }))
+  preferences.write('kestrelby:chatpd-ledger', JSON.stringify({ totalUsd: 3, works: [work, { title: '이름만' }] }))
   expect(book.readLedger('marlo')).toEqual(emptyLedger)
   expect(book.readLedger('kembo')).toMatchObject({ totalUsd: 3, totalWorks: 1 })
   expect(storedLedgers()).toEqual(['kestrelby:pd-ledger:kembo:one'])
 })
 
 it('shows each account what it has spent itself, and the first one what earlier versions kept for everybody', () => {
-  localStorage.setItem('kestrelby:pd-ledger:marlo', JSON.stringify({ totalUsd: 3 }))
+  preferences.write('kestrelby:pd-ledger:marlo', JSON.stringify({ totalUsd: 3 }))
   book.addPieceUsd('marlo', 1)
   enterAccount('two')
   expect(book.readLedger('marlo')).toEqual(emptyLedger)

@@ -63,8 +63,8 @@ export class LedgerBook {
     const older = new AccountPreference(legacyChatPdLedgerKey, this.#preferences, this.#account)
     const legacy = older.read()
     if (legacy === null || !parseLedger(legacy)) return text
-    // Only what arrived at its new place may leave the old one.
-    if (place.write(legacy)) older.remove()
+    place.write(legacy)
+    older.remove()
     return legacy
   }
 

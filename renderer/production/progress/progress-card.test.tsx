@@ -2,6 +2,7 @@
 import { act } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type MountedForTest, mountForTest } from '../../kit/mount-for-test.tsx'
+import { preferences } from '../../kit/preferences.ts'
 import { ExportActivityCard } from './export-activity-card.tsx'
 import { readBandSeconds, writeBandSeconds } from './export-eta.ts'
 import { ProgressCard } from './progress-card.tsx'
@@ -12,7 +13,6 @@ import { remainingWaitText, typicalWaitLabel } from './wait-texts.ts'
 let mounted: MountedForTest
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.UTC(2026, 11, 23) })
-  localStorage.clear()
 })
 afterEach(async () => {
   await mounted?.unmount()
@@ -92,9 +92,9 @@ it('learns from the last five waits that can have been real', () => {
   expect(expectedPhaseSeconds('export')).toBe(245)
   for (const seconds of [1_000, 3.4, 4, 4, 4, 4]) recordWaitSample('export', seconds)
   expect(expectedPhaseSeconds('export')).toBe(4)
-  localStorage.setItem('kestrelby.wait.avg.v1', '{"export":{},"match":[10]}')
+  preferences.write('kestrelby.wait.avg.v1', '{"export":{},"match":[10]}')
   expect(expectedTrackSeconds()).toBe(40 + 10 + 245)
-  localStorage.setItem('kestrelby.wait.avg.v1', '[no json')
+  preferences.write('kestrelby.wait.avg.v1', '[no json')
   expect(expectedTrackSeconds('shopping')).toBe(300)
 })
 

@@ -2,7 +2,7 @@ import type { ReferenceExtract } from '../../../common/production/remake-script.
 import type { ConfirmOptions } from '../../kit/confirm.tsx'
 import { explainBusyMember } from '../../office/actions/busy-member.ts'
 import { tell } from '../../office/actions/desk-questions.ts'
-import { makeRoomOnDesk } from '../../office/actions/hand-off.ts'
+import { dropMemberWork } from '../../office/actions/hand-off.ts'
 import { isAtWork } from '../../office/desk/desk-kind.ts'
 import { type ProjectOpening, showDesk } from '../../office/projects/project-opening.ts'
 import { openWarningsDialog } from '../../office/projects/reopen-texts.ts'
@@ -49,7 +49,7 @@ export async function landScriptProject<Stored extends StoredScript>(
   if (composeDegraded(stored) && !(await context.confirm(composeLossConfirm))) return false
   if (!isCurrent() || isBusy()) return false
   // Nothing is awaited from here on, so the desk never stands without a project that it can save into.
-  makeRoomOnDesk(context, member)
+  dropMemberWork(context, member)
   // Lets go of the project before, whose last save is made from the desk as it still is.
   context.tokens.hold(member, openToken)
   restore(stored)

@@ -210,6 +210,26 @@ it('makes one project, however often the user asks for it meanwhile', async () =
   expect(made).toHaveLength(1)
 })
 
+it('calls a run saved once its new project has taken it, not when there is one', async () => {
+  const { context, timers, answers, leave } = openDesk()
+  const { container, unmount } = await mountForTest(<Mark />)
+  const shownAfter = async (step: () => unknown) => {
+    await act(async () => {
+      await step()
+      await timers.advance(1_000)
+    })
+    return container.textContent
+  }
+  const { extract } = context.member(member)
+  context.patch(member, { extract: null })
+  const made = await shownAfter(() => createProject(context, remakeProjects, member, null))
+  context.patch(member, { extract })
+  await shownAfter(() => scheduleProjectSave(member))
+  expect([made, await shownAfter(() => answers.pop()?.(true))]).toEqual(['nothing', 'saved'])
+  await unmount()
+  leave()
+})
+
 it('keeps what was made where no project could be made, also once the desk begins anew', async () => {
   let isFull = true
   const { context, timers, answers, calls } = openDesk({

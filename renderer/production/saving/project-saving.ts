@@ -1,18 +1,18 @@
+import type { UnderRunToken } from '../../../common/app/run-token.ts'
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import type { RemakeExportEntry } from '../../../common/projects/remake-state.ts'
 import { activeStaff } from '../../../common/staff/staff-roster.ts'
 import { createStore } from '../../../common/store.ts'
 import { accountScope, registerAccountReset } from '../../kit/account-resets.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { onLastMoment } from '../../kit/last-moments.ts'
-import { noteSaved, noteUnsaved, type SaveState } from '../../kit/unsaved-work.tsx'
+import { type SaveOutcome, Saver } from '../../kit/saver.ts'
+import { showToast } from '../../kit/toast.tsx'
+import type { SaveState } from '../../kit/unsaved-work.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
 import { closeProjectToken } from '../../office/state/project-tokens.ts'
 import { onDraftChange } from '../draft/production-stores.ts'
-import { type LeftWorkOutcome, saveLeftWork, settleLeftWork } from './left-work.ts'
-import { OpenProject } from './open-project.ts'
 
 /**
  * Keeps the projects of desks in step with the work on them. One that takes no save is named until it does; meanwhile the
@@ -33,6 +33,8 @@ export interface ProjectKeeping {
   readonly projectOn: (work: Work) => string | null
   /** The work as it is stored; null when there is nothing to come back to yet. */
   readonly record: (member: string, work: Work, log: ExportLog) => JsonRecord | null
+  /** The project was deleted, and the work stays on its desk without one. For desks that keep it elsewhere, too. */
+  readonly withoutProject?: () => void
 }
 
 /** Without a folder none could be made. */
@@ -46,7 +48,7 @@ interface NewProject {
 export interface RenewableKeeping extends ProjectKeeping {
   readonly create: (
     bridge: Desktop,
-    request: { readonly member: string; readonly jobId?: string },
+    request: UnderRunToken & { readonly member: string; readonly jobId?: string },
   ) => Promise<NewProject | null>
   /** The desk with that project on it. */
   readonly withProject: (project: HeldProject) => Partial<Work>
@@ -58,116 +60,176 @@ export interface HeldProject {
   readonly t: string
 }
 
-interface SavedDesk {
-  readonly projectId: string
-  readonly token: string
-  readonly project: OpenProject
-  /** Gives what stores the work once more. */
-  readonly sendLast: (work: JsonRecord) => () => Promise<LeftWorkOutcome>
-  log: ExportLog
-  /** The work goes on in another project. */
-  hasMoved: boolean
-}
+type SavingContext = Pick<DeskContext, 'bridge' | 'timers' | 'member' | 'patch' | 'tokens' | 'runs'>
 
-type SavingContext = Pick<DeskContext, 'bridge' | 'timers' | 'member' | 'patch' | 'tokens'>
+interface Place {
+  readonly project: NewProject | null
+  readonly log: ExportLog
+  /** The run whose folder the project gets. */
+  readonly jobId: string | null
+  /** The work as its project has it already. */
+  readonly stored?: JsonRecord | null
+}
 
 const nothingExported: ExportLog = { exports: [], exportError: null }
 const exportsKept = 20
 
-const desks = new Map<string, SavedDesk>()
-/** Desks that have no project yet: what is on them is kept all the same once they let go of it. */
-const withoutProject = new Map<string, () => void>()
-/** The last saves of projects that desks have just let go of. */
-const lastSaves = new Map<string, Promise<unknown>>()
+const desks = new Map<string, DeskWork>()
+/** Work that its desk has let go of, as long as something of it waits. */
+const leaving = new Set<DeskWork>()
 /** How each member's work stands in their project; nothing where there is none yet. */
 const saveStates = createStore<ReadonlyMap<string, SaveState>>(new Map())
 
 registerAccountReset('remake-project-save', () => {
-  flushAllProjectSaves()
   for (const member of [...desks.keys()]) unregisterProjectSave(member)
-  withoutProject.clear()
+  leaving.clear()
 })
 
-/**
- * Has the member's work saved into a new project, `made` or as soon as there is one. Where no folder can be made now, on a full
- * disk or while work folders are cleared, it is tried again. Somebody who is signed out works without a project.
- */
+/** The work on a desk and the project that takes it, which may still have to be made, or be made anew. */
+class DeskWork {
+  readonly saver: Saver<JsonRecord>
+  log: ExportLog
+  project: NewProject | null
+  readonly #context: SavingContext
+  readonly #keeping: ProjectKeeping | RenewableKeeping
+  readonly #member: string
+  readonly #jobId: string | null
+  readonly #account = accountScope()
+  readonly #endMark: () => void
+  #making: Promise<NewProject | null> | null = null
+  /** The folder has taken the work before. One that never has may still do so, and another would be no better. */
+  #isInFolder: boolean
+
+  constructor(context: SavingContext, keeping: ProjectKeeping | RenewableKeeping, member: string, place: Place) {
+    const { project, log, jobId, stored = null } = place
+    this.#context = context
+    this.#keeping = keeping
+    this.#member = member
+    this.#jobId = jobId
+    this.#isInFolder = stored !== null
+    this.project = project
+    this.log = log
+    this.saver = new Saver<JsonRecord>({
+      timers: context.timers,
+      what: `${activeStaff(member).name}의 작업`,
+      stored,
+      work: () => this.#record(),
+      send: (work) => this.#send(work),
+    })
+    const { state } = this.saver
+    this.#endMark = state.subscribe(() => markSaved(member, state.get()))
+  }
+
+  /** The desk begins something else. Settles once all is stored, or never will be. */
+  async letGo(): Promise<void> {
+    const token = this.project?.openToken
+    leaving.add(this)
+    this.#endMark()
+    await this.saver.letGo()
+    leaving.delete(this)
+    // The desk's own is closed by whoever holds it.
+    if (this.project?.openToken !== token) closeProjectToken(this.#context.bridge, this.project?.openToken)
+  }
+
+  drop(): void {
+    this.#endMark()
+    this.saver.drop()
+  }
+
+  get #isOnDesk(): boolean {
+    return desks.get(this.#member) === this
+  }
+
+  #record(): JsonRecord | null {
+    const work = this.#context.member(this.#member)
+    const record = () => this.#keeping.record(this.#member, work, this.log)
+    // A project is made before there is anything to put into it.
+    if (!this.project) return record() ?? {}
+    // The desk may have begun something else while it still holds this project.
+    return this.#keeping.projectOn(work) === this.project.projectId ? record() : null
+  }
+
+  async #send(work: JsonRecord): Promise<SaveOutcome> {
+    const { bridge } = this.#context
+    const project = this.project ?? (await this.#make())
+    if (!project) return 'later'
+    const t = project.openToken
+    // Signed out, a run gets a folder that can't be saved into.
+    if (!t) return null
+    if (Object.keys(work).length === 0) {
+      this.saver.changed()
+      return null
+    }
+    const answer = await bridge.projectsPatchState({ t, patch: work })
+    this.#isInFolder ||= answer.ok
+    if (answer.ok) return 'stored'
+    const { reason, detail = '' } = answer
+    const isGone = detail === 'no_folder' || (detail === 'no_manifest' && this.#isInFolder)
+    const isUsable = !isGone && (this.#isOnDesk || !unusable.includes(detail))
+    if (isUsable && (this.#isOnDesk || reason === 'refused' || reason === 'not_ready')) return 'later'
+    const keeping = this.#keeping
+    // Where no other folder can be made either, the drive is away, and the project comes back with it.
+    if (!isUsable && 'create' in keeping) return (await this.#make()) ? this.#send(work) : 'later'
+    if (this.#isOnDesk) {
+      if (!keeping.withoutProject) return 'later'
+      keeping.withoutProject()
+      this.#context.tokens.releaseProjectToken(this.#member)
+      return 'never'
+    }
+    // The notice has promised to go when the work is stored.
+    const text = `${activeStaff(this.#member).name}의 작업을 저장하지 못했어요 — 프로젝트 폴더가 없어졌거나 더는 쓸 수 없어요.`
+    if (this.#account === accountScope()) showToast({ kind: 'error', text, hold: true })
+    return 'never'
+  }
+
+  /** Where no folder can be made now, on a full disk or while work folders are cleared, it is tried again. */
+  #make(): Promise<NewProject | null> {
+    const { bridge, patch, tokens, runs } = this.#context
+    const keeping = this.#keeping
+    const owner = this.#member
+    const make = async () => {
+      if (!('create' in keeping)) return null
+      const request = { member: owner, ...(this.#jobId && { jobId: this.#jobId }) }
+      const send = (run_token?: string) =>
+        keeping.create(bridge, { ...request, ...(run_token && { run_token }) }).catch(() => null)
+      // The next page that carries out the order goes on in the same one. Work that has left its desk has no order any more.
+      const made = await (this.#isOnDesk ? runs.call({ owner, job: 'new_project', send }) : send())
+      this.#making = null
+      if (!made?.dir) return null
+      if (!this.#isOnDesk && !leaving.has(this)) {
+        closeProjectToken(bridge, made.openToken)
+        return null
+      }
+      this.project = made
+      const { projectId, openToken: t } = made
+      if (!this.#isOnDesk || !projectId || !t) return made
+      tokens.hold(this.#member, t)
+      patch(this.#member, keeping.withProject({ projectId, t }))
+      return made
+    }
+    this.#making ??= make()
+    return this.#making
+  }
+}
+
+const unusable = ['corrupt', 'project_mismatch', 'newer_format', 'newer_schema', 'unknown_kind', 'member_gone']
+
+function keepOnDesk(member: string, work: DeskWork): void {
+  unregisterProjectSave(member)
+  desks.set(member, work)
+}
+
+/** Has the member's work saved into a new project, as soon as there is one. Who is signed out works without. */
 export function createProject(
   context: SavingContext,
   keeping: RenewableKeeping,
   member: string,
   jobId: string | null,
-  log = nothingExported,
-  made: NewProject | null = null,
 ): void {
-  const { bridge, tokens } = context
-  const marker = tokens.expect(member)
-  withoutProject.set(member, () => {
-    const work = keeping.record(member, context.member(member), log)
-    if (work) void saveLeftWork({ member, send: newProjectFor(bridge, keeping, { member, jobId, work }) })
-  })
-  let isMaking = false
-  const create = async () => {
-    // Sent again while a slow disk still makes the folder, it would make another.
-    if (isMaking) return
-    isMaking = true
-    const created = made ?? (await makeProject(bridge, keeping, member, jobId))
-    isMaking = false
-    const again = () => {
-      if (tokens.isExpecting(member, marker)) void create()
-      else if (!desks.has(member)) markSaved(member, null)
-    }
-    if (!created?.dir) {
-      if (tokens.isExpecting(member, marker)) markSaved(member, 'refused', again)
-      return
-    }
-    const { projectId, openToken: t } = created
-    if (!tokens.isExpecting(member, marker)) return closeProjectToken(bridge, t)
-    withoutProject.delete(member)
-    markSaved(member, null)
-    // Signed out, a run gets a folder that can't be saved into.
-    if (!tokens.receive(member, marker, t) || !projectId || !t) return
-    context.patch(member, keeping.withProject({ projectId, t }))
-    registerProjectSave(context, keeping, member, { projectId, t }, null, log)
-    scheduleProjectSave(member)
-  }
-  void create()
-}
-
-function makeProject(
-  bridge: Desktop,
-  keeping: RenewableKeeping,
-  member: string,
-  jobId: string | null,
-): Promise<NewProject | null> {
-  return keeping.create(bridge, { member, ...(jobId && { jobId }) }).catch(() => null)
-}
-
-interface WorkWithoutProject {
-  readonly member: string
-  readonly jobId: string | null
-  readonly work: JsonRecord
-}
-
-/** Gives what puts work that no desk holds any more into a project of its own. */
-function newProjectFor(
-  bridge: Desktop,
-  keeping: RenewableKeeping,
-  { member, jobId, work }: WorkWithoutProject,
-): () => Promise<LeftWorkOutcome> {
-  let t: string | undefined
-  return async () => {
-    if (!t) {
-      const made = await makeProject(bridge, keeping, member, jobId)
-      if (!made?.dir) return 'waits'
-      t = made.openToken
-    }
-    // Signed out, nothing is kept.
-    if (!t) return 'stored'
-    const outcome = outcomeOf(await bridge.projectsPatchState({ t, patch: work }))
-    if (outcome !== 'waits') closeProjectToken(bridge, t)
-    return outcome
-  }
+  context.tokens.expect(member)
+  const work = new DeskWork(context, keeping, member, { project: null, log: nothingExported, jobId })
+  keepOnDesk(member, work)
+  void work.saver.save()
 }
 
 /**
@@ -182,70 +244,27 @@ export function registerProjectSave(
   stored: JsonRecord | null,
   log: ExportLog = nothingExported,
 ): void {
-  unregisterProjectSave(member)
-  let isInFolder = stored !== null
-  // The folder was moved or deleted under the desk, or the hidden one in it, and what is on the desk must be kept somewhere.
-  // A folder that has never taken the project may still do so, and another one would be no better.
-  const isGone = (answer: SaveAnswer) =>
-    !answer.ok && (answer.detail === 'no_folder' || (answer.detail === 'no_manifest' && isInFolder))
-  const project = new OpenProject(
-    {
-      timers: context.timers,
-      record: () => {
-        const work = context.member(member)
-        // The desk may have begun something else while it still holds this project.
-        return keeping.projectOn(work) === projectId ? keeping.record(member, work, desk.log) : null
-      },
-      send: async (patch) => {
-        const answer = await context.bridge.projectsPatchState({ t, patch })
-        isInFolder ||= answer.ok
-        if (isGone(answer) && desks.get(member) === desk && 'create' in keeping) {
-          const { jobId } = context.member(member)
-          const made = await makeProject(context.bridge, keeping, member, jobId)
-          // Where no other folder can be made either, the drive is away, and the project comes back with it.
-          if (made?.dir && desks.get(member) === desk) {
-            desk.hasMoved = true
-            createProject(context, keeping, member, jobId, desk.log, made)
-          } else closeProjectToken(context.bridge, made?.openToken)
-        }
-        return answer.ok
-      },
-      onAnswer: (ok) => {
-        if (desks.get(member) === desk) markSaved(member, ok ? 'saved' : 'refused', () => desk.project.save())
-      },
-    },
-    stored,
-  )
-  const { exports, exportError } = log
   const { jobId } = context.member(member)
-  const sendLast = (work: JsonRecord) => {
-    const keepElsewhere = 'create' in keeping && newProjectFor(context.bridge, keeping, { member, jobId, work })
-    return async () => {
-      const answer = await context.bridge.projectsPatchState({ t, patch: work })
-      if (!isGone(answer) && !isUnusable(answer)) return outcomeOf(answer)
-      return keepElsewhere ? keepElsewhere() : 'lost'
-    }
-  }
-  const desk: SavedDesk = { projectId, token: t, project, sendLast, log: { exports, exportError }, hasMoved: false }
-  desks.set(member, desk)
+  const project = { projectId, openToken: t }
+  keepOnDesk(member, new DeskWork(context, keeping, member, { project, log, jobId, stored }))
   markSaved(member, stored === null ? 'saving' : 'saved')
 }
 
 /** Ends the saving without a last save. */
 function unregisterProjectSave(member: string): void {
-  desks.get(member)?.project.drop()
+  desks.get(member)?.drop()
   desks.delete(member)
   markSaved(member, null)
 }
 
 /** To be called after each change of what is saved; several within a second become one save. */
 export function scheduleProjectSave(member: string): void {
-  desks.get(member)?.project.changed()
+  desks.get(member)?.saver.changed()
 }
 
 /** Sends every last change now instead of within a second. */
 export function flushAllProjectSaves(): void {
-  for (const { project } of desks.values()) project.save()
+  for (const { saver } of desks.values()) void saver.save()
 }
 
 /**
@@ -253,47 +272,18 @@ export function flushAllProjectSaves(): void {
  * could not be made yet.
  */
 export function saveBeforeClose(member: string, token: string | null): Promise<void> | null {
-  if (token === null) {
-    const keep = withoutProject.get(member)
-    withoutProject.delete(member)
-    markSaved(member, null)
-    keep?.()
-    return null
-  }
   const desk = desks.get(member)
-  if (desk?.token !== token) return null
-  const { projectId, sendLast } = desk
-  const account = accountScope()
-  const lastSave = desk.project.close()
-  lastSaves.set(projectId, lastSave)
-  const saving = lastSave.then(async (work) => {
-    if (lastSaves.get(projectId) === lastSave) lastSaves.delete(projectId)
-    // Under another account its project takes nothing.
-    if (work && !desk.hasMoved && account === accountScope())
-      await saveLeftWork({ member, projectId, send: sendLast(work) })
-  })
-  unregisterProjectSave(member)
+  if (!desk || (desk.project?.openToken ?? null) !== token) return null
+  desks.delete(member)
+  const saving = desk.letGo()
+  markSaved(member, null)
   return saving
 }
 
-/** Waits for the last save of a project, and sends what no disk has taken of it. Tells whether all of it is stored. */
+/** Sends what still waits of a project that its desk has let go of. Tells whether all of it is stored. */
 export async function settleProject(projectId: string): Promise<boolean> {
-  await lastSaves.get(projectId)
-  return settleLeftWork(projectId)
-}
-
-type SaveAnswer = Awaited<ReturnType<Desktop['projectsPatchState']>>
-
-const unusable = ['corrupt', 'project_mismatch', 'newer_format', 'newer_schema', 'unknown_kind', 'member_gone']
-
-/** The folder is there, and what lies in it takes no work of this project any more. */
-const isUnusable = (answer: SaveAnswer): boolean => !answer.ok && unusable.includes(answer.detail ?? '')
-
-/** Refused for good when another desk has the project now, or its folder is gone. A full disk may have no project yet. */
-function outcomeOf(answer: SaveAnswer): LeftWorkOutcome {
-  if (answer.ok) return 'stored'
-  const { reason, detail } = answer
-  return (reason === 'refused' || reason === 'not_ready') && detail !== 'no_folder' ? 'waits' : 'lost'
+  const left = [...leaving].findLast(({ project }) => project?.projectId === projectId)
+  return left?.saver.save() ?? true
 }
 
 /** Notes a finished export in the member's project. */
@@ -309,7 +299,7 @@ function changeLog(member: string, change: (log: ExportLog) => ExportLog): void 
   const desk = desks.get(member)
   if (!desk) return
   desk.log = change(desk.log)
-  desk.project.changed()
+  desk.saver.changed()
 }
 
 /** How the member's work stands in its project, but for what was typed within the last second; null without one. */
@@ -319,16 +309,11 @@ export function useSaveState(member: string): SaveState | null {
 
 /** Saves what the users of an office change in their scripts. Returns the function that ends it. */
 export function saveScriptChanges(context: Pick<DeskContext, 'state'>): () => void {
-  const endDrafts = onDraftChange((extract) => {
+  return onDraftChange((extract) => {
     for (const [member, work] of Object.entries(context.state().members)) {
       if (work.extract === extract) scheduleProjectSave(member)
     }
   })
-  const endLastMoments = onLastMoment(flushAllProjectSaves)
-  return () => {
-    endDrafts()
-    endLastMoments()
-  }
 }
 
 /** Whether something of the member's work is in no project though it should be. */
@@ -338,10 +323,7 @@ export const isSaveRefused = (member: string): boolean => saveStates.get().get(m
 export const onSaveState = saveStates.subscribe
 
 /** For desks that keep their work somewhere else than in projects, too. */
-export function markSaved(member: string, state: SaveState | null, retry: () => void = () => {}): void {
-  const key = `project of ${member}`
-  if (state === 'refused') noteUnsaved(key, { what: `${activeStaff(member).name}의 작업`, retry })
-  else noteSaved(key)
+export function markSaved(member: string, state: SaveState | null): void {
   if ((saveStates.get().get(member) ?? null) === state) return
   saveStates.update((states) => {
     const others = [...states].filter(([other]) => other !== member)

@@ -106,7 +106,9 @@ function SelectionBar({ desk, zone, words }: ZonePart) {
 
 function SearchMore({ desk, zone, words }: ZonePart) {
   const { context } = useOfficeRoom()
-  const { text, type, taken } = useUnfinishedText(desk.member, `search ${zone}`)
+  // The next short has words of its own.
+  const piece = useStore(desk.board, ({ workDir }) => workDir ?? desk.member)
+  const { text, type, taken } = useUnfinishedText(piece, `search ${zone}`)
   const isBusy = useStore(desk.progress, (progress) => progress !== null)
   const searching = useStore(desk.side, (side) => side.searching)
   const isClosed = isBusy || searching !== null

@@ -40,7 +40,6 @@ beforeEach(() => {
   vi.useFakeTimers()
   // The frame's picture.
   vi.stubGlobal('fetch', () => Promise.reject(new Error('offline')))
-  localStorage.clear()
 })
 afterEach(async () => {
   endWork()

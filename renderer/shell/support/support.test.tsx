@@ -12,7 +12,6 @@ let mounted: MountedForTest | undefined
 afterEach(async () => {
   await mounted?.unmount()
   enterAccount('signed-out')
-  localStorage.clear()
 })
 
 const areas = [

@@ -6,6 +6,7 @@ import type { UpdaterState } from '../../../common/updater/updater-state.ts'
 import { ConfirmProvider } from '../../kit/confirm.tsx'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press } from '../../kit/mount-for-test.tsx'
+import { preferences } from '../../kit/preferences.ts'
 import { UpdateNotice } from './update-notice.tsx'
 import { UpdateRequiredScreen } from './update-required-screen.tsx'
 import { formatUpdateSize, formatUpdateSpeed, platformOs, updateNews, updateViewOf } from './update-view.ts'
@@ -56,7 +57,6 @@ let mounted: MountedForTest | undefined
 let service: ReturnType<typeof createDesktopDouble>
 const installer = Promise.withResolvers<void>()
 beforeEach(() => {
-  window.localStorage.clear()
   service = createDesktopDouble({
     getAppVersion: () => '1.0.0',
     updaterGetState: () => ({ status: 'idle', checked: false }),
@@ -96,7 +96,7 @@ it('downloads when asked, and installs only after a question', async () => {
   expect(text()).toBe('')
   await tell(failed('download'))
   await press(findByText('button', '이 알림 닫기'))
-  expect(window.localStorage.getItem('kestrelby:update-notice-dismissed')).toBe('error:2.0.0')
+  expect(preferences.read('kestrelby:update-notice-dismissed')).toBe('error:2.0.0')
   expect(text()).toContain('새 버전 2.0.1이 나왔어요 — 받으러 가기')
 })
 

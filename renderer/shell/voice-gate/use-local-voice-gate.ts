@@ -1,10 +1,13 @@
 import { useEffect, useState } from 'react'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
-import { Preferences } from '../../kit/preferences.ts'
 import { LocalVoiceGate } from './local-voice-gate.ts'
 
-const memory = new Preferences(() => window.sessionStorage)
+/** Lasts as long as the window. */
+const memory = {
+  read: (name: string) => window.sessionStorage.getItem(name),
+  write: (name: string, text: string) => window.sessionStorage.setItem(name, text),
+}
 
 /** The gate of this window. */
 export function useLocalVoiceGate(mayDownload: boolean): LocalVoiceGate {

@@ -1,6 +1,5 @@
 import { readSavedKey } from '../../api-keys/legacy-key.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { preferences } from '../../kit/preferences.ts'
 
 /** Where earlier versions kept keys, in plain text. Google's is the same as the Gemini key and no longer read. */
 const legacyKeyEntries: Readonly<Record<string, string>> = {
@@ -14,7 +13,7 @@ export function readVoiceKey(
   desktop: Pick<Desktop, 'getTtsApiKey' | 'setTtsApiKey' | 'isSavedKeyLocked'>,
   provider: string,
 ): Promise<string> {
-  preferences.remove(unreadLegacyEntry)
+  window.localStorage.removeItem(unreadLegacyEntry)
   return readSavedKey(desktop, {
     legacyEntry: legacyKeyEntries[provider],
     savedKind: `tts-${provider}`,

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { appEvents, onAppEvent } from '../../kit/app-events.ts'
+import { preferences } from '../../kit/preferences.ts'
 import { favoriteSpeed, favoriteSpeedLabel, favoriteSpeedOr } from './favorite-speed.ts'
 import { studioSpeed, studioSpeedKey } from './studio-speed.ts'
 import {
@@ -14,7 +15,6 @@ import {
 let changes = 0
 let unsubscribe = () => {}
 beforeEach(() => {
-  localStorage.clear()
   changes = 0
   // As every list does: it reads again whenever it hears of a change.
   unsubscribe = onAppEvent(appEvents.voiceFavoritesChanged, () => {
@@ -27,31 +27,20 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-const store = (entries: unknown) => localStorage.setItem(voiceFavoritesKey, JSON.stringify(entries))
+const store = (entries: unknown) => preferences.write(voiceFavoritesKey, JSON.stringify(entries))
 const incomplete = { key: 'local|clone:x', nick: 'A', extra: 1 }
 
 it('completes a star of an earlier version, and tells of it once', () => {
-  localStorage.setItem(studioSpeedKey, '1.5')
+  preferences.write(studioSpeedKey, '1.5')
   store([incomplete, { key: 'no bar', nick: 'B' }, { key: 'a|b' }, null])
   const whole = { id: 'local|clone:x#company', key: 'local|clone:x', nick: 'A', cost: 'company', tune: { speed: 1.5 } }
   expect(readVoiceFavorites()).toEqual([whole])
-  expect(JSON.parse(localStorage.getItem(voiceFavoritesKey) ?? '')).toEqual([whole])
+  expect(JSON.parse(preferences.read(voiceFavoritesKey) ?? '')).toEqual([whole])
   expect(changes).toBe(1)
 })
 
-it('comes to an end when the storage takes nothing', () => {
-  vi.stubGlobal('localStorage', {
-    getItem: () => JSON.stringify([incomplete]),
-    setItem: () => {
-      throw new Error('full')
-    },
-  })
-  expect(readVoiceFavorites()).toHaveLength(1)
-  expect(changes).toBe(0)
-})
-
 it.each(['{"a":1}', '[no json'])('takes %s for an empty list', (text) => {
-  localStorage.setItem(voiceFavoritesKey, text)
+  preferences.write(voiceFavoritesKey, text)
   expect(readVoiceFavorites()).toEqual([])
 })
 
@@ -90,6 +79,6 @@ it.each([
   ['0.4', 1],
   ['abc', 1],
 ])('the stored speed %s is %d', (stored, speed) => {
-  localStorage.setItem(studioSpeedKey, stored)
+  preferences.write(studioSpeedKey, stored)
   expect(studioSpeed()).toBe(speed)
 })

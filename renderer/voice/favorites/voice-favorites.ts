@@ -26,13 +26,11 @@ export interface VoiceTune {
 export const voiceFavoritesKey = 'kestrelby:voice-favorites'
 
 export function readVoiceFavorites(): readonly VoiceFavorite[] {
-  const stored = preferences.read(voiceFavoritesKey)
   const entries = listOf(preferences.readJson(voiceFavoritesKey)).flatMap(readFavorite)
   const favorites = entries.map(({ favorite }) => favorite)
   if (entries.some(({ repaired }) => repaired)) {
     preferences.writeJson(voiceFavoritesKey, favorites)
-    // Listeners read again at once: told of a repair that could not be stored, they would never come to an end.
-    if (preferences.read(voiceFavoritesKey) !== stored) fireAppEvent(appEvents.voiceFavoritesChanged)
+    fireAppEvent(appEvents.voiceFavoritesChanged)
   }
   return favorites
 }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, describe, expect, it } from 'vitest'
 import type { NarrationRequest } from '../../../common/speech/narration.ts'
 import { runAccountResets } from '../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
@@ -14,7 +14,6 @@ import { noteOrder } from './recording-orders.ts'
 import { recordingVoice } from './recording-voice.ts'
 
 let mounted: MountedForTest
-beforeEach(() => localStorage.clear())
 afterEach(async () => {
   await mounted?.unmount()
   runAccountResets()

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { accountScope, runAccountResets } from '../../../kit/account-resets.ts'
+import { preferences } from '../../../kit/preferences.ts'
 import { subtitleRemakeOf } from '../variants/subtitle-remake.ts'
 import { takeUpLeftOrders } from './left-orders.ts'
 import { autosaveRemakeDraft, extractRemake } from './remake-run.ts'
@@ -9,7 +10,6 @@ import { openWizardForTests, scriptOf } from './wizard-for-tests.ts'
 const pages: ReturnType<typeof openWizardForTests>[] = []
 afterEach(async () => {
   for (const page of pages.splice(0)) await reload(page)
-  localStorage.clear()
 })
 
 function openForTests(answers: Parameters<typeof openWizardForTests>[0] = {}) {
@@ -25,7 +25,7 @@ async function reload(page?: ReturnType<typeof openWizardForTests>): Promise<voi
   runAccountResets()
 }
 const diskFull = () => Promise.reject(new Error('disk full'))
-const unwritten = () => localStorage.getItem('kestrelby:wizard-unwritten')
+const unwritten = () => preferences.read('kestrelby:wizard-unwritten')
 
 test('work that the disk refused is written by the page that comes after', async () => {
   const before = openForTests({ historyCreate: diskFull })
@@ -76,7 +76,7 @@ test('subtitles that were paid for are there after a reload, also those that cam
   await reload()
   const sent = [{ ...told, rewritten: '어느 밤' }]
   const note = { kind: 'retelling', analysis_id: 'a', stage: 'translate', segments: sent, account: accountScope() }
-  localStorage.setItem('kestrelby:wizard-orders', JSON.stringify({ 'retelling order': note }))
+  preferences.write('kestrelby:wizard-orders', JSON.stringify({ 'retelling order': note }))
   const { context } = openForTests({
     wizardOrderAnswer: () => ({ answer: { remake_segments: [{ ...told, translated: '夜' }] } }),
   })

@@ -50,7 +50,7 @@ export function newWizardContext(parts: WizardParts): WizardContext {
     ...parts,
     account: accountScope(),
     store: createStore<WizardRecord>(newWizard),
-    runs: new RunnerRuns({ runnerCancel }, parts.timers),
+    runs: new RunnerRuns({ runnerCancel, orderEnd: parts.bridge.orderEnd }, parts.timers),
     works: new Generation(),
     wanted: new Set([0]),
     screen: { isGone: false, isHidden: false },

@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { readCutAnalysis } from '../../../../common/production/cut-analysis.ts'
 import { accountScope, enterAccount } from '../../../kit/account-resets.ts'
 import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
+import { preferences } from '../../../kit/preferences.ts'
 import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { finalizeCuts, startAnalysis } from './cut-run.ts'
@@ -28,7 +29,6 @@ import type { ComposeSnapshot } from './wizard-record.ts'
 const leavers: (() => void)[] = []
 afterEach(() => {
   for (const leave of leavers.splice(0)) leave()
-  localStorage.clear()
 })
 
 const analysis = readCutAnalysis({
@@ -120,11 +120,7 @@ test('what the user deletes while the disk refuses it stays deleted', async () =
   entriesDeleted(context.bridge, ['sess_0'])
   for (const { retry } of unsavedWork.get().values()) retry()
   await context.kept.remake?.flush()
-  expect([entries.size, unsavedWork.get().size, localStorage.getItem('kestrelby:wizard-unwritten')]).toEqual([
-    0,
-    0,
-    '{}',
-  ])
+  expect([entries.size, unsavedWork.get().size, preferences.read('kestrelby:wizard-unwritten')]).toEqual([0, 0, '{}'])
   // The work is still on the screen, and whoever goes on with it has it again.
   autosaveRemakeDraft(context, scriptOf('하나', '둘'))
   await timers.advance(800)
@@ -298,7 +294,7 @@ test('a newer link owns the screen, and what was ordered for the older one ends 
   stopCurrentJob(context)
   expect(called('runnerCancel')).toHaveLength(1)
   // It is still ending, and no page that is loaded meanwhile calls it lost.
-  expect(localStorage.getItem('kestrelby:wizard-orders')).toBe('{}')
+  expect(preferences.read('kestrelby:wizard-orders')).toBe('{}')
   expect(record()).toMatchObject({ produce: { kind: 'idle' }, step: 1 })
   answers[1]?.(extract)
   await stopped
@@ -342,7 +338,7 @@ test('a page that was loaded anew puts what had been ordered before into the his
   const note = { kind: 'extract', url, styleId: 'tiki', account }
   const two = { kind: 'remake-draft', entry: 'sess_0', link: url, cut_count: 2, account }
   const orders = { one: note, two, three: note, empty: note, other: { ...note, account: 'somebody else' } }
-  localStorage.setItem('kestrelby:wizard-orders', JSON.stringify(orders))
+  preferences.write('kestrelby:wizard-orders', JSON.stringify(orders))
   const historyMarkCompleted = vi.fn<(id: string, completion: unknown) => unknown>(() =>
     Promise.reject(new Error('disk full')),
   )
@@ -388,13 +384,13 @@ test('an order that ends when its account has left is no lost one when it comes 
   const account = accountScope()
   const extracted = extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')
   await vi.waitFor(() => expect(answers).toHaveLength(1))
-  expect(localStorage.getItem('kestrelby:wizard-orders')).toContain('aaaaaaaaaaa')
+  expect(preferences.read('kestrelby:wizard-orders')).toContain('aaaaaaaaaaa')
   enterAccount('somebody else')
   answers[0]?.(extract)
   await extracted
   enterAccount(account)
   expect(entries.size).toBe(1)
-  expect(localStorage.getItem('kestrelby:wizard-orders')).toBe('{}')
+  expect(preferences.read('kestrelby:wizard-orders')).toBe('{}')
 })
 
 test('an order that fails when its account has left is told to nobody else, and to its account when it comes back', async () => {
@@ -419,7 +415,7 @@ test('an order that fails when its account has left is told to nobody else, and 
   takeUpLeftOrders(context)
   await vi.waitFor(() => expect(toasts).toHaveBeenCalledOnce())
   expect(unfinishedText(linkPlace)).toBe(url)
-  expect(localStorage.getItem('kestrelby:wizard-orders')).toBe('{}')
+  expect(preferences.read('kestrelby:wizard-orders')).toBe('{}')
 })
 
 test('work of an earlier page that ends when its account has left is told to nobody else', async () => {
@@ -428,12 +424,12 @@ test('work of an earlier page that ends when its account has left is told to nob
   const toasts = vi.fn()
   leavers.push(onAppEvent(appEvents.localToast, toasts))
   const note = { kind: 'extract', url: 'https://youtu.be/aaaaaaaaaaa', styleId: 'tiki', account: accountScope() }
-  localStorage.setItem('kestrelby:wizard-orders', JSON.stringify({ 'left-by-somebody': note }))
+  preferences.write('kestrelby:wizard-orders', JSON.stringify({ 'left-by-somebody': note }))
   takeUpLeftOrders(context)
   enterAccount('the next account')
   answered.resolve({ answer: extract })
   await vi.waitFor(() => expect(entries.size).toBe(1))
-  await vi.waitFor(() => expect(localStorage.getItem('kestrelby:wizard-orders')).toBe('{}'))
+  await vi.waitFor(() => expect(preferences.read('kestrelby:wizard-orders')).toBe('{}'))
   await new Promise((resolve) => setTimeout(resolve))
   expect(toasts.mock.calls).toEqual([])
 })
@@ -476,12 +472,12 @@ test('what the disk refuses when its account has left is no worry of the next on
   enterAccount('somebody else')
   leave()
   answers[0]?.(extract)
-  await vi.waitFor(() => expect(localStorage.getItem('kestrelby:wizard-unwritten')).toContain('aaaaaaaaaaa'))
+  await vi.waitFor(() => expect(preferences.read('kestrelby:wizard-unwritten')).toContain('aaaaaaaaaaa'))
   expect(unsavedWork.get().size).toBe(0)
   enterAccount(account)
   historyCreate.mockReturnValue({ id: 'sess_0' })
   takeUpLeftOrders(context)
-  await vi.waitFor(() => expect(localStorage.getItem('kestrelby:wizard-unwritten')).toBe('{}'))
+  await vi.waitFor(() => expect(preferences.read('kestrelby:wizard-unwritten')).toBe('{}'))
 })
 
 test('a finished remake reopens before its frame and is left as it was; an unfinished one goes on', async () => {
@@ -519,7 +515,7 @@ test('a finished remake reopens before its frame and is left as it was; an unfin
   })
   void exportRemake(context, 'capcut')
   // Should the page be loaded anew now, the draft is found through the new entry.
-  const orders = () => localStorage.getItem('kestrelby:wizard-orders')
+  const orders = () => preferences.read('kestrelby:wizard-orders')
   await vi.waitFor(() => expect(orders()).toContain('"kind":"remake-draft","entry":"sess_1"'))
   backToComposer(context)
   autosaveRemakeDraft(context, scriptOf('새 줄'))

@@ -35,7 +35,6 @@ beforeEach(async () => {
 afterEach(async () => {
   await mounted.unmount()
   presetsStore.reset()
-  localStorage.clear()
 })
 
 const names = () => presetsStore.get().presets.map(({ name }) => name)

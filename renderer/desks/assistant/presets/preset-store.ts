@@ -2,7 +2,6 @@ import { recordOf, textOrNull } from '../../../../common/json-fields.ts'
 import { createStore } from '../../../../common/store.ts'
 import { AccountPreference } from '../../../kit/account-preference.ts'
 import { preferences } from '../../../kit/preferences.ts'
-import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import type { PresetSyncMark } from './preset-merge.ts'
 import { dropExpiredTrash, type PresetDoc, pickPreset, readPresetDoc } from './production-preset.ts'
 
@@ -44,15 +43,12 @@ export function readStoredPresets(now: number): PresetDoc {
 /** Writes what is given, and shows it in one change. */
 export function keepPresets(changes: Partial<Omit<PresetsState, 'presetSync'>>): void {
   const { presets, trash, activePresetId } = changes
-  const isKept = (!presets || keptPresets.writeJson(presets)) && (!trash || keptTrash.writeJson(trash))
+  if (presets) keptPresets.writeJson(presets)
+  if (trash) keptTrash.writeJson(trash)
   if (activePresetId === null) keptChoice.remove()
   else if (activePresetId !== undefined) keptChoice.write(activePresetId)
   presetsStore.update((state) => ({ ...state, ...changes }))
-  if (isKept) noteSaved(unsavedKey)
-  else noteUnsaved(unsavedKey, { what: '제작 프리셋', retry: () => keepPresets(presetsStore.get()) })
 }
-
-const unsavedKey = 'assistant-presets'
 
 /** Takes a whole document over; the chosen preset stays chosen when it is there. */
 export function adoptPresetDoc({ presets, trash }: PresetDoc, now: number): void {

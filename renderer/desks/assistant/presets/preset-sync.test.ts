@@ -62,7 +62,6 @@ const idOf = (name: string) => presetsStore.get().presets.find((preset) => prese
 const synced = () => expect.poll(() => presetsStore.get().presetSync).toBe('synced')
 
 beforeEach(() => {
-  localStorage.clear()
   presetsStore.reset()
   accounts = { signedIn: 'me', docs: new Map() }
 })

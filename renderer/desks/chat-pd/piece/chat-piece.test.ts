@@ -14,11 +14,10 @@ import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { getChatPdSession, updateChatPdSession } from '../chat-pd-session.ts'
 import { roomView } from '../room-view.ts'
 import { sendChatLine } from '../talk/send-line.ts'
-import { resumeChatPiece } from './assemble-piece.ts'
 import { fillChatSource } from './fill-source.ts'
 import { keepForNext, keepSourceFile, nextPiece } from './next-piece.ts'
 import { stopPiece } from './stop-piece.ts'
-import { startWaitingLink } from './write-piece.ts'
+import { resumeChatPiece, startWaitingLink } from './write-piece.ts'
 
 const link = 'https://youtu.be/abcdefghijk'
 const ready = { hasKey: true, canSpeak: true }
@@ -33,7 +32,6 @@ const video = readLongformResult({
 
 beforeEach(() => {
   runAccountResets()
-  localStorage.clear()
 })
 
 let offices: { readonly leave: () => void }[] = []

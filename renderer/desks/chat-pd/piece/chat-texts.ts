@@ -1,3 +1,4 @@
+import { incompleteText, notWrittenText } from '../../../longform/making/piece-texts.ts'
 import type { ChatPdButton } from '../chat-pd-session.ts'
 
 /** What the chat PD says while a piece is made. */
@@ -22,14 +23,14 @@ export const startTexts = {
     const [out, app] = editor === 'premiere' ? ['프리미어 프로젝트로', '프리미어가'] : ['캡컷 초안으로', '캡컷이']
     return `받았어요. 영상 보고 대본 쓰고, 목소리까지 입혀서 ${out} 드릴게요 — 보통 10~15분쯤 걸려요. ${app} 켜져 있으면 지금 꺼 두세요(초안을 넣을 때 닫혀 있어야 해요). 끝나면 부를게요, 다른 일 보고 계셔도 돼요.`
   },
-  notWritten: (summary: string) => `대본을 완성하지 못했어요 — ${summary}`,
-  incomplete: (missing: string) => `대본은 나왔는데 빠진 파일이 있어요: ${missing}`,
+  notWritten: notWrittenText,
+  incomplete: incompleteText,
 } as const
 
 export const reviseTexts = {
   begun: '알겠어요 — 말씀하신 부분만 다시 쓸게요. 나머지 줄은 안 건드려요.',
   notWritten: (summary: string) => `고치다가 막혔어요 — ${summary}`,
-  incomplete: (missing: string) => `고친 뒤 빠진 파일이 있어요: ${missing}`,
+  incomplete: (missing: readonly string[]) => `고친 뒤 빠진 파일이 있어요: ${missing.join(', ')}`,
   /** For the writer. */
   order: (wish: string) =>
     `이미 완성된 대본(나레이션_자막.txt)과 편집 설계(plan.json)가 이 폴더에 있다. 처음부터 다시 쓰지 말고, 기존 대본에서 아래 지시만 반영해 고쳐 써라. 고친 결과로 같은 파일들을 덮어써라.\n\n[대표님 지시]\n${wish}`,
@@ -52,6 +53,5 @@ export const assemblyTexts = {
 } as const
 
 export const stoppedText = '중단했어요.'
-export const interruptedText = '대본 쓰기가 중간에 끊겼어요 — 다시 맡기면 받아 둔 재료부터 이어 가요.'
 /** The conversation is gone with the page that showed it. */
 export const goesOnText = '화면이 새로 떴어요 — 맡기신 편은 그대로 만들고 있어요.'

@@ -1,7 +1,7 @@
 import { humanizeTaskError } from '../../../kit/task-errors.ts'
+import { bringSource, fetchingSourceText, otherSourceText } from '../../../longform/source/bring-source.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { pickOwnFileLabel, refetchSourceLabel, resumeButton } from '../../../office/projects/reopen-texts.ts'
-import { bringSource, fetchingSourceText, otherSourceText } from '../../longform/run/fill-source.ts'
 import { type ChatPdButton, type ChatPdSession, getChatPdSession, isChatPdBusy } from '../chat-pd-session.ts'
 import { say, troubleText } from './chat-work.ts'
 

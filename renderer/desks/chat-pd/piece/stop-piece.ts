@@ -1,6 +1,5 @@
 import { chatPd } from '../../../../common/staff/desk-roles.ts'
 import { type Desktop, ignoreFailure } from '../../../kit/desktop-context.ts'
-import { stoppedWork } from '../../../kit/error-text.ts'
 import { getChatPdSession, updateChatPdSession } from '../chat-pd-session.ts'
 
 /** A writer ends at its next step, and tells how. What has not begun yet finds the mark, and doesn't begin. */
@@ -9,9 +8,4 @@ export function stopPiece(bridge: Pick<Desktop, 'longformWriteCancel' | 'longfor
   updateChatPdSession({ cancelRequested: true })
   if (phase === 'writing') ignoreFailure(bridge.longformWriteCancel({ hero: chatPd }))
   else if (dir) ignoreFailure(bridge.longformExecuteCancel({ dir }))
-}
-
-/** Call it right before something that costs money. */
-export function refuseWhenStopped(): void {
-  if (getChatPdSession().cancelRequested) throw stoppedWork()
 }

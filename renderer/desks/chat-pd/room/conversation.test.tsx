@@ -5,15 +5,14 @@ import { readLongformResult } from '../../../../common/longform/longform-result.
 import { chatPd } from '../../../../common/staff/desk-roles.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { runAccountResets } from '../../../kit/account-resets.ts'
+import { profileKeepers } from '../../../longform/style/profile-keeper.ts'
 import { openDeskForTests } from '../../../office/shell/desk-for-tests.tsx'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
-import { profileKeepers } from '../../longform/style/profile-keeper.ts'
 import { updateChatPdSession } from '../chat-pd-session.ts'
 import { Conversation } from './conversation.tsx'
 
 let desk: Awaited<ReturnType<typeof openDeskForTests>>
 beforeEach(async () => {
-  localStorage.clear()
   runAccountResets()
   desk = await openDeskForTests(chatPd, () => <Conversation editor="capcut" />, {})
 })

@@ -5,9 +5,9 @@ import { type Desktop, useDesktop } from '../../../kit/desktop-context.ts'
 import { useFlashText } from '../../../kit/flash-text.ts'
 import { useReloaded } from '../../../kit/use-reloaded.ts'
 import { useStore } from '../../../kit/use-store.ts'
+import { profileKeepers } from '../../../longform/style/profile-keeper.ts'
+import { chosenVoice } from '../../../longform/style/voice-choice.ts'
 import { useNarratorVoices } from '../../../voice/catalogue/narrator-voices.ts'
-import { profileKeepers } from '../../longform/style/profile-keeper.ts'
-import { chosenVoice } from '../../longform/style/voice-choice.ts'
 import { say } from '../piece/chat-work.ts'
 
 const noteMs = 1_800

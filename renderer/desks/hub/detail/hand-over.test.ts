@@ -4,6 +4,7 @@ import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import { emptyHubState } from '../../../../common/monitor/hub-state.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { call, simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
+import { typedAt } from '../../../office/state/typed-link.ts'
 import { createHubFolder } from '../folders/folder-actions.ts'
 import { placeChannels } from '../folders/folder-changes.ts'
 import { everywhere, hubServicesForTests, me, sitDownAtHub } from '../hub-for-tests.ts'
@@ -47,9 +48,9 @@ it('a video goes to the PD’s desk, unless its channel has left the tab or the 
   await handOverVideo(hub, 'merrit', item)
   expect(office.state()).toMatchObject({
     member: 'merrit',
-    typed: { merrit: item.url },
     received: { merrit: `Kivra 작가 영상 모으기 · ${item.title}` },
   })
+  expect(typedAt('merrit')).toBe(item.url)
 
   office.patch('merrit', { stage: 'analyzing' })
   const asked = desk.questions.length

@@ -1,7 +1,7 @@
 import { failureSentence } from '../../../kit/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import type { MonitorSection } from '../../../office/state/member-state.ts'
-import { typedAt, typedTaken } from '../../../office/state/workspace-state.ts'
+import { typedAt, typedTaken } from '../../../office/state/typed-link.ts'
 
 const ownerOf = (context: DeskContext) => context.session().email.trim().toLowerCase()
 
@@ -17,7 +17,7 @@ async function attempt(context: DeskContext, member: string, work: () => Promise
 /** Registers the channel that the user has typed. */
 export function monAddChannel(context: DeskContext, member: string): Promise<void> {
   return attempt(context, member, async () => {
-    const sent = typedAt(context.state(), member)
+    const sent = typedAt(member)
     if (!sent.trim()) return
     const { status, channel } = await context.bridge.monitorAddChannel(sent.trim(), ownerOf(context))
     if (status === 'already_exists') {
@@ -25,7 +25,7 @@ export function monAddChannel(context: DeskContext, member: string): Promise<voi
       return
     }
     const { monConfig } = context.member(member)
-    context.change(typedTaken(member, sent))
+    typedTaken(member, sent)
     context.patch(member, {
       monConfig: monConfig && { ...monConfig, channels: [...monConfig.channels, channel] },
       monError: null,

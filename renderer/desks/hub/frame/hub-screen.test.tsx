@@ -39,7 +39,6 @@ const tabs = builtinTeamTabs.map((tab) =>
 const leavers: (() => unknown)[] = []
 afterEach(async () => {
   for (const leave of leavers.splice(0)) await leave()
-  localStorage.clear()
 })
 
 async function openReferences(answers: Parameters<typeof openDeskForTests>[2] = {}) {

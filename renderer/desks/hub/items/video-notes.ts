@@ -1,7 +1,6 @@
 import { recordOf } from '../../../../common/json-fields.ts'
 import { AccountPreference } from '../../../kit/account-preference.ts'
 import { registerAccountReset } from '../../../kit/account-resets.ts'
-import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 
 /** What the user has written beside collected videos. The account service keeps no notes on them; this computer does. */
 
@@ -26,10 +25,5 @@ export function keepVideoNote(videoId: string, note: string): void {
   if (note === '') next.delete(videoId)
   else next.set(videoId, note)
   notes = next
-  store()
-}
-
-function store(): void {
-  if (kept.writeJson(Object.fromEntries(known()))) noteSaved('video-notes')
-  else noteUnsaved('video-notes', { what: '영상 메모', retry: store })
+  kept.writeJson(Object.fromEntries(next))
 }

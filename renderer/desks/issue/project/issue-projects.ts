@@ -1,3 +1,4 @@
+import { patchStore } from '../../../../common/store.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { closeProjectToken } from '../../../office/state/project-tokens.ts'
 import { onDraftChange } from '../../../production/draft/production-stores.ts'
@@ -11,6 +12,7 @@ const { board, progress, member } = issueBoard
 export const issueProjects: ProjectKeeping = {
   projectOn: () => board.get().project?.id ?? null,
   record: () => buildIssueManifest(board.get(), progress.get()?.stage ?? null),
+  withoutProject: () => patchStore(board, { project: null }),
 }
 
 // Whatever changes on the board and in its script is saved, also while no office shows.

@@ -2,10 +2,10 @@ import type { LongformProfile } from '../../../../common/longform/longform-profi
 import type { LongformResult } from '../../../../common/longform/longform-result.ts'
 import { groupedNumber } from '../../../../common/number-text.ts'
 import { formatDurationKo } from '../../../kit/time-texts.ts'
+import { partsText } from '../../../longform/completion/made-times.ts'
+import { ProductionStatement } from '../../../longform/completion/production-statement.tsx'
 import type { LongformWriteCost } from '../../../office/state/longform-piece.ts'
 import styles from './completion-screen.module.css'
-import { partsText } from './made-times.ts'
-import { ProductionStatement } from './production-statement.tsx'
 
 interface ReportTabProps {
   readonly result: LongformResult

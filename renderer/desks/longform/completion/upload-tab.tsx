@@ -5,8 +5,14 @@ import { Button } from '../../../kit/button.tsx'
 import { CopyButton } from '../../../kit/copy-button.tsx'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { openLink } from '../../../kit/open-link.ts'
+import {
+  creatorCommentDrafts,
+  leadText,
+  sourceCreditBlock,
+  titleMark,
+  uploadDescription,
+} from '../../../longform/completion/upload-texts.ts'
 import styles from './completion-screen.module.css'
-import { creatorCommentDrafts, leadText, sourceCreditBlock, titleMark, uploadDescription } from './upload-texts.ts'
 
 interface UploadTabProps {
   readonly result: LongformResult

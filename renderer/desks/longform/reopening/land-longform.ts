@@ -1,9 +1,7 @@
+import { decideProjectLanding } from '../../../longform/reopening/longform-landing.ts'
 import { landOnDesk, type ProjectOpening } from '../../../office/projects/project-opening.ts'
 import { reviewProjectLanding, reviewRestoredState, reviewSnapshots } from '../review/review-reopening.ts'
-import { pieceNotes } from '../run/piece-notes.ts'
-import { decideProjectLanding } from './longform-landing.ts'
 import { restoredLongformState } from './restored-longform.ts'
-import { storedPieceTimes } from './run-results.ts'
 
 /** Puts a stored long video on its member's desk, as far as it had come. */
 export function landLongform(opening: ProjectOpening): Promise<boolean> {
@@ -14,9 +12,6 @@ export function landLongform(opening: ProjectOpening): Promise<boolean> {
     if (landing.kind === 'refuse') return landing
     const takeOver = () => {
       context.tokens.hold(member, openToken)
-      // What the member wrote before belongs to another video.
-      const isWriteUnbooked = landing.writeInterrupted
-      Object.assign(pieceNotes.of(member), { ...storedPieceTimes(opened.manifest), isWriteUnbooked })
       context.patch(member, restoredLongformState(landing, opened, context.now()))
     }
     return { kind: 'land', takeOver }

@@ -1,10 +1,10 @@
 import { describe, expect, it } from 'vitest'
+import { decideProjectLanding } from '../../../longform/reopening/longform-landing.ts'
+import { revoiceCostText, revoiceDecision } from '../../../longform/reopening/revoicing.ts'
 import { openWarningsDialog, resumeButton } from '../../../office/projects/reopen-texts.ts'
 import { openedProjectForTests as opened } from '../../../production/reopening/opened-project-for-tests.ts'
 import { chatProjectLanding } from '../../chat-pd/chat-landing.ts'
-import { decideProjectLanding } from './longform-landing.ts'
 import { restoredLongformState } from './restored-longform.ts'
-import { revoiceCostText, revoiceDecision } from './revoicing.ts'
 
 const result = {
   draftName: '겨울_초안',

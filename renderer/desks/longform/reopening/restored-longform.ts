@@ -2,9 +2,10 @@ import { recordOf, textOrNull } from '../../../../common/json-fields.ts'
 import { numberOrNull, oneOf, orNull, type Reader, shape, text } from '../../../../common/json-shape.ts'
 import { editorKinds, type PinnedSettings } from '../../../../common/projects/longform-state.ts'
 import type { OpenedProject } from '../../../../common/projects/open-result.ts'
+import type { PaidWrite } from '../../../longform/making/piece-costs.ts'
+import { isImported, type LandedProject } from '../../../longform/reopening/longform-landing.ts'
+import { paidWriteOf, runResultSummary } from '../../../longform/reopening/run-results.ts'
 import { longformStateDefaults, type MemberProductionState } from '../../../office/state/member-state.ts'
-import type { LandedProject } from './longform-landing.ts'
-import { paidWriteOf, runResultSummary } from './run-results.ts'
 
 const readPinned: Reader<PinnedSettings | null> = orNull(
   shape<PinnedSettings>({
@@ -24,7 +25,6 @@ export function restoredLongformState(
   now: number,
 ): Partial<MemberProductionState> {
   const { projectId, dir, mode, manifest } = opened
-  const { at } = paidWriteOf(manifest)
   return {
     ...longformStateDefaults,
     stage: 'result',
@@ -35,7 +35,7 @@ export function restoredLongformState(
     lfRestoredAt: now,
     lfPhase: finished ? 'done' : 'idle',
     lfResult: finished && runResultSummary(finished, opened),
-    lfWriteCost: at ? { paidAt: at } : null,
+    ...earlierScript(paidWriteOf(manifest)),
     lfRestore: {
       ...restore,
       projectId,
@@ -47,6 +47,10 @@ export function restoredLongformState(
   }
 }
 
-export function isImported({ manifest }: Pick<OpenedProject, 'manifest'>): boolean {
-  return recordOf(manifest.origin).type === 'imported'
+/** What the desk knows of a script that was written before: its cost is no part of what is spent now. */
+export function earlierScript({ usd, at, writeMs }: PaidWrite): Partial<MemberProductionState> {
+  return {
+    lfWriteCost: { usd: usd ?? 0, paidAt: at },
+    lfWriteSec: writeMs === null ? null : Math.round(writeMs / 1000),
+  }
 }

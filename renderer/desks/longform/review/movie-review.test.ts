@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
+import { preferences } from '../../../kit/preferences.ts'
 import { openedProjectForTests } from '../../../production/reopening/opened-project-for-tests.ts'
 import {
   loadReviewRenderStyle,
@@ -17,17 +18,15 @@ import {
   recordCopyDraftSource,
 } from './review-settings.ts'
 
-beforeEach(() => localStorage.clear())
-
 it('reads settings that were damaged as if they had never been stored', () => {
-  localStorage.setItem('teodinVoiceId', '  ')
-  localStorage.setItem('teodinReviewStyle', 'horror')
+  preferences.write('teodinVoiceId', '  ')
+  preferences.write('teodinReviewStyle', 'horror')
   expect([getReviewVoiceId(), getReviewStyle()]).toEqual(['clone:MEL-OR', ''])
   saveReviewRenderStyle({ ...reviewRenderStyleDefaults, naZoom: 2, channelName: ' 영화방 ' })
   expect(loadReviewRenderStyle()).toMatchObject({ naZoom: 2, channelName: '영화방' })
-  localStorage.setItem('teodinStyle', '{"naZoom":"big","logoSize":9}')
+  preferences.write('teodinStyle', '{"naZoom":"big","logoSize":9}')
   expect(loadReviewRenderStyle()).toMatchObject({ naZoom: 1.242, logoSize: 9, channelName: '영화방' })
-  localStorage.setItem('teodinStyle', 'no json')
+  preferences.write('teodinStyle', 'no json')
   expect(loadReviewRenderStyle()).toEqual({ ...reviewRenderStyleDefaults, channelName: '영화방' })
 })
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, describe, expect, it } from 'vitest'
 import { type LongformResult, readLongformResult } from '../../../../common/longform/longform-result.ts'
 import { reviewPd } from '../../../../common/staff/desk-roles.ts'
 import { stoppedWork } from '../../../kit/error-text.ts'
@@ -13,7 +13,6 @@ import { type ReviewSnapshot, reviewSnapshots } from './review-reopening.ts'
 import { copyDraftSources } from './review-settings.ts'
 import { reviewStageOf } from './review-stages.ts'
 
-beforeEach(() => localStorage.clear())
 afterEach(() => reviewSnapshots.clear())
 
 const finished = readLongformResult({ draftName: '리뷰', titles: ['별밤'], scriptUsd: 1, invoice: { ttsUsd: 0.5 } })
@@ -69,17 +68,6 @@ describe('a film review', () => {
     expect(context.tokens.held(reviewPd)).toBeNull()
     expect(ledgerBook.readLedger(reviewPd)).toMatchObject({ totalWorks: 1, works: [{ title: '별밤', usd: 1.5 }] })
     expect(copyDraftSources()).toEqual(['/films/new.mkv'])
-  })
-
-  it('counts what it has cost, though nobody waits for it any more', async () => {
-    const { context, productions, desk } = openDesk()
-    const made = runTeodinProduce(context, reviewPd, film)
-    context.beginMemberRequest(reviewPd)
-    context.patch(reviewPd, { stage: 'input', lfPhase: 'idle' })
-    productions[0]?.resolve(finished)
-    await made
-    expect(desk()).toMatchObject({ stage: 'input', lfResult: null })
-    expect(ledgerBook.readLedger(reviewPd)).toMatchObject({ totalUsd: 1, totalTtsUsd: 0.5 })
   })
 
   it('says why it could not be made', async () => {

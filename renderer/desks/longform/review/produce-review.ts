@@ -1,20 +1,15 @@
-import type { LongformResult } from '../../../../common/longform/longform-result.ts'
-import type { ReviewUnderWay } from '../../../../common/longform/work-under-way.ts'
-import { reviewPd } from '../../../../common/staff/desk-roles.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
-import { textTaken, unfinishedText } from '../../../kit/unfinished-texts.ts'
+import { textTaken } from '../../../kit/unfinished-texts.ts'
+import { makeVideo, type PieceDesk } from '../../../longform/making/make-piece.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { tell } from '../../../office/actions/desk-questions.ts'
-import { type MemberTask, runMemberTask } from '../../../office/actions/member-task.ts'
+import { giveOrder, type OrderTask, type OrderWays } from '../../../office/actions/orders.ts'
 import { signInFirst } from '../../../office/actions/sign-in-first.ts'
 import { longformStateDefaults } from '../../../office/state/member-state.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
-import { workNews } from '../../../production/progress/work-news.ts'
 import { pastedLink } from '../../../production/video-links.ts'
-import { voiceUsd } from '../completion/cost-notes.ts'
-import { videoAfterAll } from '../run/after-disconnect.ts'
-import { recordFinishedPiece } from '../run/finished-piece.ts'
-import { orderFields } from '../source/order-fields.ts'
+import { orderFields } from '../order-fields.ts'
+import { cardDesk } from '../run/card-desk.ts'
 import { type ReviewSnapshot, remakeAgainPlan, reviewSnapshots } from './review-reopening.ts'
 import { newReviewRequest, reviewProduceRequest } from './review-requests.ts'
 import { recordCopyDraftSource } from './review-settings.ts'
@@ -25,101 +20,64 @@ export type ReviewOrder =
   | { readonly sourcePath: string; readonly referenceUrl: string }
   | { readonly openToken: string; readonly snap: ReviewSnapshot }
 
-/** Has a whole film review made, from the script to the draft. */
-export function runTeodinProduce(context: DeskContext, member: string, order: ReviewOrder): Promise<void> {
-  return runMemberTask(context, member, async (task) => {
-    const signedOut = signInFirst(context)
-    if (signedOut) return task.patch({ stage: 'result', lfPhase: 'error', lfError: signedOut })
-    const isNew = 'sourcePath' in order
-    // Or the new episode's card would offer to make the old one again.
-    if (isNew) context.tokens.releaseProjectToken(member)
-    const request = isNew
-      ? newReviewRequest(order.sourcePath, pastedLink(order.referenceUrl) ?? '')
-      : reviewProduceRequest(order.snap, order.openToken)
-    ledgerBook.resetPieceCost(member)
-    const facts = {
-      startedAt: context.now(),
-      isRerun: !isNew,
-      sourcePath: request.sourcePath,
-      referenceUrl: isNew ? order.referenceUrl : '',
-      remakeMode: request.remakeMode,
-    }
-    await deliver(context, task, facts, () =>
-      task.call(
-        'longform_execute',
-        (run_token) =>
-          videoAfterAll(
-            context.bridge,
-            member,
-            run_token,
-            context.bridge.teodinProduce({ ...request, profile: { ...request.profile }, run_token }),
-          ),
-        workNews,
-      ),
-    )
-  })
-}
-
-/** Goes on with a review that was ordered before the page was loaded anew. */
-export function joinReview(context: DeskContext, review: ReviewUnderWay): Promise<void> {
-  const { run_token } = review
-  const outcome = () =>
-    videoAfterAll(context.bridge, reviewPd, run_token, context.bridge.longformVideoOutcome({ run_token }))
-  // The field still holds what was typed around the link.
-  const typed = unfinishedText({ desk: reviewPd, field: orderFields.reference })
-  const referenceUrl = pastedLink(typed) === review.referenceUrl ? typed : review.referenceUrl
-  return runMemberTask(context, reviewPd, (task) =>
-    deliver(context, task, { ...review, referenceUrl }, () =>
-      task.call('longform_execute', outcome, workNews, run_token),
-    ),
-  )
+/** Orders a whole film review, from the script to the draft. */
+export async function runTeodinProduce(context: DeskContext, member: string, order: ReviewOrder): Promise<void> {
+  const signedOut = signInFirst(context)
+  if (signedOut) return context.patch(member, { stage: 'result', lfPhase: 'error', lfError: signedOut })
+  const isNew = 'sourcePath' in order
+  // Or the new episode's card would offer to make the old one again.
+  if (isNew) context.tokens.releaseProjectToken(member)
+  const request = isNew
+    ? newReviewRequest(order.sourcePath, pastedLink(order.referenceUrl) ?? '')
+    : reviewProduceRequest(order.snap, order.openToken)
+  ledgerBook.resetPieceCost(member)
+  const facts = {
+    request: { ...request, profile: { ...request.profile } },
+    referenceUrl: isNew ? order.referenceUrl : '',
+  }
+  await giveOrder(context, reviewOrder, member, facts)
 }
 
 /** Shows the review on the desk while it is made, and what comes of it. */
-async function deliver(
-  { now }: DeskContext,
-  task: MemberTask,
-  { startedAt, isRerun, sourcePath, referenceUrl, remakeMode }: Omit<ReviewUnderWay, 'kind' | 'member' | 'run_token'>,
-  make: () => Promise<LongformResult>,
-): Promise<void> {
-  const { member } = task
-  task.patch({
-    ...(!isRerun && longformStateDefaults),
-    stage: 'making',
-    pct: 0,
-    procDetail: null,
-    lfPhase: 'running',
-    lfError: null,
-    lfResult: null,
-    lfStartedAt: startedAt,
-  })
-  const ledger = ledgerBook.ofThisAccount()
-  try {
-    const result = await make()
-    const { scriptUsd, invoice } = result
-    // What was made and spent counts, whoever looks at the desk by now.
-    if (!isRerun) {
-      if (remakeMode === 'copy' && referenceUrl.trim()) recordCopyDraftSource(sourcePath)
-      textTaken({ desk: member, field: orderFields.film }, sourcePath)
-      textTaken({ desk: member, field: orderFields.reference }, referenceUrl)
-    }
-    ledger.addPieceUsd(member, scriptUsd ?? 0)
-    ledger.addPieceTtsUsd(member, voiceUsd(invoice))
-    recordFinishedPiece(ledger, member, result, scriptUsd ?? 0, now())
-    task.patch({
-      stage: 'result',
-      pct: 100,
-      lfPhase: 'done',
-      lfResult: result,
-      lfMadeSec: Math.round((now() - startedAt) / 1000),
-      lfWriteCost: scriptUsd === null ? null : { usd: scriptUsd, model: 'Claude' },
-    })
-  } catch (error) {
-    const { aborted, text } = taskErrorText(error)
-    if (aborted) task.patch({ stage: 'input', pct: 0, lfPhase: 'idle' })
-    else task.patch({ stage: 'result', pct: 0, lfPhase: 'error', lfError: text })
+function carryOutReview(context: DeskContext, task: OrderTask<'review'>): Promise<void> {
+  const { member, startedAt, facts } = task
+  const { request, referenceUrl } = facts
+  const { sourcePath, remakeMode } = request
+  const isRerun = Boolean(request.openToken)
+  const cards = cardDesk(context, task)
+  const desk: PieceDesk = {
+    ...cards,
+    // What was made counts, whoever looks at the desk by now.
+    isStale: () => false,
+    show: (step) => {
+      if (step.kind === 'making') task.patch({ ...(!isRerun && longformStateDefaults), lfStartedAt: startedAt })
+      cards.show(step)
+      if (step.kind !== 'made') return
+      const { scriptUsd } = step.result
+      const lfMadeSec = Math.round((context.now() - startedAt) / 1000)
+      task.patch({ lfMadeSec, lfWriteCost: scriptUsd === null ? null : { usd: scriptUsd, model: 'Claude' } })
+    },
+    // The script is written within the run.
+    bill: () => ({ script: { usd: 0 }, isEntered: true }),
   }
+  const onMade = () => {
+    if (isRerun) return
+    if (remakeMode === 'copy' && referenceUrl.trim()) recordCopyDraftSource(sourcePath)
+    textTaken({ desk: member, field: orderFields.film }, sourcePath)
+    textTaken({ desk: member, field: orderFields.reference }, referenceUrl)
+  }
+  return makeVideo(context, desk, { order: (run) => context.bridge.teodinProduce({ ...request, ...run }), onMade })
 }
+
+export const reviewOrder: OrderWays<'review'> = {
+  kind: 'review',
+  carryOut: carryOutReview,
+  // Film and link stand in their fields until a review was made of them.
+  cutOff: ({ patch }, { member }) => patch(member, { stage: 'result', lfPhase: 'error', lfError: cutOffText }),
+}
+
+const cutOffText =
+  '앱이 꺼지면서 만들던 리뷰가 멈췄어요 — 같은 영화를 다시 맡기면 만들어 둔 대본과 목소리는 그대로 써요.'
 
 /** Makes the reopened episode once more, after everything that costs or replaces something has been agreed to. */
 export async function rerunTeodin(context: DeskContext, member: string): Promise<void> {

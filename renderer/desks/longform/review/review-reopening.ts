@@ -6,9 +6,9 @@ import type { MovieReviewRerunPlan, MovieReviewState } from '../../../../common/
 import type { OpenedProject } from '../../../../common/projects/open-result.ts'
 import { registerAccountReset } from '../../../kit/account-resets.ts'
 import type { ConfirmOptions } from '../../../kit/confirm.tsx'
+import { wonText } from '../../../longform/reopening/revoicing.ts'
+import { lastFinishedRun, runResultSummary, storedRuns } from '../../../longform/reopening/run-results.ts'
 import { longformStateDefaults, type MemberProductionState } from '../../../office/state/member-state.ts'
-import { wonText } from '../reopening/revoicing.ts'
-import { lastFinishedRun, runResultSummary, storedRuns } from '../reopening/run-results.ts'
 import { newerFolderText, noFinishedEpisodeText, noFinishedEpisodeTitle } from './review-texts.ts'
 
 /** The settings that an episode was made with. */

@@ -1,14 +1,12 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
-import { beforeEach, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { reviewPd } from '../../../../common/staff/desk-roles.ts'
 import { ConfirmProvider } from '../../../kit/confirm.tsx'
 import { findByText, press } from '../../../kit/mount-for-test.tsx'
 import { openDeskForTests } from '../../../office/shell/desk-for-tests.tsx'
 import { setReviewRemakeMode, setReviewVoiceId } from './review-settings.ts'
 import { ReviewStageProgress } from './stage-progress.tsx'
-
-beforeEach(() => localStorage.clear())
 
 it.each([
   ['vary', 'clone:a', '대사 정리 중', false],

@@ -9,20 +9,18 @@ import { reproduceQuestion } from '../../../../common/projects/project-bundle.ts
 import { longformPd, reviewPd } from '../../../../common/staff/desk-roles.ts'
 import { enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
 import { stoppedWork } from '../../../kit/error-text.ts'
+import { productionCostTotal } from '../../../longform/completion/cost-notes.ts'
 import { clearDesk } from '../../../office/actions/clear-desk.ts'
 import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
 import type { LongformRestore } from '../../../office/state/longform-piece.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { openedProjectForTests } from '../../../production/reopening/opened-project-for-tests.ts'
-import { productionCostTotal } from '../completion/cost-notes.ts'
 import { landLongform } from '../reopening/land-longform.ts'
 import { runTeodinProduce } from '../review/produce-review.ts'
-import { assembleLongform } from './assemble-longform.ts'
 import { fillLongformSource } from './fill-source.ts'
-import { cancelLongformWrite, writeLongform } from './write-longform.ts'
+import { assembleLongform, cancelLongformWrite, writeLongform } from './write-longform.ts'
 
 beforeEach(() => {
-  localStorage.clear()
   runAccountResets()
 })
 
@@ -91,6 +89,13 @@ describe('a video from a link', () => {
       { getLongformProfile: () => null },
       '채널 설정이 아직 없어요',
       ['longformNewProject', 'longformWrite'],
+      0,
+    ],
+    [
+      'no project can be made',
+      { longformNewProject: () => Promise.reject(new Error('ENOSPC')) },
+      '저장 공간이 부족해서 멈췄어요',
+      ['longformWrite'],
       0,
     ],
     [
@@ -426,7 +431,6 @@ it('does not take a project off the desk that was opened before the service told
   left.resolve({ works: [], isCutOff: true })
   await timers.advance(0)
   expect(desk()).toMatchObject({ lfProjectId: 'opened', lfError: null })
-  expect(context.member(reviewPd).lfPhase).toBe('error')
 })
 
 it('leaves the desk free where the user had stopped the script before the page was loaded anew', async () => {

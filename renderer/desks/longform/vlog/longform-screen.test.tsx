@@ -17,7 +17,6 @@ import { LongformScreen } from './longform-screen.tsx'
 type Answers = Parameters<typeof openDeskForTests>[2]
 let desk: Awaited<ReturnType<typeof openDeskForTests>>
 beforeEach(() => {
-  localStorage.clear()
   runAccountResets()
 })
 afterEach(() => desk.close())

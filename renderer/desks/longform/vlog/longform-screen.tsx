@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { Button } from '../../../kit/button.tsx'
-import { keepText } from '../../../kit/unfinished-texts.ts'
+import { useInstalledDraft } from '../../../longform/delivery/installed-drafts.ts'
 import { clearDesk } from '../../../office/actions/clear-desk.ts'
 import { DeskHeader } from '../../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
@@ -8,17 +8,14 @@ import { ResumeButton } from '../../../office/desk/resume-button.tsx'
 import { missingEditorProjectNote } from '../../../office/projects/reopen-texts.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { isBusyStage } from '../../../office/state/member-busy.ts'
-import { youtubeVideoId } from '../../../production/video-links.ts'
 import { CompletionScreen } from '../completion/completion-screen.tsx'
-import { useInstalledDraft } from '../delivery/installed-drafts.ts'
-import { assembleLongform } from '../run/assemble-longform.ts'
-import { orderFields } from '../source/order-fields.ts'
-import { LongformSetupBar } from '../style/longform-setup-bar.tsx'
-import { useLongformSetup } from '../style/use-longform-setup.ts'
+import { assembleLongform } from '../run/write-longform.ts'
 import { FailureCard } from './failure-card.tsx'
 import styles from './longform-screen.module.css'
+import { LongformSetupBar } from './longform-setup-bar.tsx'
 import { OrderCards } from './order-cards.tsx'
 import { RestoreBanner, RestoreNoticeCard } from './restored-project.tsx'
+import { useLongformSetup } from './use-longform-setup.ts'
 import { WorkCards } from './work-cards.tsx'
 
 /** The desk of the freelancer who makes long videos out of travel vlogs. */
@@ -84,7 +81,7 @@ function ErrorBox({ desk, canContinue }: { readonly desk: DeskViewModel; readonl
 }
 
 function VlogResult({ desk, provider }: { readonly desk: DeskViewModel; readonly provider: string }) {
-  const { actions, context } = useOfficeRoom()
+  const { context } = useOfficeRoom()
   const { member, persona, work } = desk
   const { lfRestore, lfPhase, lfError, lfResult, lfOpenToken } = work
   const result = useInstalledDraft(lfResult)
@@ -119,16 +116,7 @@ function VlogResult({ desk, provider }: { readonly desk: DeskViewModel; readonly
         madeSec={work.lfMadeSec}
         writeSec={work.lfWriteSec}
         openToken={lfOpenToken}
-        onReset={() => {
-          startOver()
-          const [typed, made] = [desk.typed, result.source.url].map(youtubeVideoId)
-          // A link for the next video may have been typed before this one was opened.
-          if (typed && made && typed !== made) return
-          // Its link has become a video; after a failure it stays, to be ordered again.
-          actions.setTyped('')
-          if (!typed) return
-          for (const field of [orderFields.direction, orderFields.sourceFile]) keepText({ desk: member, field }, '')
-        }}
+        onReset={startOver}
         {...(lfRestore && {
           restored: {
             reassemble: canReassemble ? { onClick: canReassemble, hint: hint.filter(Boolean).join(' ') } : null,

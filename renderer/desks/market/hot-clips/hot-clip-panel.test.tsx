@@ -1,12 +1,11 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
 import { findByText, press } from '../../../kit/mount-for-test.tsx'
+import { preferences } from '../../../kit/preferences.ts'
 import { openDeskForTests } from '../../../office/shell/desk-for-tests.tsx'
 import HotClipPanel from './hot-clip-panel.tsx'
-
-afterEach(() => localStorage.clear())
 
 const video = (videoId: string, channelId: string) => ({
   videoId,
@@ -33,7 +32,7 @@ const choose = (label: string, value: string) =>
   })
 
 test('a list that couldn’t be had is asked for again at a press', async () => {
-  localStorage.setItem('kivra.hotclipRegion.v4', 'GB')
+  preferences.write('kivra.hotclipRegion.v4', 'GB')
   let isConnected = false
   const desk = await openDeskForTests('hotclip', HotClipPanel, {
     monitorGetConfig: () => ({ channels: [] }),
@@ -47,7 +46,7 @@ test('a list that couldn’t be had is asked for again at a press', async () => 
 })
 
 test('a link that can’t be copied is told once', async () => {
-  localStorage.setItem('kivra.hotclipRegion.v4', 'GB')
+  preferences.write('kivra.hotclipRegion.v4', 'GB')
   const write = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValue(new Error('denied'))
   const toasts: unknown[] = []
   const endToasts = onAppEvent(appEvents.localToast, (toast) => toasts.push(toast))
@@ -95,7 +94,7 @@ test('a tab without a category offers the folders of the pool and the charts, an
 })
 
 test('what was asked for beyond the first videos stays while the platform answers about them', async () => {
-  localStorage.setItem('kivra.hotclipRegion.v4', 'JP')
+  preferences.write('kivra.hotclipRegion.v4', 'JP')
   const answers: (() => void)[] = []
   const desk = await openDeskForTests('hotclip', HotClipPanel, {
     monitorGetConfig: () => ({ channels: [] }),
@@ -114,7 +113,7 @@ test('what was asked for beyond the first videos stays while the platform answer
 })
 
 test('whoever has gone to another desk hears there that a channel couldn’t be saved', async () => {
-  localStorage.setItem('kivra.hotclipRegion.v4', 'BR')
+  preferences.write('kivra.hotclipRegion.v4', 'BR')
   const refusal = Promise.withResolvers<never>()
   const desk = await openDeskForTests('hotclip', HotClipPanel, {
     monitorGetConfig: () => ({ channels: [] }),

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { AccountSession } from '../../../../common/account/account-session.ts'
 import {
   emptyHubState,
@@ -10,11 +10,11 @@ import {
 import { builtinCategories } from '../../../../common/staff/production-categories.ts'
 import { simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
+import { preferences } from '../../../kit/preferences.ts'
 import { hubServicesForTests, me, sitDownAtHub } from '../../hub/hub-for-tests.ts'
 import { saveHotClipChannel } from './save-hot-clip-channel.ts'
 
 const given = hubServicesForTests(simulateServices)
-afterEach(() => localStorage.clear())
 
 /** An account's folders on the server. */
 function accountWith(state: HubState, initialized = true) {
@@ -75,7 +75,7 @@ test.each([
 })
 
 test('folders from before accounts are asked about first', async () => {
-  localStorage.setItem('kivra.chFolders.v1', JSON.stringify([{ id: 'old', name: '옛 폴더' }]))
+  preferences.write('kivra.chFolders.v1', JSON.stringify([{ id: 'old', name: '옛 폴더' }]))
   const { saveChannel, saved, showMonitor } = accountWith(emptyHubState, false)
   await expect(saveChannel()).rejects.toThrow('기존 폴더를 가져올지 먼저 선택해 주세요.')
   expect(showMonitor).toHaveBeenCalled()

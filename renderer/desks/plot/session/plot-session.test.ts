@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it } from 'vitest'
 import { type JsonRecord, listOf, recordOf } from '../../../../common/json-fields.ts'
 import type { PlotEpisode, PlotNarration } from '../../../../common/plot/plot-records.ts'
 import { enterAccount } from '../../../kit/account-resets.ts'
+import { preferences } from '../../../kit/preferences.ts'
 import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { forgetPendingForTests, pendingDemotes, sendPendingDemotes } from './outgoing-work.ts'
 import { type PlotApi, plotSession } from './plot-session.ts'
@@ -56,9 +57,7 @@ const open = (accountKey: string, projectId: string, state: unknown) =>
   plotSession.openProject({ accountKey, projectId, state, api })
 
 beforeEach(() => {
-  localStorage.clear()
   plotSession.leaveAccount()
-  localStorage.clear()
   forgetPendingForTests()
   asked = []
   filing = { ok: true }
@@ -201,12 +200,12 @@ describe('the planner', () => {
   it('leaves alone what a newer application has stored', () => {
     const newer = JSON.stringify({ v: 2, title: '새 것' })
     plotSession.leaveAccount()
-    localStorage.setItem('kestrelby:plotpd:last:other', newer)
+    preferences.write('kestrelby:plotpd:last:other', newer)
     open('other', 'p', { v: 1, title: '이 버전' })
     plotSession.startNewWork(api)
     plotSession.leaveAccount()
-    expect(localStorage.getItem('kestrelby:plotpd:last:other')).toBe(newer)
-    expect(localStorage.getItem('kestrelby:plotpd:quarantine:other')).toBe(newer)
+    expect(preferences.read('kestrelby:plotpd:last:other')).toBe(newer)
+    expect(preferences.read('kestrelby:plotpd:quarantine:other')).toBe(newer)
     // What is made here meanwhile comes back, and is filed once the application is new enough again.
     plotSession.enterAccount('other')
     plotSession.update({ title: '그동안', plot })
@@ -214,14 +213,14 @@ describe('the planner', () => {
     plotSession.enterAccount('other')
     expect([plotSession.hidesNewerWork, plotSession.state.get().title]).toEqual([true, '그동안'])
     plotSession.leaveAccount()
-    localStorage.setItem('kestrelby:plotpd:last:other', JSON.stringify({ v: 1, title: '새 것' }))
+    preferences.write('kestrelby:plotpd:last:other', JSON.stringify({ v: 1, title: '새 것' }))
     plotSession.enterAccount('other')
     expect([plotSession.hidesNewerWork, plotSession.state.get().title]).toEqual([false, '새 것'])
     expect(pendingDemotes('other')).toMatchObject([{ snapshot: { title: '그동안' } }])
     // The next account's planner stores as ever.
     open('me', 'q', { v: 1, title: '저장된다' })
     plotSession.leaveAccount()
-    expect(localStorage.getItem('kestrelby:plotpd:last:me')).toContain('저장된다')
+    expect(preferences.read('kestrelby:plotpd:last:me')).toContain('저장된다')
   })
 
   it('opens a stored work unless it is at work itself', async () => {

@@ -16,10 +16,9 @@ import { onLastMoment } from '../../../kit/last-moments.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
 import { preferences } from '../../../kit/preferences.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
-import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import { useStore } from '../../../kit/use-store.ts'
 import { narrationRequest, planRequest } from './order-requests.ts'
-import { demotePlotWork, letPlotWorkWait, plannersWork } from './outgoing-work.ts'
+import { demotePlotWork, letPlotWorkWait } from './outgoing-work.ts'
 import {
   emptyPlotState,
   isPlotBusy,
@@ -41,7 +40,6 @@ export type PlotApi = Pick<
 const plotNarrationConcurrency = 3
 const plotSaveDelayMs = 400
 
-const unsavedKey = 'plot on the desk'
 /** Knows what was written while nobody was signed in. */
 const lastWork = new AccountPreference('kestrelby:plotpd:last')
 
@@ -97,8 +95,7 @@ export class PlotSession {
     this.#saveTimer?.cancel()
     this.#saveTimer = null
     if (this.#account === null) return
-    if (preferences.write(this.#ownPlace, serializePlotState(this.#state.get()))) noteSaved(unsavedKey)
-    else noteUnsaved(unsavedKey, { what: plannersWork(), retry: () => this.saveNow() })
+    preferences.write(this.#ownPlace, serializePlotState(this.#state.get()))
   }
 
   enterAccount(next: string): void {

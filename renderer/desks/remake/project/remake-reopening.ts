@@ -56,7 +56,7 @@ function lastExportResult(exports: StoredRemake['exports']): MemberProductionSta
 
 /** Puts a saved remake on its member's desk, with everything that is kept beside it. */
 export function restoreRemakeProject(
-  context: Pick<DeskContext, 'bridge' | 'timers' | 'member' | 'patch' | 'tokens'>,
+  context: Pick<DeskContext, 'bridge' | 'timers' | 'member' | 'patch' | 'tokens' | 'runs'>,
   { member, mode, manifest, projectId, openToken }: OpenedProject,
   stored: StoredRemake,
   newJobId: string,

@@ -4,7 +4,8 @@ import { explainBusyMember } from '../../../office/actions/busy-member.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { handOff } from '../../../office/actions/hand-off.ts'
 import { deskOf, isAtWork } from '../../../office/desk/desk-kind.ts'
-import { showMember, typedAt } from '../../../office/state/workspace-state.ts'
+import { typedAt } from '../../../office/state/typed-link.ts'
+import { showMember } from '../../../office/state/workspace-state.ts'
 import { findWork } from '../../search/trace-clip.ts'
 
 /** Whether the archive's desk can answer. */
@@ -20,7 +21,7 @@ export function askArchive(context: DeskContext, member: string): void {
     else void explainBusyMember(context, archiveManager)
     return
   }
-  const typed = typedAt(context.state(), archiveManager)
+  const typed = typedAt(archiveManager)
   const note = `${staffById(member)?.name ?? ''} 원본 찾기 · ${extract?.title || '리메이크 원본'}`
   handOff(context, archiveManager, note, typed)
   void findWork(context, srcUrl ?? '', extract?.raw ?? '')

@@ -5,6 +5,7 @@ import type { ExportPayload } from '../../../../common/production/export-progres
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import { answersByHand } from '../../../office/actions/answers-by-hand-for-tests.ts'
 import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
+import { typedAt } from '../../../office/state/typed-link.ts'
 import { matchOf, pieceOf } from '../../../production/matching/search-results-for-tests.ts'
 import { exportRemake, isStoppingExports, joinExports, stopExports } from './export-remake.ts'
 import { rematchOriginal } from './find-again.ts'
@@ -180,6 +181,19 @@ describe('an export', () => {
     await hand.fail('modeCRemakeInstall', message)
     expect(work().exp.install).toMatchObject({ phase: 'idle', pct: 0 })
     expect(work().exp.install?.error).toEqual(error)
+  })
+
+  it('takes the link out of its field once the short is made, and not after a failure', async () => {
+    const { context, exportTo, hand } = openScript('zorrow')
+    await exportTo('install')
+    await hand.fail('modeCRemakeInstall', '디스크가 가득 찼어요')
+    startRemakeOver(context, 'zorrow')
+    expect(typedAt('zorrow')).toBe('https://youtu.be/a')
+    context.patch('zorrow', { stage: 'export', extract, srcUrl: 'https://youtu.be/a', jobId: 'job' })
+    await exportTo('install')
+    await hand.answer('modeCRemakeInstall', { draft_path: '/out/a', installed_path: null, warnings: [] })
+    startRemakeOver(context, 'zorrow')
+    expect(typedAt('zorrow')).toBe('')
   })
 
   it('leaves a search for the original and another export alone', async () => {

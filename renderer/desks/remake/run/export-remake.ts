@@ -17,7 +17,8 @@ import { cleanInvokeError, isForTheUser, isStoppedByUser, stoppedWork } from '..
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { joinMemberTask, type MemberTask } from '../../../office/actions/member-task.ts'
-import { memberStateOf, patchMember, typedAt } from '../../../office/state/workspace-state.ts'
+import { typedAt, typedTaken } from '../../../office/state/typed-link.ts'
+import { memberStateOf, patchMember } from '../../../office/state/workspace-state.ts'
 import { withFallbackNotice } from '../../../production/export/export-notices.ts'
 import { phasesUntil } from '../../../production/export/export-phases.ts'
 import type { NarrationPlan } from '../../../production/export/export-request.ts'
@@ -46,7 +47,7 @@ export async function exportRemake(
   const { bridge, now } = context
   const work = context.member(member)
   if (work.exp[target]?.phase === 'exporting') return
-  const url = work.srcUrl || typedAt(context.state(), member).trim()
+  const url = work.srcUrl || typedAt(member).trim()
   await joinMemberTask(context, member, async (task) => {
     const fail = (error: string) =>
       setExportProgress(context, task, target, { phase: 'idle', pct: 0, error, errorAt: now() })
@@ -155,6 +156,7 @@ async function deliverExport(
     )
     task.patch({ prodTimes: { ...prodTimes, exportSec, exportPhases: phasesUntil(doneAt, exp[target]) } })
     show({ ...made, phase: 'done', pct: 100, doneAt, warnings })
+    typedTaken(member, context.member(member).srcUrl ?? '')
     appendExportLog(member, { target, dest: made.path, at: new Date(doneAt).toISOString(), warnings, style })
   } catch (failure) {
     const message = cleanInvokeError(failure)

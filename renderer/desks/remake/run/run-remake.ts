@@ -1,14 +1,16 @@
 import { stampedName } from '../../../../common/local-time-stamps.ts'
+import type { Order } from '../../../../common/orders/orders.ts'
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
 import { isStoppedByUser } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
-import { type MemberTask, runMemberTask } from '../../../office/actions/member-task.ts'
+import type { MemberTask } from '../../../office/actions/member-task.ts'
+import { giveOrder, type OrderTask, type OrderWays } from '../../../office/actions/orders.ts'
 import { signInFirst } from '../../../office/actions/sign-in-first.ts'
 import type { MeasuredTimes, MemberProductionState } from '../../../office/state/member-state.ts'
-import { typedAt } from '../../../office/state/workspace-state.ts'
+import { typeAt, typedAt } from '../../../office/state/typed-link.ts'
 import { resetRemakeSrt } from '../../../production/draft/production-stores.ts'
 import { readingSource } from '../../../production/failures/asked-source.ts'
 import { matchedClips } from '../../../production/matching/matched-clips.ts'
@@ -17,60 +19,98 @@ import { workNews } from '../../../production/progress/work-news.ts'
 import { createProject, scheduleProjectSave } from '../../../production/saving/project-saving.ts'
 import { remakeProjects } from '../project/remake-projects.ts'
 import { remakeDeskOf } from '../remake-desks.ts'
+import { setRemakeSrt } from './choose-original.ts'
 import { searchOriginal, settleOriginal, type WantedOriginal } from './original-search.ts'
 import { beginProduction } from './production.ts'
 
 const nothingSaid = '이 쇼츠에서 말소리나 자막을 한 줄도 찾지 못했어요 — 말이나 자막이 있는 쇼츠 링크를 넣어 주세요.'
 
-/** From the link in the desk's input line to the script of the reference, and its original beside it. */
+/** Orders a remake of the link in the desk's input line. */
 export async function runRemake(context: DeskContext, member: string): Promise<void> {
-  const url = typedAt(context.state(), member).trim()
+  const url = typedAt(member).trim()
   if (!url) return context.patch(member, { prodError: '레퍼런스 쇼츠 링크를 넣어주세요.' })
   const signedOut = signInFirst(context)
   if (signedOut) return context.patch(member, { prodError: signedOut })
-  const { remakeSrt, remakeWork } = context.member(member)
-  const wantsOriginal = remakeDeskOf(member).scenes === 'original'
+  const { remakeSrt: srtPath, remakeWork: work, autoPilot: isAlone } = context.member(member)
   context.simulated.stop(member)
-  await runMemberTask(context, member, async (task) => {
-    // Saves the last change of the project before, which the record still holds.
-    context.tokens.releaseProjectToken(member)
-    resetRemakeSrt(member, remakeSrt)
-    const jobId = stampedName(member, new Date(context.now()))
-    task.patch({ ...newRun, jobId, srcUrl: url })
-    const tooLong = await lengthProblem(context, url)
-    if (task.isStale()) return
-    if (tooLong) return task.patch({ stage: 'input', prodError: tooLong })
-    // The run doesn't wait for its project.
-    createProject(context, remakeProjects, member, jobId)
+  await giveOrder(context, remakeOrder, member, { url, work, srtPath, isAlone })
+}
 
-    const films = (wantsOriginal && remakeWork?.files) || []
-    const wanted: WantedOriginal = { url, extract: null, films, srtPath: remakeSrt }
-    const searchedFrom = context.now()
-    const search = wantsOriginal ? searchOriginal(context, task, wanted) : null
+/** From the link to the script of the reference, and its original beside it; up to the draft where the user has no say. */
+async function carryOutRemake(context: DeskContext, task: OrderTask<'remake'>): Promise<void> {
+  const { member, facts, startedAt } = task
+  const { url, work, srtPath, isAlone } = facts
+  const wantsOriginal = remakeDeskOf(member).scenes === 'original'
+  // Saves the last change of the project before, which the record still holds.
+  context.tokens.releaseProjectToken(member)
+  resetRemakeSrt(member, srtPath)
+  const jobId = stampedName(member, new Date(startedAt))
+  task.patch({ ...newRun, jobId, srcUrl: url, remakeWork: work, remakeSrt: srtPath, autoPilot: isAlone })
+  const tooLong = await lengthProblem(context, url)
+  if (task.isStale()) return
+  if (tooLong) return task.patch({ stage: 'input', prodError: tooLong })
+  // The run doesn't wait for its project.
+  createProject(context, remakeProjects, member, jobId)
 
-    const extract = await readReference(context, task, wanted, jobId)
-    if (task.isStale()) return
-    if (!extract) {
-      // Ends the search for the original with all its steps.
-      context.beginMemberRequest(member)
-      return
+  const films = (wantsOriginal && work?.files) || []
+  const wanted: WantedOriginal = { url, extract: null, films, srtPath }
+  const searchedFrom = context.now()
+  const search = wantsOriginal ? searchOriginal(context, task, wanted) : null
+
+  const extract = await readReference(context, task, wanted, jobId)
+  if (task.isStale()) return
+  if (!extract) {
+    // Ends the search for the original with all its steps.
+    context.beginMemberRequest(member)
+    return
+  }
+  const origMatching = search !== null
+  const matchStartedAt = origMatching ? context.now() : null
+  task.patch({ stage: 'compose', pct: 100, procDetail: null, extract, origMatching, matchStartedAt })
+  scheduleProjectSave(member)
+  beginProduction(context, member)
+  // From here on the project has it.
+  if (!isAlone) task.over()
+  if (search) {
+    let foundAt = 0
+    await settleOriginal(context, task, { ...wanted, extract }, search, (match) => {
+      foundAt = context.now()
+      measure(context, task, 'matchSec', searchedFrom)
+      if (match) showFirstMatch(context, task, wanted, match)
+    })
+    measure(context, task, 'locateSec', foundAt)
+  }
+  if (isAlone) await untilMade(context, task)
+}
+
+/** Until the draft is there, or the user has a say again. */
+function untilMade(context: DeskContext, { member, isStale }: MemberTask): Promise<void> {
+  const isOver = () => {
+    const { autoPilot, exp } = context.member(member)
+    return isStale() || !autoPilot || Object.values(exp).some(({ phase, error }) => phase === 'done' || Boolean(error))
+  }
+  return new Promise((resolve) => {
+    const look = () => {
+      if (!isOver()) return
+      leave()
+      resolve()
     }
-    const origMatching = search !== null
-    const matchStartedAt = origMatching ? context.now() : null
-    task.patch({ stage: 'compose', pct: 100, procDetail: null, extract, origMatching, matchStartedAt })
-    scheduleProjectSave(member)
-    beginProduction(context, member)
-    if (search) {
-      let foundAt = 0
-      await settleOriginal(context, task, { ...wanted, extract }, search, (match) => {
-        foundAt = context.now()
-        measure(context, task, 'matchSec', searchedFrom)
-        if (match) showFirstMatch(context, task, wanted, match)
-      })
-      measure(context, task, 'locateSec', foundAt)
-    }
+    const leave = context.subscribe(look)
+    look()
   })
 }
+
+const cutOffText =
+  '앱이 꺼지면서 만들던 쇼츠가 멈췄어요 — 최근 프로젝트에 있으면 이어서 만들 수 있어요. 없으면 다시 시작해 주세요.'
+
+function sayCutOff(context: DeskContext, { member, facts }: Order<'remake'>): void {
+  const { url, work, srtPath } = facts
+  if (!typedAt(member)) typeAt(member, url)
+  context.patch(member, { prodError: cutOffText, remakeWork: work })
+  setRemakeSrt(context, member, srtPath)
+}
+
+export const remakeOrder: OrderWays<'remake'> = { kind: 'remake', carryOut: carryOutRemake, cutOff: sayCutOff }
 
 /** Nothing of the run before stays, least of all something that seems to be running. */
 const newRun = {
@@ -108,21 +148,6 @@ async function lengthProblem({ bridge }: DeskContext, url: string): Promise<stri
   return `영상이 너무 길어요(${Math.round(probe.duration_sec)}초). ${minutes}분 이하만 리메이크할 수 있어요.`
 }
 
-const readingOf = (member: string, url: string) => ({
-  url,
-  style_id: remakeDeskOf(member).extractStyle,
-  agent_id: member,
-})
-
-const brokenOff = '화면이 새로 열리면서 만들던 쇼츠가 멈췄어요 — 다시 시작하면 읽어 둔 데서 이어서 만들어요.'
-
-/** Says that a run was broken off by a page that was loaded anew, before there was a project to come back to. */
-export async function explainBrokenRun(context: DeskContext, member: string, typed: string): Promise<void> {
-  const isLeft = await context.bridge.modeCHasLeftReading(readingOf(member, typed.trim())).catch(() => false)
-  const { stage, prodError } = context.member(member)
-  if (isLeft && stage === 'input' && prodError === null) context.patch(member, { prodError: brokenOff })
-}
-
 /** Null when it failed, which the desk then says. */
 async function readReference(
   context: DeskContext,
@@ -132,12 +157,12 @@ async function readReference(
 ): Promise<ReferenceExtract | null> {
   const { bridge } = context
   const { member } = task
-  const { scenes } = remakeDeskOf(member)
+  const { scenes, extractStyle: style_id } = remakeDeskOf(member)
   const startedAt = context.now()
   try {
     const extract = await task.call(
       'mode_c_extract',
-      (run_token) => bridge.modeCExtractSubtitles({ ...readingOf(member, url), job_id, run_token }),
+      (run_token) => bridge.modeCExtractSubtitles({ url, style_id, agent_id: member, job_id, run_token }),
       workNews,
     )
     // There would be nothing to write a script along.

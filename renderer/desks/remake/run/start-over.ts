@@ -1,11 +1,17 @@
 import { clearDesk } from '../../../office/actions/clear-desk.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { isExporting } from '../../../office/state/member-busy.ts'
+import { typeAt, typedAt } from '../../../office/state/typed-link.ts'
 import { resetRemakeSrt } from '../../../production/draft/production-stores.ts'
 
-/** Back to the link, with what the user chose for the original. Whatever was under way is stopped. */
+/**
+ * Back to the link, with what the user chose for the original. Whatever was under way is stopped. The link of a short that
+ * has been made is done with.
+ */
 export function startRemakeOver(context: DeskContext, member: string): void {
-  const { remakeSrt } = context.member(member)
+  const { remakeSrt, srcUrl, exp } = context.member(member)
+  const isMade = Object.values(exp).some((one) => one.phase === 'done')
+  if (!isMade && srcUrl && !typedAt(member)) typeAt(member, srcUrl)
   clearDesk(context, member)
   resetRemakeSrt(member, remakeSrt)
   // Scripts that are still being written for the reference keep nobody busy any more.

@@ -1,8 +1,7 @@
-import { type ReactNode, useEffect } from 'react'
+import type { ReactNode } from 'react'
 import { TextField } from '../../../kit/text-field.tsx'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
-import { explainBrokenRun } from '../run/run-remake.ts'
 import styles from './reference-link-field.module.css'
 
 /** Whether the text can be the address of a video. The runner says whether it is one. */
@@ -22,13 +21,9 @@ interface ReferenceLinkFieldProps {
 
 /** Where the link of the short goes that is to be remade. */
 export function ReferenceLinkField({ desk, placeholder, closed, onStart, children }: ReferenceLinkFieldProps) {
-  const { actions, context } = useOfficeRoom()
-  const { member, typed } = desk
+  const { actions } = useOfficeRoom()
+  const { typed } = desk
   const isLink = isReferenceLink(typed)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only the link that was there already can have been ordered
-  useEffect(() => {
-    if (isLink) void explainBrokenRun(context, member, typed)
-  }, [context, member, isLink])
   return (
     <div className={styles.field}>
       <TextField

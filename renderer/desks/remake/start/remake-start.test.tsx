@@ -33,7 +33,6 @@ const extract: ReferenceExtract = {
 type Desk = Awaited<ReturnType<typeof openDeskForTests>>
 let desk: Desk
 beforeEach(() => {
-  localStorage.clear()
   // Pictures of the page's own server, which no test has.
   vi.stubGlobal('fetch', () => Promise.reject(new Error('offline')))
 })
@@ -85,16 +84,6 @@ it('starts a film remake from a link alone, by hand or by itself', async () => {
   await act(async () => desk.context.patch('zorrow', { stage: 'input' }))
   await press(findByText('button', '디테일 제작 →'))
   expect(work('zorrow')).toMatchObject({ stage: 'analyzing', autoPilot: false })
-})
-
-it('says that a run was broken off by a page that was loaded anew', async () => {
-  const asked: unknown[] = []
-  const modeCHasLeftReading = (request: unknown) => asked.push(request) > 0
-  desk = await openDeskForTests('zorrow', RemakeStart, { searchListLibrary: () => [], modeCHasLeftReading })
-  expect(desk.text()).not.toContain('만들던 쇼츠가 멈췄어요')
-  await typeInto(findByText('input', '레퍼런스 쇼츠 링크'), link)
-  expect(desk.text()).toContain('만들던 쇼츠가 멈췄어요')
-  expect(asked).toEqual([{ url: link, style_id: 'movie_drama', agent_id: 'zorrow' }])
 })
 
 it('sends the user to the archive while it is empty', async () => {

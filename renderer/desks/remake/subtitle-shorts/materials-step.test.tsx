@@ -41,7 +41,6 @@ let endWork = () => {}
 beforeEach(() => {
   extract = newReference()
   vi.stubGlobal('fetch', () => Promise.reject(new Error('offline')))
-  localStorage.clear()
 })
 afterEach(async () => {
   endWork()

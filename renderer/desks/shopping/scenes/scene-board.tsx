@@ -143,7 +143,9 @@ function SceneActions({ desk, scene }: SceneBoardProps & { readonly scene: Scene
 
 function SceneSearch({ desk }: SceneBoardProps) {
   const { context } = useOfficeRoom()
-  const { text, type, taken } = useUnfinishedText(desk.member, 'search scenes')
+  // The next short has words of its own.
+  const piece = useStore(desk.board, ({ workDir }) => workDir ?? desk.member)
+  const { text, type, taken } = useUnfinishedText(piece, 'search scenes')
   const isSearching = useStore(desk.side, ({ searchingScenes }) => searchingScenes)
   const isClosed = !useCanChange(desk) || isSearching
   const search = async () => {

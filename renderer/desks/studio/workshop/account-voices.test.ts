@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { RemoteVoicesRequest } from '../../../../common/speech/narration.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
+import { preferences } from '../../../kit/preferences.ts'
 import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { service, voice } from '../../../voice/voices-for-tests.ts'
 import { AccountVoices, mergeRemoteVoices, pastedVoice } from './account-voices.ts'
@@ -17,7 +18,6 @@ let stop = () => {}
 const asked = vi.fn((request: RemoteVoicesRequest) => answer(request))
 
 beforeEach(() => {
-  localStorage.clear()
   asked.mockClear()
   answer = ({ voice_ids = [] }) => ({ ok: true, voices: [own, ...voice_ids.map((id) => picked(id))], missing: [] })
   voices = new AccountVoices(createDesktopDouble({ ttsRemoteVoices: asked }).desktop, 'fishaudio')
@@ -81,7 +81,7 @@ it.each([
 
 it('refuses more than fifty', () => {
   const many = Array.from({ length: 50 }, (_, index) => index.toString(16).padStart(32, '0'))
-  localStorage.setItem('kestrelby:fish-picked-voices', JSON.stringify(many))
+  preferences.write('kestrelby:fish-picked-voices', JSON.stringify(many))
   voices.add(first)
   expect(state().message).toEqual({
     ok: false,

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import type { NarrationRequest } from '../../../../common/speech/narration.ts'
 import { enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
+import { preferences } from '../../../kit/preferences.ts'
 import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { noteOrder, orderOf } from '../../../voice/recorder/recording-orders.ts'
 import { studioTab } from '../studio-tabs.ts'
@@ -18,7 +19,6 @@ import {
 } from './recordings.ts'
 import { addParagraph, changeParagraph, insertParagraph, maxParagraphs, removeParagraph } from './script.ts'
 
-beforeEach(() => localStorage.clear())
 afterEach(() => runAccountResets())
 
 const tab = studioTab('fish')
@@ -59,7 +59,7 @@ function startService() {
 }
 
 it('keeps a script for whoever wrote it', () => {
-  localStorage.setItem('kestrelby:studio-paras:fish', '[{"voice":"","text":"예전 대본"}]')
+  preferences.write('kestrelby:studio-paras:fish', '[{"voice":"","text":"예전 대본"}]')
   const texts = () => work().script.map(({ text }) => text)
   enterAccount('kim')
   expect(texts()).toEqual(['예전 대본'])
@@ -184,7 +184,7 @@ it('has the script again after a restart, and starts anew where none can be read
     ['', '하나'],
     ['fishaudio|a', '둘'],
   ])
-  localStorage.setItem('kestrelby:studio-paras:tlw', '[{"text":1}]')
+  preferences.write('kestrelby:studio-paras:tlw', '[{"text":1}]')
   expect(workOfTab('tlw').get().script).toMatchObject([{ voice: '', text: '' }])
 })
 

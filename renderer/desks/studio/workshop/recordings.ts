@@ -87,19 +87,13 @@ export function workOfTab(tabId: string): Store<TabWork> {
 export function editScript(tabId: string, change: (script: StudioScript) => StudioScript): void {
   workOfTab(tabId).update(({ script: before, done, failed }) => {
     const script = change(before)
-    keepScript(tabId, script)
+    writeStudioParagraphs(tabId, script)
     const isUntouched = (id: number) =>
       script.length >= before.length && isSameText(paragraphOf(before, id), paragraphOf(script, id))
     const keep = <Told extends { readonly paragraph: number | null }>(told: Told | null) =>
       told && (told.paragraph === null || isUntouched(told.paragraph)) ? told : null
     return { script, done: keep(done), failed: keep(failed) }
   })
-}
-
-function keepScript(tabId: string, script: StudioScript): void {
-  const key = `studio script ${tabId}`
-  if (writeStudioParagraphs(tabId, script)) noteSaved(key)
-  else noteUnsaved(key, { what: '녹음실 대본', retry: () => keepScript(tabId, workOfTab(tabId).get().script) })
 }
 
 const paragraphOf = (script: StudioScript, id: number | null) => script.find((paragraph) => paragraph.id === id)
@@ -156,7 +150,7 @@ export function narrationRequest(order: RenderOrder, script: StudioScript): Narr
   }
 }
 
-type RenderDesktop = Pick<Desktop, 'onProgress' | 'runnerCancel' | 'ttsStudioRenderLines' | 'ttsRecording'>
+type RenderDesktop = Pick<Desktop, 'onProgress' | 'runnerCancel' | 'orderEnd' | 'ttsStudioRenderLines' | 'ttsRecording'>
 
 const renders = new Generation()
 let stopRender: (() => void) | null = null

@@ -56,14 +56,14 @@ function withSignedOutTexts(tabId: string, own: StudioScript): StudioScript | nu
     .filter((key) => key.startsWith(prefix) && signedOutScope.test(key.slice(prefix.length)))
   const written = keys.flatMap((key) => paragraphsOf(preferences.readJson(key))).filter(hasText)
   const script = [...own.filter(hasText), ...written]
-  if (written.length === 0 || script.length > maxParagraphs || !writeStudioParagraphs(tabId, script)) return null
+  if (written.length === 0 || script.length > maxParagraphs) return null
+  writeStudioParagraphs(tabId, script)
   for (const key of keys) preferences.remove(key)
   return script
 }
 
-/** Tells whether it is stored now. */
-export function writeStudioParagraphs(tabId: string, script: StudioScript): boolean {
-  return keptParagraphs(tabId).writeJson(script.map(({ voice, text }) => ({ voice, text })))
+export function writeStudioParagraphs(tabId: string, script: StudioScript): void {
+  keptParagraphs(tabId).writeJson(script.map(({ voice, text }) => ({ voice, text })))
 }
 
 type ScriptChange = (script: StudioScript) => StudioScript

@@ -1,0 +1,80 @@
+import { recordOf, textOrNull } from '../json-fields.ts'
+import { flag, list, number, oneOf, orNull, type Reader, shape, text } from '../json-shape.ts'
+import type { TeodinProduceRequest } from '../longform/job-records.ts'
+import type { RemakeWork, WorkFile } from '../projects/remake-state.ts'
+
+interface RemakeFacts {
+  readonly url: string
+  readonly work: RemakeWork | null
+  readonly srtPath: string | null
+  /** Up to the draft, without the user. */
+  readonly isAlone: boolean
+}
+
+interface ReviewFacts {
+  readonly request: TeodinProduceRequest
+  /** As it was typed. */
+  readonly referenceUrl: string
+}
+
+interface Cost {
+  /** What a call has cost so far; it may grow. */
+  readonly usd: number
+  readonly of: 'script' | 'voices'
+}
+
+const readFilm = shape<WorkFile>({ video_id: text, file_name: text, file_path: text })
+
+/**
+ * What a page needs to carry out an order from its beginning, by kind. A kind that no desk carries out doesn't compile in
+ * the office's table.
+ */
+export const orderFacts = {
+  remake: shape<RemakeFacts>({
+    url: text,
+    work: orNull(shape<RemakeWork>({ title: text, fileCount: number, files: list(readFilm) })),
+    srtPath: textOrNull,
+    isAlone: flag,
+  }),
+  review: shape<ReviewFacts>({
+    // It goes back where it came from.
+    request: (value) => recordOf(value) as unknown as TeodinProduceRequest,
+    referenceUrl: text,
+  }),
+  clipSource: shape<{ readonly url: string; readonly script: string }>({ url: text, script: text }),
+  cost: shape<Cost>({ usd: number, of: oneOf('script', 'voices') }),
+} satisfies Readonly<Record<string, Reader<object>>>
+
+export type OrderKind = keyof typeof orderFacts
+
+/** Something that the user has ordered, from then until a page has brought it to its end. */
+export interface Order<Kind extends OrderKind = OrderKind> {
+  /** The run tokens of its calls begin with it. */
+  readonly id: string
+  readonly kind: Kind
+  /** The member whose order it is. */
+  readonly member: string
+  readonly startedAt: number
+  readonly facts: ReturnType<(typeof orderFacts)[Kind]>
+}
+
+/** An order that no page is carrying out. */
+export interface LeftOrder<Kind extends OrderKind = OrderKind> {
+  readonly order: Order<Kind>
+  /** The application has ended since it was given. */
+  readonly isCutOff: boolean
+}
+
+/** Null for what no version of the application has written. */
+export function readOrder(value: unknown): Order | null {
+  const { id, kind, member, startedAt, facts } = recordOf(value)
+  if (typeof kind !== 'string' || !Object.hasOwn(orderFacts, kind) || !text(id)) return null
+  const known = kind as OrderKind
+  return {
+    id: text(id),
+    kind: known,
+    member: text(member),
+    startedAt: number(startedAt),
+    facts: orderFacts[known](facts),
+  }
+}

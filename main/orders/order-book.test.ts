@@ -1,0 +1,103 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { createHandDrivenTimers } from '../../common/hand-driven-timers.ts'
+import type { Order } from '../../common/orders/orders.ts'
+import type { Call } from '../operations.ts'
+import { OrderBook } from './order-book.ts'
+
+const call = {} as Call
+const order: Order<'clipSource'> = {
+  id: 'run-one-12345678',
+  kind: 'clipSource',
+  member: 'nolwen',
+  startedAt: 1,
+  facts: { url: 'https://youtu.be/a', script: '' },
+}
+const step = { run_token: `${order.id}-search-1` }
+
+let folder: string
+let account: string | null
+let isQuitting: boolean
+let told: unknown[]
+const timers = createHandDrivenTimers()
+const start = () =>
+  new OrderBook({
+    folder,
+    account: () => account,
+    isQuitting: () => isQuitting,
+    timers,
+    page: { send: (_event, payload) => void told.push(payload) },
+  })
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'orders-'))
+  account = 'one'
+  isQuitting = false
+  told = []
+})
+afterEach(() => rmSync(folder, { recursive: true }))
+
+it('makes each call of an order once until the order is over, also one that failed', async () => {
+  const { operations, once } = bound(start())
+  operations.orderOpen(call, order)
+  let made = 0
+  const work = async () => {
+    made += 1
+    throw new Error('끝')
+  }
+  for (let page = 0; page < 3; page += 1) {
+    await expect(once('find', [step], work)).rejects.toThrow('끝')
+    await timers.advance(100_000)
+  }
+  expect(made).toBe(1)
+  await operations.orderEnd(call, order.id)
+  await expect(once('find', [step], work)).rejects.toThrow('끝')
+  expect(made).toBe(2)
+})
+
+it('answers a page whose connection broke, whether or not it had ordered anything', async () => {
+  const { once } = bound(start())
+  let made = 0
+  const ask = () => once('search', [{ run_token: 'run-two-12345678' }], async () => ++made)
+  expect(await Promise.all([ask(), ask()])).toEqual([1, 1])
+  expect(await ask()).toBe(1)
+  await timers.advance(100_000)
+  expect(await ask()).toBe(2)
+  // Nothing else is ever kept.
+  expect([await once('read', [], async () => ++made), await once('read', [], async () => ++made)]).toEqual([3, 4])
+})
+
+it('hands the account’s orders to the next page, and tells the next start what was cut off', async () => {
+  const { operations } = bound(start())
+  operations.orderOpen(call, order)
+  expect(await operations.ordersLeft(call)).toEqual([{ order, isCutOff: false }])
+  account = 'two'
+  expect(await operations.ordersLeft(call)).toEqual([])
+  account = 'one'
+  await expect.poll(() => readdirSync(folder)).toEqual([`${order.id}.json`])
+  // A page that sees its work broken off now has not brought it to an end.
+  isQuitting = true
+  await operations.orderEnd(call, order.id)
+  isQuitting = false
+  const next = bound(start()).operations
+  expect(await next.ordersLeft(call)).toEqual([{ order, isCutOff: true }])
+  await next.orderEnd(call, order.id)
+  expect([await next.ordersLeft(call), readdirSync(folder)]).toEqual([[], []])
+})
+
+it('tells what a call has cost to whoever ordered it, when they are there', async () => {
+  const book = start()
+  const spent = book.costsOf('marlo', step.run_token)
+  account = 'two'
+  spent({ script: 0.5, voices: 0 })
+  expect([told, await book.operations.ordersLeft(call)]).toEqual([[], []])
+  account = 'one'
+  const cost = { kind: 'cost', member: 'marlo', facts: { usd: 0.5, of: 'script' } }
+  expect(await book.operations.ordersLeft(call)).toMatchObject([{ order: cost }])
+  spent({ script: 0.75 })
+  expect(told).toMatchObject([{ order: { facts: { usd: 0.75 } } }])
+})
+
+const bound = (book: OrderBook) => ({ operations: book.operations, once: book.once.bind(book) })

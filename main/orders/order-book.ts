@@ -1,0 +1,138 @@
+import { readdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { isRunToken } from '../../common/app/run-token.ts'
+import { parseJson, recordOf } from '../../common/json-fields.ts'
+import { type LeftOrder, type Order, readOrder } from '../../common/orders/orders.ts'
+import { KeyedQueue, type Timers } from '../../common/races.ts'
+import type { PageEvents } from '../app-core/core.ts'
+import { atomicWrite, ensureDir } from '../files/atomic-write.ts'
+import { readPatiently, removePatiently } from '../files/patience.ts'
+import type { Call } from '../operations.ts'
+
+/** A page whose connection broke asks again within a moment. */
+const answerKeptMs = 60_000
+
+export interface OrderBookParts {
+  /** Holds a file for each order. One that an earlier start has left there was cut off. */
+  readonly folder: string
+  /** Whose orders are given now; null while nobody is signed in. */
+  readonly account: () => string | null
+  readonly isQuitting: () => boolean
+  readonly timers: Timers
+  readonly page: PageEvents
+}
+
+interface OpenOrder {
+  readonly account: string
+  readonly order: Order
+}
+
+/**
+ * What was ordered and is not done yet. Pages carry orders out and may be gone at any moment, so each call that belongs to one
+ * is made once, however often it is asked for, and its answer stays until a page says that the order is over.
+ */
+export class OrderBook {
+  readonly #parts: OrderBookParts
+  readonly #orders = new Map<string, OpenOrder>()
+  /** By run token and operation. */
+  readonly #answers = new Map<string, Promise<unknown>>()
+  readonly #files = new KeyedQueue()
+
+  constructor(parts: OrderBookParts) {
+    this.#parts = parts
+  }
+
+  readonly operations = {
+    /** Given once more under its id, it takes the place of what was noted before. */
+    orderOpen: (_call: Call, given: Order): void => {
+      const order = readOrder(given)
+      if (order && isRunToken(order.id)) this.#open(order, this.#account)
+    },
+    orderEnd: async (_call: Call, id: string): Promise<void> => {
+      if (isRunToken(id)) await this.#end(id)
+    },
+    /** Those of the account, the oldest first. The page knows which it carries out itself. */
+    ordersLeft: (_call: Call): Promise<readonly LeftOrder[]> => this.#left(this.#account),
+  }
+
+  /** Does what a page asks under a run token once, and answers everybody who asks the same under it. */
+  once(operation: string, args: readonly unknown[], work: () => Promise<unknown>): Promise<unknown> {
+    const run_token = args.map((arg) => recordOf(arg).run_token).find(isRunToken)
+    if (run_token === undefined) return work()
+    const call = `${run_token} ${operation}`
+    const known = this.#answers.get(call)
+    if (known) return known
+    const answer = work()
+    this.#answers.set(call, answer)
+    const isOrdered = () => [...this.#orders.keys()].some((id) => run_token.startsWith(id))
+    const forget = () => {
+      if (!isOrdered()) this.#answers.delete(call)
+    }
+    const settled = () => void this.#parts.timers.after(answerKeptMs, forget)
+    answer.then(settled, settled)
+    return answer
+  }
+
+  /**
+   * Notes what the call under this token has cost so far, for whoever is signed in when this is called. The ledger's page may be
+   * gone by the time that the sum is known.
+   */
+  costsOf(member: string, run_token: string): (costs: { readonly script?: number; readonly voices?: number }) => void {
+    const account = this.#account
+    const startedAt = this.#parts.timers.now()
+    return (costs) => {
+      for (const part of ['script', 'voices'] as const) {
+        const usd = costs[part] ?? 0
+        if (!(usd > 0)) continue
+        const order = { id: `${run_token}-${part}`, kind: 'cost', member, startedAt, facts: { usd, of: part } } as const
+        this.#open(order, account)
+        if (account === this.#account) this.#parts.page.send('onOrderLeft', { order, isCutOff: false })
+      }
+    }
+  }
+
+  get #account(): string {
+    return this.#parts.account() ?? 'nobody'
+  }
+
+  #open(order: Order, account: string): void {
+    this.#orders.set(order.id, { account, order })
+    const content = JSON.stringify({ ...order, account })
+    void this.#files.run(order.id, () =>
+      ensureDir(this.#parts.folder)
+        .then(() => atomicWrite(this.#fileOf(order.id), content))
+        .catch(() => {
+          // The work goes on; only the next start has nothing to say of it.
+        }),
+    )
+  }
+
+  async #end(id: string): Promise<void> {
+    // A page that sees its work broken off by the application's end has not brought it to its own.
+    if (this.#parts.isQuitting()) return
+    this.#orders.delete(id)
+    for (const call of this.#answers.keys()) if (call.startsWith(id)) this.#answers.delete(call)
+    await this.#files.run(id, () => removePatiently(this.#fileOf(id)).catch(() => {}))
+  }
+
+  async #left(account: string): Promise<readonly LeftOrder[]> {
+    const { folder } = this.#parts
+    const names = await readdir(folder).catch(() => [])
+    const isOwn = (name: string) => this.#orders.has(name.replace(/\.json$/, ''))
+    const stored = await Promise.all(
+      names
+        .filter((name) => name.endsWith('.json') && !isOwn(name))
+        .map(async (name) => recordOf(parseJson(await readPatiently(join(folder, name), 'utf8').catch(() => '')))),
+    )
+    const cutOff = stored.filter((record) => record.account === account).flatMap((record) => readOrder(record) ?? [])
+    const open = [...this.#orders.values()].filter((order) => order.account === account)
+    return [
+      ...cutOff.map((order) => ({ order, isCutOff: true })),
+      ...open.map(({ order }) => ({ order, isCutOff: false })),
+    ].toSorted((one, other) => one.order.startedAt - other.order.startedAt)
+  }
+
+  #fileOf(id: string): string {
+    return join(this.#parts.folder, `${id}.json`)
+  }
+}

@@ -1,0 +1,102 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, it } from 'vitest'
+import { createHandDrivenTimers } from '../../common/hand-driven-timers.ts'
+import { enterAccount } from './account-resets.ts'
+import { openPageMemory } from './page-memory.ts'
+import { preferences } from './preferences.ts'
+import { unsavedWork } from './unsaved-work.tsx'
+
+let end = () => {}
+afterEach(() => {
+  end()
+  localStorage.clear()
+})
+
+/** A computer with a disk and a browser, on which the page can be opened again and again. */
+function computer(file: Record<string, unknown> = {}) {
+  const disk = { file, isFull: false, isGone: false }
+  const timers = createHandDrivenTimers()
+  const service = {
+    pageMemoryRead: async () => {
+      if (disk.isGone) throw new Error('unreadable')
+      return { ...disk.file }
+    },
+    pageMemoryKeep: async (changes: Readonly<Record<string, unknown>>) => {
+      if (!disk.isFull) disk.file = { ...disk.file, ...changes }
+      return !disk.isFull
+    },
+  }
+  return {
+    disk,
+    timers,
+    open: async () => {
+      end()
+      for (const name of preferences.keys()) preferences.remove(name)
+      end = await openPageMemory(service, localStorage, timers)
+    },
+  }
+}
+
+it('has what was typed on a full disk after the browser has brought an older text back', async () => {
+  const { disk, timers, open } = computer()
+  await open()
+  preferences.write('draft', '옛 글')
+  const older = { ...localStorage }
+  await timers.advance(1_000)
+  disk.isFull = true
+  preferences.write('draft', '새 글')
+  await timers.advance(1_000)
+  // It belongs to the computer, and whoever comes next hears of it, too.
+  enterAccount('user-next')
+  enterAccount('signed-out')
+  await timers.advance(0)
+  expect([...unsavedWork.get().values()]).toMatchObject([{ what: '화면에 적어 둔 글과 설정' }])
+  disk.isFull = false
+  for (const { retry } of unsavedWork.get().values()) retry()
+  await timers.advance(0)
+  expect(unsavedWork.get().size).toBe(0)
+  // Nothing that the browser was to write or to remove has reached its disk.
+  localStorage.clear()
+  for (const [name, text] of Object.entries(older)) localStorage.setItem(name, text)
+  await open()
+  expect(preferences.read('draft')).toBe('새 글')
+})
+
+it('has the last letter though the service process ended before it could take it', async () => {
+  const { disk, timers, open } = computer()
+  await open()
+  for (const name of ['draft', 'link']) preferences.write(name, '글')
+  await timers.advance(1_000)
+  preferences.write('draft', '글 끝')
+  preferences.remove('link')
+  await open()
+  expect([preferences.read('draft'), preferences.read('link')]).toEqual(['글 끝', null])
+  await timers.advance(1_000)
+  expect([disk.file.draft, disk.file.link, localStorage.length]).toEqual(['글 끝', null, 0])
+})
+
+it('takes over what earlier versions kept in the browser, without keys and without what their copy knows better', async () => {
+  const { disk, timers, open } = computer({ draft: '새 글' })
+  localStorage.setItem('draft', '옛 글')
+  localStorage.setItem('style', '크게')
+  localStorage.setItem('kestrelby.tts.fishaudioKey', 'secret')
+  await open()
+  expect([preferences.read('draft'), preferences.read('style')]).toEqual(['새 글', '크게'])
+  preferences.remove('style')
+  await timers.advance(1_000)
+  await open()
+  expect(preferences.read('style')).toBeNull()
+  expect([JSON.stringify(disk.file).includes('secret'), Object.keys(localStorage)]).toEqual([
+    false,
+    ['kestrelby.tts.fishaudioKey'],
+  ])
+})
+
+it('replaces nothing by less where its file could not be read', async () => {
+  const { disk, timers, open } = computer({ texts: '많은 글' })
+  disk.isGone = true
+  await open()
+  preferences.write('texts', '한 글')
+  await timers.advance(1_000)
+  expect([disk.file.texts, unsavedWork.get().size]).toEqual(['많은 글', 1])
+})

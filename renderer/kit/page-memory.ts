@@ -1,0 +1,103 @@
+import type { Timers } from '../../common/races.ts'
+import type { Desktop } from './desktop-context.ts'
+import { preferences } from './preferences.ts'
+import { Saver } from './saver.ts'
+
+/**
+ * The service process keeps what the page remembers, in one file. The page has all of it before anything is drawn, and
+ * sends what changes. Until the disk has a change, the browser's storage has it too: it outlives a service that hangs or
+ * is ended by force. That storage may lose writes, or bring older ones back; so each change there has its number, and the
+ * file says up to which number it is whole.
+ */
+
+type Keeper = Pick<Desktop, 'pageMemoryRead' | 'pageMemoryKeep'>
+type Browser = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
+
+const countName = 'kestrelby:changes'
+const onItsWay = 'kestrelby:on-its-way:'
+
+/** Earlier versions left keys in the browser's storage, in plain text. They belong into no other file. */
+const isKey = (name: string) => /key$/i.test(name)
+
+interface Change {
+  readonly number: number
+  /** Null for what was taken away. */
+  readonly text: string | null
+}
+
+let save: () => Promise<boolean> = async () => true
+
+/** Whether the disk has all that was remembered until now. */
+export const arePreferencesStored = (): Promise<boolean> => save()
+
+/** To be awaited before anything else of the page begins. Returns the function that ends it. */
+export async function openPageMemory(desktop: Keeper, browser: Browser, timers: Timers): Promise<() => void> {
+  const stored = await desktop.pageMemoryRead().catch(() => null)
+  for (const [name, text] of Object.entries(stored ?? {})) if (typeof text === 'string') preferences.write(name, text)
+  let count = Number(preferences.read(countName))
+  /** What the disk may not have yet. */
+  const waiting = new Map<string, Change>()
+  const take = (name: string, change: Change) => {
+    waiting.set(name, change)
+    if (change.text === null) preferences.remove(name)
+    else preferences.write(name, change.text)
+  }
+  for (const name of Object.keys(browser)) {
+    const text = browser.getItem(name) ?? ''
+    const change = name.startsWith(onItsWay) ? readChange(text) : null
+    if (change && change.number > count) take(name.slice(onItsWay.length), change)
+    else if (isKey(name)) continue
+    // Earlier versions kept everything here, and with the service process a copy that missed no write.
+    else if (!change && count === 0 && preferences.read(name) === null) take(name, { number: 0, text })
+    else if (count > 0) browser.removeItem(name)
+  }
+  count = Math.max(count, ...[...waiting.values()].map(({ number }) => number))
+
+  const saver = new Saver({
+    timers,
+    what: '화면에 적어 둔 글과 설정',
+    outlivesAccount: true,
+    work: () => (waiting.size > 0 ? { count, texts: textsOf(waiting) } : null),
+    send: async (changes) => {
+      // What could not be read must not be replaced by less.
+      const isStored =
+        stored !== null && (await desktop.pageMemoryKeep({ ...changes.texts, [countName]: `${changes.count}` }))
+      if (!isStored) return 'later'
+      for (const [name, { number }] of waiting) {
+        if (number > changes.count) continue
+        waiting.delete(name)
+        browser.removeItem(onItsWay + name)
+      }
+      return 'stored'
+    },
+  })
+  const leave = preferences.subscribe((name) => {
+    count += 1
+    const change = { number: count, text: preferences.read(name) }
+    waiting.set(name, change)
+    try {
+      browser.setItem(onItsWay + name, writeChange(change))
+    } catch {
+      // It is full. The service process has the change within a second.
+    }
+    saver.changed()
+  })
+  save = () => saver.save()
+  if (waiting.size > 0) saver.changed()
+  return () => {
+    leave()
+    saver.drop()
+    save = async () => true
+  }
+}
+
+const textsOf = (changes: ReadonlyMap<string, Change>) =>
+  Object.fromEntries([...changes].map(([name, { text }]) => [name, text]))
+
+/** The number, and after a blank the text, where there is one. */
+const writeChange = ({ number, text }: Change): string => (text === null ? `${number}` : `${number} ${text}`)
+
+function readChange(stored: string): Change {
+  const [number = ''] = stored.split(' ', 1)
+  return { number: Number(number), text: stored.length > number.length ? stored.slice(number.length + 1) : null }
+}

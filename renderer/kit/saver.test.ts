@@ -1,0 +1,70 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest'
+import { createHandDrivenTimers } from '../../common/hand-driven-timers.ts'
+import { createStore } from '../../common/store.ts'
+import { enterAccount, registerAccountReset } from './account-resets.ts'
+import { type SaveOutcome, Saver } from './saver.ts'
+import { unsavedWork } from './unsaved-work.tsx'
+
+/** A text that saves itself, and a disk that answers as the test says. */
+function openText(first: SaveOutcome = 'stored') {
+  const text = createStore('')
+  const disk = { outcome: first, has: [] as string[], answer: Promise.resolve() as Promise<unknown> }
+  const timers = createHandDrivenTimers()
+  const saver = new Saver({
+    timers,
+    what: '글',
+    work: () => text.get() || null,
+    send: async (work: string) => {
+      if (disk.outcome === 'stored') disk.has.push(work)
+      await disk.answer
+      return disk.outcome
+    },
+  })
+  const leave = text.subscribe(() => saver.changed())
+  return { text, disk, timers, saver, leave }
+}
+
+it('puts away what an account has typed before anything is emptied, whatever was loaded first', () => {
+  const emptied = createStore('')
+  registerAccountReset('a-text', () => emptied.set(''))
+  const { text, disk, leave } = openText()
+  registerAccountReset('a-text', text.reset)
+  text.set('마지막 글자')
+  enterAccount('user-next')
+  expect(disk.has).toEqual(['마지막 글자'])
+  registerAccountReset('a-text', () => {})
+  enterAccount('signed-out')
+  leave()
+})
+
+it('names nothing to the next account that the disk has not answered to the one before', async () => {
+  const { text, disk, timers, leave } = openText()
+  disk.answer = new Promise(() => {})
+  text.set('마지막 글자')
+  enterAccount('user-next')
+  await timers.advance(10_000)
+  expect(unsavedWork.get().size).toBe(0)
+  enterAccount('signed-out')
+  leave()
+})
+
+it.each([
+  ['later', 1, '둘'],
+  ['never', 0, undefined],
+] as const)(
+  'goes on with work that its desk has let go of, unless it is refused for good: %s',
+  async (first, named, kept) => {
+    const { text, disk, timers, saver, leave } = openText(first)
+    text.set('둘')
+    void saver.letGo()
+    leave()
+    text.set('셋')
+    await timers.advance(1_000)
+    expect(unsavedWork.get().size).toBe(named)
+    disk.outcome = 'stored'
+    for (const { retry } of unsavedWork.get().values()) retry()
+    await timers.advance(1_000)
+    expect([disk.has[0], disk.has.length, unsavedWork.get().size]).toEqual([kept, named, 0])
+  },
+)

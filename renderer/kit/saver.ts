@@ -1,0 +1,111 @@
+import type { Timer, Timers } from '../../common/races.ts'
+import { createStore, when } from '../../common/store.ts'
+import { onAccountDeparture } from './account-resets.ts'
+import { onLastMoment } from './last-moments.ts'
+import { noteSaved, noteUnsaved, type SaveState } from './unsaved-work.tsx'
+
+/** `never` when sending the same again would help nobody: whoever sends it says so. Null when nothing was to be stored. */
+export type SaveOutcome = 'stored' | 'later' | 'never' | null
+
+export interface SaverParts<Work> {
+  readonly timers: Pick<Timers, 'after'>
+  /** As the user calls it. */
+  readonly what: string
+  /** The work as it is now; null when there is none to save. */
+  readonly work: () => Work | null
+  readonly send: (work: Work) => Promise<SaveOutcome>
+  /** The work as it is stored already. */
+  readonly stored?: Work | null
+  /** It belongs to the computer, whoever is signed in. */
+  readonly outlivesAccount?: true
+}
+
+const delayMs = 1_000
+/** A disk that takes longer may not store it at all. */
+const answerLimitMs = 3_000
+
+/**
+ * Saves a piece of work by itself: a moment after a change, as it is then. What is refused is named until it is stored. It
+ * goes out again every few seconds, with the next change, and at the last moment of the page or of its account.
+ */
+export class Saver<Work> {
+  /** Null before the first save, and once there is nothing to save any more. */
+  readonly state = createStore<SaveState | null>(null)
+  readonly #parts: SaverParts<Work>
+  readonly #leaves: readonly (() => void)[]
+  #work: () => Work | null
+  /** What is stored or on its way. */
+  #sent: string | null
+  #answer = Promise.resolve(true)
+  #timer: Timer | null = null
+
+  constructor(parts: SaverParts<Work>) {
+    const { work, stored = null, outlivesAccount } = parts
+    this.#parts = parts
+    this.#work = work
+    this.#sent = stored && JSON.stringify(stored)
+    if (stored) this.state.set('saved')
+    const depart = () => {
+      void this.save()
+      if (!outlivesAccount) this.drop()
+    }
+    this.#leaves = [onLastMoment(() => void this.save()), onAccountDeparture(depart)]
+  }
+
+  /** To be called after each change; those of one second become one save. */
+  changed(): void {
+    this.#timer ??= this.#parts.timers.after(delayMs, () => void this.save())
+  }
+
+  /** Sends now what has changed. Tells whether nothing waits any more. */
+  save(): Promise<boolean> {
+    this.#timer?.cancel()
+    this.#timer = null
+    const work = this.#work()
+    const text = work && JSON.stringify(work)
+    if (work === null || text === this.#sent) return this.#answer
+    this.#sent = text
+    this.#answer = this.#send(work, text)
+    return this.#answer
+  }
+
+  /** The work leaves its place: as it is now it is sent until it is stored, whatever comes there next. */
+  async letGo(): Promise<void> {
+    const last = this.#work()
+    this.#work = () => last
+    if (!(await this.save())) await when(this.state, (state) => state !== 'refused')
+    this.drop()
+  }
+
+  /** Nothing more is sent. */
+  drop(): void {
+    for (const leave of this.#leaves) leave()
+    this.#timer?.cancel()
+    this.#work = () => null
+    this.#sent = null
+    this.#answer = Promise.resolve(true)
+    this.#tell(null)
+  }
+
+  async #send(work: Work, text: string | null): Promise<boolean> {
+    const { timers, send } = this.#parts
+    const overdue = timers.after(answerLimitMs, () => {
+      if (this.#sent === text) this.#tell('refused')
+    })
+    const outcome = await send(work).catch(() => 'later' as const)
+    overdue.cancel()
+    // Only the answer to the newest tells how the work stands.
+    if (this.#sent !== text) return this.#answer
+    // The next save sends it again.
+    if (outcome === 'later') this.#sent = null
+    this.#tell(outcome && (outcome === 'stored' ? 'saved' : 'refused'), outcome === 'later')
+    return outcome !== 'later'
+  }
+
+  #tell(state: SaveState | null, isNamed = state === 'refused'): void {
+    const { what, outlivesAccount } = this.#parts
+    if (isNamed) noteUnsaved(this, { what, ...(outlivesAccount && { outlivesAccount }), retry: () => void this.save() })
+    else noteSaved(this)
+    this.state.set(state)
+  }
+}
