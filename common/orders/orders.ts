@@ -56,6 +56,8 @@ export interface Order<Kind extends OrderKind = OrderKind> {
   readonly member: string
   readonly startedAt: number
   readonly facts: ReturnType<(typeof orderFacts)[Kind]>
+  /** The project that it is work on. A page that finds the order has to open it first. */
+  readonly projectId?: string
 }
 
 /** An order that no page is carrying out. */
@@ -67,7 +69,7 @@ export interface LeftOrder<Kind extends OrderKind = OrderKind> {
 
 /** Null for what no version of the application has written. */
 export function readOrder(value: unknown): Order | null {
-  const { id, kind, member, startedAt, facts } = recordOf(value)
+  const { id, kind, member, startedAt, facts, projectId } = recordOf(value)
   if (typeof kind !== 'string' || !Object.hasOwn(orderFacts, kind) || !text(id)) return null
   const known = kind as OrderKind
   return {
@@ -76,5 +78,6 @@ export function readOrder(value: unknown): Order | null {
     member: text(member),
     startedAt: number(startedAt),
     facts: orderFacts[known](facts),
+    ...(text(projectId) && { projectId: text(projectId) }),
   }
 }

@@ -8,11 +8,12 @@ import type { Call } from '../operations.ts'
 import { OrderBook } from './order-book.ts'
 
 const call = {} as Call
+const timers = createHandDrivenTimers()
 const order: Order<'clipSource'> = {
   id: 'run-one-12345678',
   kind: 'clipSource',
   member: 'nolwen',
-  startedAt: 1,
+  startedAt: timers.now(),
   facts: { url: 'https://youtu.be/a', script: '' },
 }
 const step = { run_token: `${order.id}-search-1` }
@@ -21,7 +22,6 @@ let folder: string
 let account: string | null
 let isQuitting: boolean
 let told: unknown[]
-const timers = createHandDrivenTimers()
 const start = () =>
   new OrderBook({
     folder,

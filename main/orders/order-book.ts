@@ -11,6 +11,8 @@ import type { Call } from '../operations.ts'
 
 /** A page whose connection broke asks again within a moment. */
 const answerKeptMs = 60_000
+/** Nobody remembers by then what was cut off, or its project is gone for good. */
+const cutOffToldMs = 30 * 24 * 3_600_000
 
 export interface OrderBookParts {
   /** Holds a file for each order. One that an earlier start has left there was cut off. */
@@ -124,7 +126,10 @@ export class OrderBook {
         .filter((name) => name.endsWith('.json') && !isOwn(name))
         .map(async (name) => recordOf(parseJson(await readPatiently(join(folder, name), 'utf8').catch(() => '')))),
     )
-    const cutOff = stored.filter((record) => record.account === account).flatMap((record) => readOrder(record) ?? [])
+    const isOld = ({ kind, startedAt }: Order) => kind !== 'cost' && startedAt < this.#parts.timers.now() - cutOffToldMs
+    const own = stored.filter((record) => record.account === account).flatMap((record) => readOrder(record) ?? [])
+    for (const { id } of own.filter(isOld)) void this.#end(id)
+    const cutOff = own.filter((order) => !isOld(order))
     const open = [...this.#orders.values()].filter((order) => order.account === account)
     return [
       ...cutOff.map((order) => ({ order, isCutOff: true })),

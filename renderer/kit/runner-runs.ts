@@ -1,5 +1,6 @@
 import type { RunnerProgress } from '../../common/app/progress-event.ts'
 import { newRunToken } from '../../common/app/run-token.ts'
+import type { Order, OrderKind } from '../../common/orders/orders.ts'
 import type { Timers } from '../../common/races.ts'
 import { type Desktop, ignoreFailure } from './desktop-context.ts'
 
@@ -18,12 +19,21 @@ export interface LongCall<T> {
   readonly order?: string | undefined
 }
 
+/** How an order stands to what its member does besides. */
+export interface OrderPlace {
+  /** It goes on beside the member's main order. The next one of those makes both void. */
+  readonly isBeside?: true
+  /**
+   * It is work on the project that lies on the desk, beside whatever else is done there. While the member's main order makes
+   * that project, it is a part of that order.
+   */
+  readonly isInProject?: true
+}
+
 /** An order that this page carries out. */
 interface CarriedOrder {
-  readonly id: string
-  readonly owner: string
-  /** Goes on beside the owner's main order, and its calls name it. */
-  readonly isBeside: boolean
+  readonly order: Order
+  readonly place: OrderPlace
   /** How many calls of each kind it has made. */
   readonly calls: Map<string, number>
 }
@@ -36,13 +46,12 @@ interface Run extends Pick<LongCall<unknown>, 'job' | 'onNews'> {
   dropped: boolean
 }
 
+type Service = Pick<Desktop, 'runnerCancel' | 'orderOpen' | 'orderEnd'>
+
 const runsOfPages = new WeakMap<object, RunnerRuns>()
 
 /** The long calls of a page. An office that closes, as behind the classic screens, finds them there when it opens again. */
-export function runsOfPage(
-  bridge: Pick<Desktop, 'runnerCancel' | 'orderEnd'>,
-  timers: Pick<Timers, 'now'>,
-): RunnerRuns {
+export function runsOfPage(bridge: Service, timers: Pick<Timers, 'now'>): RunnerRuns {
   const runs = runsOfPages.get(bridge) ?? new RunnerRuns(bridge, timers)
   runsOfPages.set(bridge, runs)
   return runs
@@ -53,12 +62,13 @@ export function runsOfPage(
  * it and nobody else, and stopping it leaves all others alone.
  */
 export class RunnerRuns {
-  readonly #bridge: Pick<Desktop, 'runnerCancel' | 'orderEnd'>
+  readonly #bridge: Service
   readonly #timers: Pick<Timers, 'now'>
   readonly #runs = new Map<string, Run>()
   readonly #orders = new Map<string, CarriedOrder>()
+  #asked: Promise<unknown> | null = null
 
-  constructor(bridge: Pick<Desktop, 'runnerCancel' | 'orderEnd'>, timers: Pick<Timers, 'now'>) {
+  constructor(bridge: Service, timers: Pick<Timers, 'now'>) {
     this.#bridge = bridge
     this.#timers = timers
   }
@@ -75,18 +85,54 @@ export class RunnerRuns {
     }
   }
 
-  /** From now on this page carries out the order. */
-  begin(order: Omit<CarriedOrder, 'calls'>): void {
-    this.#orders.set(order.id, { ...order, calls: new Map() })
+  /** From now on this page carries out the order, which the service process notes for the next one. */
+  begin(order: Order, place: OrderPlace = {}): void {
+    this.#orders.set(order.id, { order, place, calls: new Map() })
+    ignoreFailure(this.#bridge.orderOpen(order))
+  }
+
+  /** What the next page has to know of the order is something else now. */
+  note(id: string, changes: Partial<Pick<Order, 'facts' | 'projectId'>>): void {
+    const carried = this.#orders.get(id)
+    if (!carried) return
+    const order = { ...carried.order, ...changes }
+    this.#orders.set(id, { ...carried, order })
+    ignoreFailure(this.#bridge.orderOpen(order))
+  }
+
+  /** What the member does on the desk has a project now. */
+  noteProject(member: string, projectId: string): void {
+    for (const { order, place } of this.#orders.values()) {
+      if (place.isInProject && order.member === member && !order.projectId) this.note(order.id, { projectId })
+    }
   }
 
   isCarryingOut(id: string): boolean {
     return this.#orders.has(id)
   }
 
-  /** The member is at an order that nothing else may take the place of unasked. */
-  hasOrder(owner: string): boolean {
-    return this.#mainOrder(owner) !== undefined
+  /** The member's order that makes all their other work void. */
+  mainOrder(member: string): Order | undefined {
+    return this.#mainOrder(member)?.order
+  }
+
+  /** The member is at an order of that kind. */
+  hasOrder(member: string, kind: OrderKind): boolean {
+    return [...this.#orders.values()].some(({ order }) => order.member === member && order.kind === kind)
+  }
+
+  /** Somebody is finding out what earlier pages have ordered. */
+  ask(answer: Promise<unknown> | null): void {
+    const known = () => {
+      if (this.#asked === asked) this.#asked = null
+    }
+    const asked = answer?.then(known, known) ?? null
+    this.#asked = asked
+  }
+
+  /** Until this has settled nobody can tell whether a member is at work already; null once that is known. */
+  get asked(): Promise<unknown> | null {
+    return this.#asked
   }
 
   /** Done, or stopped by the user: no later page has to hear of it. */
@@ -112,8 +158,8 @@ export class RunnerRuns {
 
   /** Stops what the owner still has the runner do: all of it, or one kind of work. */
   drop(owner: string, job?: string): void {
-    const order = this.#mainOrder(owner)
-    if (order && job === undefined) this.end(order.id)
+    const own = [...this.#orders.values()].filter(({ order }) => order.member === owner)
+    if (job === undefined) for (const { order } of own) this.end(order.id)
     for (const [token, run] of this.#of(owner)) {
       if (!run.dropped && (job === undefined || run.job === job)) this.#cancel(token, run)
       // What the owner begins next has nothing to do with it, however long it still takes to end.
@@ -141,7 +187,8 @@ export class RunnerRuns {
   }
 
   #mainOrder(owner: string): CarriedOrder | undefined {
-    return [...this.#orders.values()].find((order) => order.owner === owner && !order.isBeside)
+    const isMain = ({ order, place }: CarriedOrder) => order.member === owner && !place.isBeside && !place.isInProject
+    return [...this.#orders.values()].find(isMain)
   }
 
   #of(owner: string) {
@@ -155,14 +202,14 @@ export class RunnerRuns {
 
   #cancel(token: string, run: Run): void {
     run.dropped = true
-    if (run.order) this.end(run.order.id)
+    if (run.order) this.end(run.order.order.id)
     ignoreFailure(this.#bridge.runnerCancel(token))
   }
 }
 
 /** The same for whichever page carries the order out, so that the service knows the call again. */
-function nextToken({ id, calls }: CarriedOrder, job: string): string {
+function nextToken({ order, calls }: CarriedOrder, job: string): string {
   const number = (calls.get(job) ?? 0) + 1
   calls.set(job, number)
-  return `${id}-${job.replaceAll('_', '-')}-${number}`
+  return `${order.id}-${job.replaceAll('_', '-')}-${number}`
 }

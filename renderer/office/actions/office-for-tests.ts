@@ -64,6 +64,8 @@ export function openOfficeForTests(
     },
   })
   const leave = leaveWithTest(office.open())
+  // Nobody is fast enough to order something before the first answer.
+  office.context.runs.ask(null)
   // What every office asks as it opens says nothing of what a test is about.
   double.calls.splice(0)
   return { ...office, ...double, timers, questions, leave }

@@ -5,6 +5,7 @@ import { officeConfigStore } from '../../../common/staff/office-config.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { FrameStore, type NextFrame } from '../../kit/frame-store.ts'
+import { openProjectAgain } from '../projects/project-actions.ts'
 import {
   closeRooms,
   initialWorkspaceState,
@@ -15,7 +16,7 @@ import {
 import type { WorkspaceStore } from '../state/workspace-store.ts'
 import { createDeskActions, type DeskActions } from './desk-actions.ts'
 import { createDeskContext, type DeskContext, type DeskContextParts } from './desk-context.ts'
-import { takeUpOrders } from './orders.ts'
+import { followOrders } from './orders.ts'
 
 export interface OfficeParts
   extends Pick<
@@ -61,7 +62,7 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
     open: () => {
       const ends = [
         bridge.onProgress((news) => context.runs.tell(news)),
-        takeUpOrders(context),
+        followOrders(context, openProjectAgain),
         ...Object.values(parts.desks).flatMap((desk) => desk.follow?.(context) ?? []),
         onAppEvent(appEvents.openStudio, () => store.change(openStudio)),
         onAppEvent(appEvents.openClass, () => store.change(openClassDesk)),

@@ -10,7 +10,7 @@ import { giveOrder } from './orders.ts'
 const facts = { url: 'https://youtu.be/a', script: '대사' }
 const order = { id: 'run-one-12345678', kind: 'clipSource', member: 'nolwen', startedAt: 1, facts } as const
 
-function openOffice(left: readonly LeftOrder[] = []) {
+function openOffice(left: readonly LeftOrder[] = [], answers = {}) {
   const answer = Promise.withResolvers<{ readonly text: string }>()
   const asked: unknown[] = []
   const ended: string[] = []
@@ -21,6 +21,7 @@ function openOffice(left: readonly LeftOrder[] = []) {
       asked.push(request)
       return answer.promise
     },
+    ...answers,
   })
   return { ...office, answer, asked, ended, desk: () => office.context.member('nolwen') }
 }
@@ -38,6 +39,31 @@ it('is carried out by the page that finds it as by the one that gave it, under t
   expect(first.ended).toEqual([])
   first.answer.resolve({ text: '' })
   await given
+})
+
+it('waits for what the page before had ordered, and gives way to it', async () => {
+  const { context, asked, ended } = openOffice()
+  const known = Promise.withResolvers<void>()
+  context.runs.ask(known.promise)
+  const given = giveOrder(context, clipSourceOrder, 'nolwen', facts)
+  context.runs.begin(order)
+  known.resolve()
+  await given
+  expect([asked, ended]).toEqual([[], []])
+})
+
+it('that is work on a project waits for it, and opens it again', async () => {
+  const inProject = { order: { ...order, member: 'zorrow', projectId: 'p1' }, isCutOff: false }
+  const opened: unknown[] = []
+  const office = openOffice([inProject], {
+    projectsOpen: ({ projectId }: { readonly projectId: string }) => {
+      opened.push(projectId)
+      return { status: 'refused', reason: 'not_found', message: '' }
+    },
+  })
+  await expect.poll(() => opened).toEqual(['p1'])
+  // It may only be a drive that is away.
+  expect([office.asked, office.ended, office.questions]).toEqual([[], [], []])
 })
 
 it('ends at once with the user’s own stop, however long its work still takes', async () => {

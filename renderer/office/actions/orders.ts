@@ -1,6 +1,8 @@
 import { newRunToken } from '../../../common/app/run-token.ts'
 import type { LeftOrder, Order, OrderKind } from '../../../common/orders/orders.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
+import type { OrderPlace } from '../../kit/runner-runs.ts'
+import { deskOf } from '../desk/desk-kind.ts'
 import type { DeskContext } from './desk-context.ts'
 import { type MemberTask, memberTask } from './member-task.ts'
 
@@ -12,10 +14,8 @@ export type OrderTask<Kind extends OrderKind> = MemberTask &
   }
 
 /** What becomes of a kind of order. */
-export interface OrderWays<Kind extends OrderKind> {
+export interface OrderWays<Kind extends OrderKind> extends OrderPlace {
   readonly kind: Kind
-  /** It goes on beside what the member is doing; any other order makes that void. */
-  readonly isBeside?: true
   /**
    * Does it from its beginning, for the user who gives it as for the page that finds it. What an earlier page has had done under a
    * run token isn't done again, but answered.
@@ -29,16 +29,26 @@ export interface OrderWays<Kind extends OrderKind> {
 export type OrderTable = { readonly [Kind in OrderKind]: () => Promise<OrderWays<Kind>> }
 
 /** Has the member carry out an order, which outlives this page. */
-export function giveOrder<Kind extends OrderKind>(
+export async function giveOrder<Kind extends OrderKind>(
   context: DeskContext,
   ways: OrderWays<Kind>,
   member: string,
   facts: Order<Kind>['facts'],
 ): Promise<void> {
-  const startedAt = context.now()
-  const order = { id: newRunToken(startedAt, Math.random), kind: ways.kind, member, startedAt, facts }
-  ignoreFailure(context.bridge.orderOpen(order))
-  return carryOut(context, ways, order)
+  const { runs, now } = context
+  const { kind, isBeside, isInProject } = ways
+  if (runs.asked) {
+    await runs.asked
+    // The page before this one had been faster, and the desk shows it by now.
+    if (runs.hasOrder(member, kind) || (!isBeside && !isInProject && runs.mainOrder(member))) return
+  }
+  const startedAt = now()
+  const main = isInProject && runs.mainOrder(member)
+  // Whoever carries out the main order anew comes here again.
+  if (main) return ways.carryOut(context, { ...taskOf(context, member, main.id), facts, startedAt, over: () => {} })
+  const projectId = isInProject && projectOn(context, member)
+  const id = newRunToken(startedAt, Math.random)
+  await carryOut(context, ways, { id, kind, member, startedAt, facts, ...(projectId && { projectId }) })
 }
 
 async function carryOut<Kind extends OrderKind>(
@@ -46,34 +56,68 @@ async function carryOut<Kind extends OrderKind>(
   ways: OrderWays<Kind>,
   order: Order<Kind>,
 ): Promise<void> {
-  const { runs, beginMemberRequest, latestRequest } = context
-  const { id, member } = order
-  const isBeside = ways.isBeside === true
-  const request = (isBeside ? latestRequest : beginMemberRequest)(member)
-  runs.begin({ id, owner: member, isBeside })
+  const { runs } = context
+  const { id, member, facts, startedAt } = order
+  if (!ways.isBeside && !ways.isInProject) context.beginMemberRequest(member)
+  runs.begin(order, ways)
+  const over = () => runs.end(id)
   try {
-    await ways.carryOut(context, { ...order, ...memberTask(context, member, request, id), over: () => runs.end(id) })
+    await ways.carryOut(context, { ...taskOf(context, member, id), facts, startedAt, over })
   } finally {
-    runs.end(id)
+    over()
   }
 }
 
-/** Goes on with what earlier pages have left, and says what the application's end has cut off. Returns the function that ends it. */
-export function takeUpOrders(context: DeskContext): () => void {
-  const { bridge, runs, orders } = context
-  const takeUp = async <Kind extends OrderKind>({ order, isCutOff }: LeftOrder<Kind>) => {
-    const ways: OrderWays<Kind> = await orders[order.kind]()
-    if (runs.isCarryingOut(order.id)) return
-    // The user was faster, and has given the member something else to do.
-    const isVoid = !ways.isBeside && runs.hasOrder(order.member)
-    if (!isCutOff && !isVoid) return carryOut(context, ways, order)
-    if (!isVoid) ways.cutOff(context, order)
-    await bridge.orderEnd(order.id)
-  }
-  const takeUpAll = async () => {
-    for (const left of await bridge.ordersLeft()) ignoreFailure(takeUp(left))
-  }
+function taskOf(context: DeskContext, member: string, id: string) {
+  return { id, ...memberTask(context, member, context.latestRequest(member), id) }
+}
+
+const projectOn = (context: DeskContext, member: string): string | null =>
+  deskOf(context, member).projectOn?.(context, member) ?? null
+
+/** Puts a stored project on its member's desk, without taking the user there. */
+type OpenProject = (context: DeskContext, projectId: string, member: string) => Promise<void>
+
+/**
+ * Goes on with what earlier pages have left, and says what the application's end has cut off. Returns the function that ends
+ * it.
+ */
+export function followOrders(context: DeskContext, openProject: OpenProject): () => void {
+  const { bridge, runs } = context
+  const asked = takeUpOrders(context)
   // Where nobody answers, the next office asks again.
-  ignoreFailure(takeUpAll())
-  return bridge.onOrderLeft((left) => ignoreFailure(takeUp(left)))
+  runs.ask(asked)
+  const openProjects = async () => {
+    for (const { order } of await asked) {
+      const { projectId, member } = order
+      // One after the other, for each opening takes the place of the one before.
+      if (projectId && projectOn(context, member) !== projectId) await openProject(context, projectId, member)
+    }
+  }
+  ignoreFailure(openProjects())
+  return bridge.onOrderLeft((left) => ignoreFailure(takeUp(context, left)))
+}
+
+/** Goes on with every order that no page carries out, but for work on projects that lie on no desk. */
+export async function takeUpOrders(context: DeskContext): Promise<readonly LeftOrder[]> {
+  const left = await context.bridge.ordersLeft()
+  await Promise.all(left.map((order) => takeUp(context, order).catch(() => undefined)))
+  return left
+}
+
+/** Settles once it has begun. */
+async function takeUp<Kind extends OrderKind>(context: DeskContext, left: LeftOrder<Kind>): Promise<void> {
+  const { runs, orders, bridge } = context
+  const { order, isCutOff } = left
+  const { id, member, projectId } = order
+  const ways: OrderWays<Kind> = await orders[order.kind]()
+  if (runs.isCarryingOut(id) || (projectId && projectOn(context, member) !== projectId)) return
+  // The user was faster, and has given the member something else to do.
+  const isVoid = !ways.isBeside && !ways.isInProject && runs.mainOrder(member) !== undefined
+  if (!isCutOff && !isVoid) {
+    ignoreFailure(carryOut(context, ways, order))
+    return
+  }
+  if (!isVoid) ways.cutOff(context, order)
+  await bridge.orderEnd(id)
 }

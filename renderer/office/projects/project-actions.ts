@@ -8,6 +8,7 @@ import { taskErrorText } from '../../kit/task-errors.ts'
 import { explainBusyMember } from '../actions/busy-member.ts'
 import type { DeskContext } from '../actions/desk-context.ts'
 import { runningWorkChoices, tell } from '../actions/desk-questions.ts'
+import { takeUpOrders } from '../actions/orders.ts'
 import { deskOf, isAtWork } from '../desk/desk-kind.ts'
 import { closeProjectToken } from '../state/project-tokens.ts'
 import { showMember } from '../state/workspace-state.ts'
@@ -56,6 +57,28 @@ export async function openRecentProject(context: DeskContext, projectId: string,
     landed = isWanted && (await land({ context, opened, isCurrent }))
   } finally {
     if (!landed) closeProjectToken(bridge, opened.openToken)
+  }
+  if (landed) context.runs.ask(takeUpOrders(context))
+}
+
+/** For work that goes on after the page was loaded anew: no questions, and the user stays where they are. */
+export async function openProjectAgain(context: DeskContext, projectId: string, member: string): Promise<void> {
+  let isOpening = true
+  // What begins with the project keeps this context, and asks again.
+  const quiet: DeskContext = {
+    ...context,
+    confirm: async (question) => isOpening || context.confirm(question),
+    choose: async (question) => (isOpening ? null : context.choose(question)),
+    change: (change) =>
+      context.change((state) => {
+        const { member, tabId, view, remembered } = state
+        return isOpening ? { ...change(state), member, tabId, view, remembered } : change(state)
+      }),
+  }
+  try {
+    await openRecentProject(quiet, projectId, member)
+  } finally {
+    isOpening = false
   }
 }
 

@@ -205,6 +205,7 @@ class DeskWork {
       if (!this.#isOnDesk || !projectId || !t) return made
       tokens.hold(this.#member, t)
       patch(this.#member, keeping.withProject({ projectId, t }))
+      runs.noteProject(this.#member, projectId)
       return made
     }
     this.#making ??= make()
@@ -246,6 +247,7 @@ export function registerProjectSave(
 ): void {
   const { jobId } = context.member(member)
   const project = { projectId, openToken: t }
+  context.runs.noteProject(member, projectId)
   keepOnDesk(member, new DeskWork(context, keeping, member, { project, log, jobId, stored }))
   markSaved(member, stored === null ? 'saving' : 'saved')
 }

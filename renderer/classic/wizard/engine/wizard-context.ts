@@ -41,6 +41,7 @@ export interface WizardContext {
 export type WizardParts = Pick<WizardContext, 'bridge' | 'confirm' | 'timers' | 'owner'>
 
 export function newWizardContext(parts: WizardParts): WizardContext {
+  const { orderOpen, orderEnd } = parts.bridge
   const runnerCancel = (token: string) => {
     // However long it still takes to end, no later page waits for it.
     forgetOrder(token)
@@ -50,7 +51,7 @@ export function newWizardContext(parts: WizardParts): WizardContext {
     ...parts,
     account: accountScope(),
     store: createStore<WizardRecord>(newWizard),
-    runs: new RunnerRuns({ runnerCancel, orderEnd: parts.bridge.orderEnd }, parts.timers),
+    runs: new RunnerRuns({ runnerCancel, orderOpen, orderEnd }, parts.timers),
     works: new Generation(),
     wanted: new Set([0]),
     screen: { isGone: false, isHidden: false },

@@ -150,7 +150,10 @@ export function narrationRequest(order: RenderOrder, script: StudioScript): Narr
   }
 }
 
-type RenderDesktop = Pick<Desktop, 'onProgress' | 'runnerCancel' | 'orderEnd' | 'ttsStudioRenderLines' | 'ttsRecording'>
+type RenderDesktop = Pick<
+  Desktop,
+  'onProgress' | 'runnerCancel' | 'orderOpen' | 'orderEnd' | 'ttsStudioRenderLines' | 'ttsRecording'
+>
 
 const renders = new Generation()
 let stopRender: (() => void) | null = null
