@@ -4,8 +4,9 @@ import { DropZone } from '../kit/drop-zone.tsx'
 import { useStore } from '../kit/use-store.ts'
 import { type SourceIndexStatus, sourceIndexStatus } from './index-batch.ts'
 import styles from './library-drop-zone.module.css'
-import { batchNotesText, officeWords } from './library-words.ts'
+import { officeWords } from './library-words.ts'
 import { takeDropped, takePickedFiles, takePickedFolder } from './take-in-films.ts'
+import { TakingNotice } from './taking-notice.tsx'
 import { useTaking } from './use-taking.ts'
 
 /** Where the user hands in their originals. */
@@ -13,7 +14,6 @@ export function LibraryDropZone() {
   const desktop = useDesktop()
   const status = useStore(sourceIndexStatus)
   const [message, act] = useTaking()
-  const problem = message ?? (status.notes && batchNotesText(status.notes, officeWords))
   return (
     <div className={styles.place}>
       <DropZone
@@ -55,11 +55,7 @@ export function LibraryDropZone() {
           </>
         )}
       </DropZone>
-      {problem && (
-        <p className={styles.problem} role="alert">
-          {problem}
-        </p>
-      )}
+      <TakingNotice message={message} notes={status.notes} words={officeWords} />
     </div>
   )
 }

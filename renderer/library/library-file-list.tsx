@@ -2,7 +2,6 @@ import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import type { ListedLibraryVideo } from '../../common/search/library-video.ts'
 import { Button } from '../kit/button.tsx'
 import { classNames } from '../kit/class-names.ts'
-import { useConfirm } from '../kit/confirm.tsx'
 import { useDesktop } from '../kit/desktop-context.ts'
 import { DropZone } from '../kit/drop-zone.tsx'
 import { Icon, iconPaths } from '../kit/icon.tsx'
@@ -14,8 +13,9 @@ import { wholePercent } from '../kit/whole-percent.ts'
 import { type FilmFolder, filmFolders, filmListRows } from './film-folders.ts'
 import { sourceIndexStatus, stopIndexBatch } from './index-batch.ts'
 import styles from './library-file-list.module.css'
-import { batchNotesText, busyText, countedFilms, type LibraryWords } from './library-words.ts'
+import { busyText, countedFilms, type LibraryWords } from './library-words.ts'
 import { takeDropped, takeMovedFilm, takePickedFiles, takePickedFolder } from './take-in-films.ts'
+import { TakingNotice } from './taking-notice.tsx'
 import type { LibraryFilms } from './use-library-films.ts'
 import { useTaking } from './use-taking.ts'
 
@@ -26,17 +26,10 @@ interface LibraryFileListProps {
 
 const rowHeight = 56
 
-const deletionOf = (fileName: string, work: string) => ({
-  title: `'${fileName}' 정말 삭제할까요?`,
-  description: `${work}해 둔 것이 사라져요 — 다시 쓰려면 처음부터 ${work}해야 해요. 영상 파일은 그대로 있어요.`,
-  confirmLabel: '삭제',
-})
-
 /** The user's original films: what is there, what is being taken in, and what has gone missing. */
 export function LibraryFileList({ library, words }: LibraryFileListProps) {
   const { films, reload } = library
   const desktop = useDesktop()
-  const confirm = useConfirm()
   const status = useStore(sourceIndexStatus)
   const prepared = usePicturePercents()
   const [message, act] = useTaking()
@@ -45,16 +38,12 @@ export function LibraryFileList({ library, words }: LibraryFileListProps) {
   const rows = useMemo(() => filmListRows(folders, folded), [folders, folded])
   const { work, plus } = words
 
-  const remove = async ({ local_video_id, file_name, chunks }: ListedLibraryVideo) => {
-    // What has taken minutes goes with it.
-    const isAgreed = chunks === 0 || (await confirm(deletionOf(file_name, work)))
-    if (!isAgreed) return
+  const remove = async ({ local_video_id }: ListedLibraryVideo) => {
     await act(desktop.searchDeleteLocalVideo(local_video_id))
     reload()
   }
   const toggle = (path: string) =>
     setFolded((now) => (now.has(path) ? new Set([...now].filter((other) => other !== path)) : new Set([...now, path])))
-  const problem = message ?? (status.notes && batchNotesText(status.notes, words))
 
   return (
     <DropZone
@@ -88,7 +77,7 @@ export function LibraryFileList({ library, words }: LibraryFileListProps) {
           </Button>
         </div>
       )}
-      {problem && <p className={styles.problem} role="alert">{`오류: ${problem}`}</p>}
+      <TakingNotice message={message} notes={status.notes} words={words} mark="오류: " />
       {films?.length === 0 && <EmptyText words={words} />}
       {rows.length > 0 && (
         <div className={styles.rows} style={{ height: rows.length * rowHeight }}>

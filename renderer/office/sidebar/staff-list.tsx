@@ -134,6 +134,7 @@ const StaffRow = memo(function StaffRow({ member, selected, office, onSelect }: 
         {member.dualFaceId && (
           <img className={styles.second} src={memberFace(member.dualFaceId)} alt="" draggable={false} />
         )}
+        {busy && <span className={styles.dot} role="img" aria-label="작업 중" />}
       </span>
       <span className={styles.words}>
         <span className={styles.nameLine}>
@@ -143,7 +144,6 @@ const StaffRow = memo(function StaffRow({ member, selected, office, onSelect }: 
         </span>
         <span className={styles.does}>{member.tab}</span>
       </span>
-      {busy && <span className={styles.dot} role="img" aria-label="작업 중" />}
     </button>
   )
 })
