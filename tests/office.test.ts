@@ -111,8 +111,6 @@ test('the user gives themself a title, and nothing of them is left for the next 
   await until(async () => expect(await text()).toContain('하늘 대표\n\n조회수 사냥꾼'))
   await choose('대표 페이지 열기')
   await choose('로그아웃')
-  await page.waitForSelector('[role="alertdialog"]')
-  await press('Tab', 'Enter')
   await until(async () => expect(await text()).toContain('대표님\n\n콘텐츠 제국의 오너'))
   await choose('영화·드라마')
   await until(async () => expect(await text()).toContain('최근에 만든 영상이 여기 보여요.'))

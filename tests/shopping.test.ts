@@ -71,9 +71,6 @@ test('a short that no project keeps is still there after a reload and a restart,
   await reload()
   await desk.choose('다시 찾기 →')
   await desk.shows('자료조사 끝')
-  await desk.choose('← 대본 다시')
-  await desk.choose('대본 확정 →')
-  await desk.choose('지금 장면 그대로')
 
   await desk.choose('제작하기 →')
   await desk.shows('캡컷으로 내보내는 중이에요')

@@ -120,9 +120,9 @@ export function NewReferenceDialog({ taxonomy, onClose, onSaved }: NewReferenceD
   }
   const giveUp = async () => {
     const agreed =
-      rows.length === 0 ||
+      !chat.isPutRight ||
       (await confirm({
-        title: `붙여넣은 ${rows.length}개를 지우고 닫을까요?`,
+        title: '고쳐 적은 것까지 지우고 닫을까요?',
         description: '✕ 를 누르면 남겨 둔 채로 닫혀요.',
         confirmLabel: '지우고 닫기',
         tone: 'light',

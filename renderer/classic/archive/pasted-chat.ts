@@ -12,6 +12,8 @@ export interface PastedChat {
   readonly text: string
   /** The videos found in it, as the user has put them right. */
   readonly rows: readonly ReferenceFormRow[]
+  /** What was pasted can be pasted again; what the user has put right can't. */
+  readonly isPutRight: boolean
   readonly paste: (text: string) => void
   readonly changeRow: (at: number, row: ReferenceFormRow) => void
   /** To be called once all rows have been saved; what was pasted or put right since stays. */
@@ -49,5 +51,5 @@ export function usePastedChat(): PastedChat {
   const taken = () => {
     if (unfinishedText(chatPlace) === chat && unfinishedText(changesPlace) === changes) paste('')
   }
-  return { text: chat, rows, paste, changeRow, taken }
+  return { text: chat, rows, isPutRight: changes !== '', paste, changeRow, taken }
 }

@@ -63,10 +63,10 @@ export function longReferenceNotice({ duration_sec, limit_sec, lane }: LongRefer
 }
 
 function confirmScript(context: DeskContext, script: IssueScript): Promise<void> {
-  const { photos, clipPool } = issueBoard.board.get()
+  const { photos, clipPool, project } = issueBoard.board.get()
   return keepOrSearch(context, issueBoard, {
     // The user's own files stay in any case.
-    hasFinds: Boolean(clipPool?.length || photos?.some(({ added }) => !added)),
+    hasFinds: Boolean(project?.reopened && (clipPool?.length || photos?.some(({ added }) => !added))),
     question: {
       title: '자료조사를 다시 할까요?',
       body: '지난번에 찾아 둔 영상·사진이 있어요. 직접 넣은 파일은 다시 찾아도 그대로 남아요.',

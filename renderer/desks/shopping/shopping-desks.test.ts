@@ -109,11 +109,13 @@ it('keeps the scenes until new ones have come, and drops a change that was asked
   close()
 })
 
-it('asks before it searches again for a script that was mended, and has the scenes follow its lines', async () => {
+it('searches again for a script that was mended, but asks before the user’s own scenes go', async () => {
   const answers = [null, 'keep', 'search']
-  const desk = await openSceneDesk(shoppd, {}, { choose: () => answers.shift() ?? null })
-  const { board, hand, asked, confirm, close } = desk
+  const picked = { issuePickMedia: () => ['/own/쿠키.mp4'] }
+  const desk = await openSceneDesk(shoppd, picked, { choose: () => answers.shift() ?? null })
+  const { context, board, hand, asked, confirm, close } = desk
   const lines = () => board().scenes?.map((one) => one.lines)
+  await pickOwnSceneFile(context, shoppd.desk, 1)
   await confirm('첫 줄', '둘째 줄!')
   expect([asked('shoppingScenes').length, board().script?.lines[1]?.text]).toEqual([1, '둘째 줄'])
   await confirm('첫 줄', '새 줄', '둘째 줄')
@@ -122,6 +124,8 @@ it('asks before it searches again for a script that was mended, and has the scen
   expect(lines()).toEqual([[1]])
   await hand.answer('shoppingScenes', foundScenes('/9.jpg'))
   expect([asked('shoppingScenes').length, paths(desk)]).toEqual([2, ['/9.jpg']])
+  await confirm('셋째 줄')
+  expect([asked('shoppingScenes').length, answers]).toEqual([3, []])
   close()
 })
 

@@ -20,12 +20,9 @@ export async function signOut(
       : []),
     ...(unsavedWork.get().size > 0 ? ['아직 저장하지 못한 것이 있어요 — 지금 로그아웃하면 사라져요.'] : []),
   ]
-  const agreed = await context.confirm({
-    title: '로그아웃할까요?',
-    description: [...losses, '다시 로그인하면 「최근 프로젝트」에서 이어 갈 수 있어요.'].join(' '),
-    confirmLabel: '로그아웃',
-    danger: losses.length > 0,
-  })
+  const agreed =
+    losses.length === 0 ||
+    (await context.confirm({ title: '로그아웃할까요?', description: losses.join(' '), confirmLabel: '로그아웃' }))
   if (!agreed) return
   context.saving.flush()
   const answer = await context.bridge

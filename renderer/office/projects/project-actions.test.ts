@@ -170,7 +170,7 @@ it('saves what was typed last before the user leaves, and says why they can’t'
   notifyDraftListeners(extract)
   await signOut(context)
   expect(calls.slice(-2).map(([name]) => name)).toEqual(['projectsPatchState', 'accountSignOut'])
-  expect(asked()).toEqual(['로그아웃할까요?', '로그아웃하지 못했어요'])
+  expect(asked()).toEqual(['로그아웃하지 못했어요'])
   leave()
 })
 

@@ -1,6 +1,5 @@
 import { listOf, recordOf } from '../../../../common/json-fields.ts'
 import { Generation } from '../../../../common/races.ts'
-import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { askAgent, showConnectionFailure, showTalkFailure } from './agent-calls.ts'
 import {
   type AssistantThread,
@@ -113,20 +112,11 @@ export async function signInAgent(context: AssistantContext): Promise<void> {
   patchConnection({ phase: 'awaiting_login', note: null })
 }
 
-export async function signOutAgent(context: AssistantContext & Pick<DeskContext, 'confirm'>): Promise<void> {
-  const isAtWork = assistantStore.get().threads.some(({ active }) => active)
-  if (isAtWork && !(await context.confirm(stopsWork))) return
+export async function signOutAgent(context: AssistantContext): Promise<void> {
   const answer = await askAgent(context)('account', 'claude/logout', {})
   if (!answer.ok) return showConnectionFailure(answer)
   patchAssistantState({ usage: null })
   await refreshConnection(context, true)
-}
-
-const stopsWork = {
-  title: 'Claude에서 로그아웃할까요?',
-  description: 'Pobbin가 지금 하는 일이 거기서 멈춰요.',
-  confirmLabel: '로그아웃',
-  danger: true,
 }
 
 function patchConnection(changes: Partial<ConnectionState>): void {

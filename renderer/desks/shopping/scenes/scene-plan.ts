@@ -48,6 +48,10 @@ export function scenesForLines(
     .filter(({ lines }) => lines.length > 0)
 }
 
+const ownFileKey = 'file:'
+
+export const hasOwnFile = ({ pick }: SceneUnit): boolean => pick?.key.startsWith(ownFileKey) ?? false
+
 /** The scene with a file of the user's. */
 export function sceneWithFile(scene: SceneUnit, path: string): SceneUnit {
   const isImage = isImageFile(path)
@@ -58,7 +62,7 @@ export function sceneWithFile(scene: SceneUnit, path: string): SceneUnit {
       kind: isImage ? 'image' : 'video',
       path,
       start_sec: 0,
-      key: `file:${path}`,
+      key: `${ownFileKey}${path}`,
       url: '',
       title: pathBaseName(path),
       credit: '',

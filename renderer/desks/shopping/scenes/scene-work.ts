@@ -7,15 +7,15 @@ import { keepMaterials, keepOrSearch } from '../../../retelling/making/research.
 import { askBeside, type BesideAnswer, type Sender, workThrough } from '../../../retelling/making/stage-work.ts'
 import { oneLine, splitExtraKeywords } from '../../../retelling/rules/reference-script.ts'
 import type { ShortDesk } from '../../../retelling/short-desk.ts'
-import { scenesForLines, sceneWithFile, withScene } from './scene-plan.ts'
+import { hasOwnFile, scenesForLines, sceneWithFile, withScene } from './scene-plan.ts'
 
 /** Finding a picture for each scene of a script, and changing single scenes afterwards. */
 
-/** The script is confirmed. Scenes that were found for an earlier one may still do. */
+/** The script is confirmed. Scenes that the user has chosen for an earlier one may still do. */
 export function confirmScript(context: DeskContext, desk: ShortDesk, script: IssueScript): Promise<void> {
-  const { scenes } = desk.board.get()
+  const { scenes, scenesChanged } = desk.board.get()
   return keepOrSearch(context, desk, {
-    hasFinds: scenes?.some(({ pick }) => pick) ?? false,
+    hasFinds: scenesChanged || (scenes?.some(hasOwnFile) ?? false),
     question: {
       title: '장면을 다시 찾을까요?',
       body: '찾아서 골라 둔 장면이 있어요. 다시 찾으면 직접 넣은 파일까지 새 장면으로 바뀌어요.',
