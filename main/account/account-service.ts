@@ -1,4 +1,4 @@
-import { messageOf } from '../../common/error-message.ts'
+import { isForTheUser, messageOf } from '../../common/error-message.ts'
 import { isRecord, type JsonRecord, parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
 
 /** Where the maker's account service is, unless a development build is told another place. */
@@ -112,6 +112,19 @@ export function createAccountService(address: string): AccountService {
       }
     },
   }
+}
+
+/**
+ * What a refused call fails with. A sentence that the service wrote for the user is what they read; the status before it,
+ * which the page takes off, says whether it is any use to try again.
+ */
+export function refusalText(
+  { status, reason, message }: Pick<AccountRpcReply, 'status' | 'reason' | 'message'>,
+  call: string,
+): string {
+  if (message && isForTheUser(message)) return `[${status}] ${message}`
+  const detail = reason || message
+  return `${call}: ${detail ? `${detail} (http ${status})` : `http ${status}`}`
 }
 
 /** `data` of a reply whose function says that it worked. */

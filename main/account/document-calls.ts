@@ -1,5 +1,5 @@
 import { isRecord, type JsonRecord } from '../../common/json-fields.ts'
-import type { AccountService } from './account-service.ts'
+import { type AccountService, refusalText } from './account-service.ts'
 
 /**
  * Documents that follow an account from computer to computer: read whole, and written against the version they were made
@@ -12,7 +12,7 @@ export function documentCaller(
 ): (fn: string, params: JsonRecord) => Promise<JsonRecord> {
   return async (fn, params) => {
     const reply = await service.rpc({ credential, fn, params, signal: AbortSignal.timeout(timeoutMs) })
-    if (!reply.ok) throw new Error(`${topic} ${fn}: ${reply.reason ?? reply.message ?? `http ${reply.status}`}`)
+    if (!reply.ok) throw new Error(refusalText(reply, `${topic} ${fn}`))
     if (!isRecord(reply.data)) throw new Error(`${topic} ${fn}: 빈 응답`)
     return reply.data
   }

@@ -1,5 +1,6 @@
 import type { JsonRecord } from '../../common/json-fields.ts'
 import type { Account } from '../app-core/core.ts'
+import { refusalText } from './account-service.ts'
 
 /** Calls a staff function of the account service and returns its data as it stands. Fails with a text for the log. */
 export async function callStaffRpc(
@@ -9,7 +10,7 @@ export async function callStaffRpc(
 ): Promise<unknown> {
   const credential = await account.deviceCredential()
   const reply = await account.service.rpc({ credential, fn, params })
-  if (!reply.ok) throw new Error(`staff ${fn}: ${reply.reason || reply.message || `http ${reply.status}`}`)
+  if (!reply.ok) throw new Error(refusalText(reply, `staff ${fn}`))
   if (!reply.data) throw new Error(`staff ${fn}: empty response`)
   return reply.data
 }

@@ -47,6 +47,7 @@ const passingRefusals: readonly string[] = ['401', '403', '407', '408', '409', '
 
 /** A service has judged what was sent: sending the same again would be refused for ever. */
 export function isRefusedForGood(failure: unknown): boolean {
-  const status = /\bhttp (4\d\d)\b/i.exec(cleanInvokeError(failure))?.[1]
+  const [, inWords, before] = /\bhttp (4\d\d)\b|^\[(4\d\d)\] /i.exec(cleanInvokeError(failure)) ?? []
+  const status = inWords ?? before
   return status !== undefined && !passingRefusals.includes(status)
 }

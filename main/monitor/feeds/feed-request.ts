@@ -1,5 +1,6 @@
 import { type JsonRecord, parseJson, recordOf, textOrNull } from '../../../common/json-fields.ts'
 import type { Timers } from '../../../common/races.ts'
+import { refusalText } from '../../account/account-service.ts'
 
 /** Sends JSON to the maker's server. `fetch`, or what stands for it in a test. */
 export type FeedRequest = (
@@ -51,9 +52,8 @@ export async function askFeed(question: FeedQuestion, request: FeedRequest, time
       requiredList(data, 'videos')
       return data
     }
-    // A message was written for the user. Without one the status says most.
-    const refusal = `${name}: http ${answer.status} ${textOrNull(reply.reason) ?? ''}`
-    throw new FeedRefusal(textOrNull(reply.message) || refusal.trim())
+    const refusal = { status: answer.status, reason: textOrNull(reply.reason), message: textOrNull(reply.message) }
+    throw new FeedRefusal(refusalText(refusal, name))
   } catch (error) {
     if (error instanceof FeedRefusal) throw error
     if (limit.signal.aborted) throw new Error(lateText)

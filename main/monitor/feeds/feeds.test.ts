@@ -90,7 +90,7 @@ it('shows the pool, again for a minute, and the last list when the server fails'
 
   isConfirmed = false
   service.faults.set('hotclip_feed', { fail: { status: 500, message: '잠시 쉬어요' } })
-  expect(await desk.hotclipPool(call, true)).toMatchObject({ lastError: '잠시 쉬어요', channels: first.channels })
+  expect(await desk.hotclipPool(call, true)).toMatchObject({ lastError: '[500] 잠시 쉬어요', channels: first.channels })
   // After a restart the file stands in.
   expect((await open().hotclipPool(call)).videos).toHaveLength(first.videos.length)
   signIn(other)

@@ -2,6 +2,7 @@ import { messageOf } from '../../../common/error-message.ts'
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import { defaultCriteria } from '../../../common/monitor/monitor-records.ts'
 import { type Timer, type Timers, withinLimit } from '../../../common/races.ts'
+import { refusalText } from '../../account/account-service.ts'
 import type { Account, Logger } from '../../app-core/core.ts'
 import type { Collector } from '../collector/collector.ts'
 import { defaultSchedules, trimmedOwner } from '../state/monitor-state.ts'
@@ -114,8 +115,7 @@ export class MonitorSession {
         }
       } else if (reply.status === 429 || reply.status >= 500) suspend()
       // The status tells what to do, whatever word the server has for it.
-      const detail = reply.reason ?? reply.message
-      throw new Error(`monitor-sync ${fn}: ${detail ? `${detail} (http ${reply.status})` : `http ${reply.status}`}`)
+      throw new Error(refusalText(reply, `monitor-sync ${fn}`))
     } finally {
       timer.cancel()
     }

@@ -1,5 +1,6 @@
 import { type JsonRecord, recordOf } from '../../../../common/json-fields.ts'
 import { Generation, SerialQueue, type Timers } from '../../../../common/races.ts'
+import { refusalText } from '../../../account/account-service.ts'
 import type { Account } from '../../../app-core/core.ts'
 import { type FeedAccount, feedAccount } from '../account-key.ts'
 import type { PoolCache, PoolFile } from './pool-file.ts'
@@ -80,8 +81,7 @@ export class HotclipAccounts {
     const timer = this.#timers.after(answerLimitMs, () => limit.abort())
     try {
       const reply = await this.#account.service.rpc({ credential, fn, params, signal: limit.signal })
-      if (!reply.ok)
-        throw new Error(reply.message || `hotclip ${fn}: http ${reply.status} ${reply.reason ?? ''}`.trim())
+      if (!reply.ok) throw new Error(refusalText(reply, `hotclip ${fn}`))
       return recordOf(reply.data)
     } catch (error) {
       throw limit.signal.aborted ? new Error('서버 응답이 없어요(15초). 네트워크를 확인해 주세요.') : error

@@ -111,7 +111,7 @@ export async function saveReference(hub: Hub, itemId: string): Promise<void> {
     if (accountScope() !== whose) return
     const what = `「${item.title}」 메모`
     if (isRefusedForGood(error)) {
-      const text = refusedForGoodText(what)
+      const text = refusedForGoodText(what, error)
       saveProblemOf(hub).set({ itemId, text })
       noteSaved(unsavedKey)
       return showToast({ kind: 'error', text })

@@ -90,8 +90,8 @@ export const saveChannelCountry = (hub: Hub, channelId: string, country: string)
   })
 
 /** Where sending the same again would help nobody. */
-export const refusedForGoodText = (what: string): string =>
-  `${what}: 서버가 받아 주지 않아 저장하지 못했어요 — 내용을 고쳐서 다시 저장해 주세요.`
+export const refusedForGoodText = (what: string, refusal: unknown): string =>
+  `${what}: ${failureSentence(refusal, 'company', '서버가 받아 주지 않아 저장하지 못했어요 — 내용을 고쳐서 다시 저장해 주세요.')}`
 
 interface ChannelChange {
   /** As the user calls it. */
@@ -137,7 +137,7 @@ function save(hub: Hub, channelId: string, change: ChannelChange): Promise<void>
         if (accountScope() !== whose) return
         const what = `「${channel.title}」 채널 ${name}`
         const isFinal = isRefusedForGood(error)
-        const settingsProblem = isFinal ? refusedForGoodText(what) : failureSentence(error, 'company')
+        const settingsProblem = isFinal ? refusedForGoodText(what, error) : failureSentence(error, 'company')
         patchStore(registration, { settingsProblem })
         if (isFinal) {
           finish()

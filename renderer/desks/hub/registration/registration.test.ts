@@ -165,6 +165,19 @@ it('a memo that fails after its account has left is named to nobody', async () =
   expect(unsavedWork.get().size).toBe(0)
 })
 
+it('what the account service says of a refusal is what the user reads', async () => {
+  const desk = await sitDownAtHub(given)
+  const message = '채널은 300개까지 담을 수 있어요.'
+  const full = { status: 422, reason: 'channel_limit', message }
+  given.services.state.trouble = ({ fn }) => (fn === 'monitor_channel_add' ? full : null)
+  expect((await register(desk, '@one')).problem).toBe(message)
+  given.services.state.trouble = ({ fn }) => (fn === 'monitor_channel_patch' ? full : null)
+  await register(desk, '@two')
+  const [channel] = desk.record().channels
+  await saveChannelMemo(desk.hub, channel?.id ?? '', '편집 톤')
+  expect([given.toasts.at(-1), unsavedWork.get().size]).toEqual([`「${channel?.title}」 채널 메모: ${message}`, 0])
+})
+
 it('a label that the account service will never take is told once and not sent again', async () => {
   const desk = await sitDownAtHub(given)
   await register(desk, '@one')

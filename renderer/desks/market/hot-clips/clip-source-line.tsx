@@ -23,6 +23,7 @@ export function ClipSourceLine({ source, surge, list: shown, loading, count }: C
   const now = pageTimers.now()
   const pool = isPoolSource(source) ? shown?.pool : null
   const age = shown ? now - shown.fetchedAt : 0
+  const problem = pool?.info.lastError && failureSentence(pool.info.lastError, 'company')
   return (
     <div className={list.line}>
       <h2>{titleOf(source, surge, shown)}</h2>
@@ -35,9 +36,9 @@ export function ClipSourceLine({ source, surge, list: shown, loading, count }: C
           </span>
         </>
       )}
-      {pool?.info.lastError && (
-        <span className={list.problem} title={pool.info.lastError}>
-          {`· ⚠ 새로 못 받아오는 중: ${shortened(failureSentence(pool.info.lastError, 'company'))}`}
+      {problem && (
+        <span className={list.problem} title={problem}>
+          {`· ⚠ 새로 못 받아오는 중: ${shortened(problem)}`}
         </span>
       )}
       {shown && <span className={list.muted}>{`· ${formatFetchTime(shown.fetchedAt, now)} 기준`}</span>}
