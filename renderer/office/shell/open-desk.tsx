@@ -33,7 +33,7 @@ export function OpenDesk({ desk }: { readonly desk: DeskViewModel }) {
   const hasPanel = !desk.persona.hideCoachPanel && !composeRoom
   return (
     <DeskLayout
-      view={[desk.member, desk.work.stage, desk.work.lfPhase === 'writing'].join(' ')}
+      view={[department.tab.id, desk.member, desk.work.stage, desk.work.lfPhase === 'writing'].join(' ')}
       topLine={hasTopLine ? { feat: desk.persona.feat, steps: desk.stepper } : null}
       sidePanel={
         hasPanel && (

@@ -42,17 +42,19 @@ export function ChannelManagerPanel({ tabs }: { readonly tabs: ReactNode }) {
   )
   return (
     <section aria-label="채널 등록">
-      <div className={styles.head}>
-        {tabs}
-        <RegistrationRow>
-          <SortMenu />
-        </RegistrationRow>
-        <FolderRow />
-        {areSettingsOpen && <FolderSettings listed={listed} />}
-        <LabelRow />
+      <div className={styles.sticky}>
+        <div className={styles.head}>
+          {tabs}
+          <RegistrationRow>
+            <SortMenu />
+          </RegistrationRow>
+          <FolderRow />
+          {areSettingsOpen && <FolderSettings listed={listed} />}
+          <LabelRow />
+          <BulkBar listed={listed} />
+        </div>
       </div>
       <div className={styles.box}>
-        <BulkBar listed={listed} />
         <ChannelList listed={listed} />
       </div>
     </section>

@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from 'react'
 import { collectorStatusLine } from '../../../../common/monitor/collector-status.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { DeskHeader } from '../../../office/desk/desk-header.tsx'
@@ -8,7 +9,7 @@ import { ChannelManagerPanel } from '../channels/channel-manager-panel.tsx'
 import { CollectionCriteriaEditor } from '../criteria/collection-criteria-editor.tsx'
 import { HubLayers } from '../detail/hub-layers.tsx'
 import { DispatchBar } from '../dispatch/dispatch-bar.tsx'
-import { categoryView } from '../folders/folder-choice.ts'
+import { categoryView, selectedFolder } from '../folders/folder-choice.ts'
 import { FasterThanUsualList } from '../lists/faster-than-usual.tsx'
 import { FolderAnalysis } from '../lists/folder-analysis.tsx'
 import { HubToolbar } from '../lists/hub-toolbar.tsx'
@@ -59,9 +60,24 @@ function ChannelDesk({ desk }: { readonly desk: DeskViewModel }) {
       />
       <FolderStatusLine />
       <YoutubeKeyTodoCard onOpenSettings={openKeysDesk} />
+      <PartBegins />
       {isLoading ? <FoldersLoading /> : <SubTab />}
     </>
   )
+}
+
+/** Another part or folder begins with its first rows, however far the one before had been read. */
+function PartBegins() {
+  const subTab = useHubRecord(shownSubTab)
+  const folder = useHubRecord(selectedFolder)
+  const place = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they are what it is for
+  useLayoutEffect(() => {
+    const top = place.current?.getBoundingClientRect().top ?? 0
+    const room = place.current?.closest('main')?.getBoundingClientRect().top ?? 0
+    if (top < room) place.current?.scrollIntoView({ block: 'start' })
+  }, [subTab, folder])
+  return <div ref={place} />
 }
 
 function SubTab() {

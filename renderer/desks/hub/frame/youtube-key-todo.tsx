@@ -4,6 +4,7 @@ import { apiKeyIssuers } from '../../../api-keys/key-issuers.ts'
 import { ignoreFailure, useDesktop } from '../../../kit/desktop-context.ts'
 import { useFlashText } from '../../../kit/flash-text.ts'
 import { useLoaded } from '../../../kit/use-loaded.ts'
+import { forgetProblems } from '../registration/registration-state.ts'
 import { type Hub, useHub, useHubRecord } from '../state/hub.ts'
 import { refreshHubData } from '../state/hub-videos.ts'
 import controls from './hub-controls.module.css'
@@ -14,6 +15,8 @@ const { issueUrl, placeholder } = apiKeyIssuers.youtube
 
 /** Channels that were due while there was no key would else wait for the next round. */
 function collectWithKey(hub: Hub): void {
+  // A registration may have failed for want of it.
+  forgetProblems(hub)
   ignoreFailure(hub.office.bridge.monitorNudgeNow(hub.store.get().account.owner))
   void refreshHubData(hub, { inBackground: true })
 }

@@ -37,4 +37,8 @@ export function registrationOf(hub: Hub): Store<RegistrationState> {
   return store
 }
 
+/** What the user has read, and may have mended elsewhere since. What goes wrong while they are away waits for them. */
+export const forgetProblems = (hub: Hub): void =>
+  patchStore(registrationOf(hub), { problem: null, settingsProblem: null })
+
 export const useRegistration = (): RegistrationState => useStore(registrationOf(useHub()))

@@ -11,6 +11,7 @@ import { repairFolders } from '../folders/folder-repairs.ts'
 import { followPreview } from '../lists/card-actions.ts'
 import { dropVanishedTags } from '../lists/vanished-tags.ts'
 import { takeUpRegistration } from '../registration/register-channel.ts'
+import { forgetProblems } from '../registration/registration-state.ts'
 import type { Hub } from './hub.ts'
 import { freshChoices, type HubPlace, type HubRecord } from './hub-record.ts'
 import { followMonitor, markNewVideosSeen, requestAllStats, showItems } from './hub-videos.ts'
@@ -66,6 +67,7 @@ export function openHub(hub: Hub, place: HubPlace): () => void {
     markNewVideosSeen(hub, (record) => sourceOf(record) === 'channel' && shownSubTab(record) === 'track'),
     // Before the repairs, which would put its channel elsewhere.
     takeUpRegistration(hub),
+    () => forgetProblems(hub),
     repairFolders(hub),
     keepHomeTakingAll(hub),
     followFilter(hub),
