@@ -163,7 +163,6 @@ export function createAreas(services: CoreServices) {
         beginExportRecord: projects.records.beginRemakeExport,
         markRemade: monitor.operations.monitorMarkRemade,
       }),
-      runs,
     ),
     issueOperations(production),
     speechOperations({

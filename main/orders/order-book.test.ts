@@ -87,6 +87,16 @@ it('hands the account’s orders to the next page, and tells the next start what
   expect([await next.ordersLeft(call), readdirSync(folder)]).toEqual([[], []])
 })
 
+it('keeps no key on the disk, but for the handles of stored ones', async () => {
+  const { operations } = bound(start())
+  const facts = { ...order.facts, gemini_api_key: 'tlw-saved-key:gemini', tts_api_key: 'typed' }
+  operations.orderOpen(call, { ...order, facts })
+  await expect.poll(() => readdirSync(folder)).toHaveLength(1)
+  const [cutOff] = await bound(start()).operations.ordersLeft(call)
+  expect(cutOff?.order.facts).toMatchObject({ gemini_api_key: 'tlw-saved-key:gemini' })
+  expect(JSON.stringify(cutOff)).not.toContain('typed')
+})
+
 it('tells what a call has cost to whoever ordered it, when they are there', async () => {
   const book = start()
   const spent = book.costsOf('marlo', step.run_token)

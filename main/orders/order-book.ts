@@ -4,6 +4,7 @@ import { isRunToken } from '../../common/app/run-token.ts'
 import { parseJson, recordOf } from '../../common/json-fields.ts'
 import { type LeftOrder, type Order, readOrder } from '../../common/orders/orders.ts'
 import { KeyedQueue, type Timers } from '../../common/races.ts'
+import { isSavedKeyHandle } from '../../common/settings/saved-keys.ts'
 import type { PageEvents } from '../app-core/core.ts'
 import { atomicWrite, ensureDir } from '../files/atomic-write.ts'
 import { readPatiently, removePatiently } from '../files/patience.ts'
@@ -23,6 +24,10 @@ export interface OrderBookParts {
   readonly timers: Timers
   readonly page: PageEvents
 }
+
+/** The request of an order may hold a key that was just typed. A stored one goes by its handle. */
+const withoutTypedKeys = (name: string, value: unknown): unknown =>
+  name.endsWith('_api_key') && !isSavedKeyHandle(value) ? undefined : value
 
 interface OpenOrder {
   readonly account: string
@@ -99,7 +104,7 @@ export class OrderBook {
 
   #open(order: Order, account: string): void {
     this.#orders.set(order.id, { account, order })
-    const content = JSON.stringify({ ...order, account })
+    const content = JSON.stringify({ ...order, account }, withoutTypedKeys)
     void this.#files.run(order.id, () =>
       ensureDir(this.#parts.folder)
         .then(() => atomicWrite(this.#fileOf(order.id), content))

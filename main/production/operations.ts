@@ -7,6 +7,7 @@ import { materialOperations } from './material-operations.ts'
 import type { RemakeParts } from './production-parts.ts'
 import { remakeExportOperations } from './remake-exports.ts'
 import { remakeOperations } from './remake-operations.ts'
+import { soleWizardOrders } from './wizard-orders.ts'
 
 const readPing = shape<{ reply: string; python_version: string; pid: number }>({
   reply: text,
@@ -20,10 +21,17 @@ const readCancel = shape<{ requested: boolean }>({ requested: flag })
 export function productionOperations(parts: RemakeParts) {
   const ask = askRunner(parts.runner)
   const { withDeviceToken } = completeParams(parts)
+  const sole = soleWizardOrders(parts.runs)
+  const cuts = cutOperations(parts)
+  const remakes = remakeOperations(parts)
 
   return {
-    ...cutOperations(parts),
-    ...remakeOperations(parts),
+    ...cuts,
+    modeAAnalyze: sole('modeAAnalyze', cuts.modeAAnalyze),
+    modeBAnalyze: sole('modeBAnalyze', cuts.modeBAnalyze),
+    ...remakes,
+    modeCExtractSubtitles: sole('modeCExtractSubtitles', remakes.modeCExtractSubtitles),
+    modeCGenerateScripts: sole('modeCGenerateScripts', remakes.modeCGenerateScripts),
     ...remakeExportOperations(parts),
     ...materialOperations(parts),
 

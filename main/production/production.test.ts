@@ -299,3 +299,34 @@ test.each([
   })
   expect(calls).toEqual([['merrit.materials', { ...request, agent_id: 'merrit', device_token: 'credential', ...keys }]])
 })
+
+test('the shorts wizard has the same made once at a time, until the user has stopped it', async () => {
+  const ends: ((answer: unknown) => void)[] = []
+  const stopped = new Set<string>()
+  const runs = new RunTokens(() => 0)
+  runs.wasCancelled = (token) => stopped.has(token)
+  const answers = { 'mode_b.analyze': () => new Promise((resolve) => ends.push(resolve)) }
+  const { operations } = createProduction(answers, { runs })
+  const analyse = (source_url: string, run_token: string, more = {}) =>
+    operations.modeBAnalyze(call, {
+      source_url,
+      work_dir: run_token,
+      target_count: 2,
+      template_id: '',
+      preset_id: '',
+      run_token,
+      ...more,
+    })
+  const refused = '이미 하고 있는 작업이에요 — 끝나면 ‘내 결과물’에 넣어 드려요.'
+  void analyse('one', 'first')
+  await expect(analyse('one', 'second')).rejects.toThrow(refused)
+  // Another film, and a desk of the office, are other work.
+  void analyse('two', 'third')
+  void analyse('one', 'fourth', { agent_id: 'merrit' })
+  await expect.poll(() => ends).toHaveLength(3)
+  // Stopped, it is still ending when the same is ordered anew.
+  stopped.add('first')
+  void analyse('one', 'fifth')
+  await expect.poll(() => ends).toHaveLength(4)
+  await expect(analyse('one', 'sixth')).rejects.toThrow(refused)
+})

@@ -2,11 +2,6 @@ import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { keepNewest } from '../../common/keep-newest.ts'
 import type { Call } from '../operations.ts'
 import type { productionOperations } from '../production/operations.ts'
-import { orderContent } from '../runner/order-content.ts'
-import type { RunTokens } from '../runner/run-tokens.ts'
-import { soleOrders } from '../runner/sole-orders.ts'
-
-const alreadyOrdered = '이미 하고 있는 작업이에요 — 끝나면 ‘내 결과물’에 넣어 드려요.'
 
 /** So many answers wait for a page that was loaded anew and hasn't asked for them yet. */
 const keptAnswers = 20
@@ -21,8 +16,7 @@ type Operation<Request, More extends readonly unknown[], Answer> = (
  * Keeps the answers to the wizard's orders for the page, which may have been loaded anew before they came. The office's
  * desks name themselves in their orders and look after them.
  */
-export function keepWizardOrders(runs: Pick<RunTokens, 'wasCancelled'>) {
-  const alone = soleOrders(alreadyOrdered)
+export function keepWizardOrders() {
   const answers = new Map<string, Promise<unknown>>()
 
   const kept =
@@ -37,35 +31,25 @@ export function keepWizardOrders(runs: Pick<RunTokens, 'wasCancelled'>) {
       keepNewest(answers, keptAnswers)
       return answer
     }
-  /** For work whose outcome goes into the history: the same isn't done twice at a time. */
-  const sole = <Request extends UnderRunToken, Answer>(name: string, carryOut: Operation<Request, [], Answer>) =>
-    kept((call: Call, request: Request) => {
-      const work = () => carryOut(call, request)
-      const isStopped = () => runs.wasCancelled(request.run_token ?? '')
-      return isOfDesk(request) ? work() : alone(`${name} ${orderContent(request)}`, work, isStopped)
-    })
   /** What comes of an order that an earlier page gave; null when the application has been started anew since. */
   const wizardOrderAnswer = async (_call: Call, run_token: string): Promise<{ readonly answer: unknown } | null> => {
     const answer = answers.get(run_token)
     return answer ? { answer: await answer } : null
   }
-  return { kept, sole, wizardOrderAnswer }
+  return { kept, wizardOrderAnswer }
 }
 
 const isOfDesk = (request: object): boolean => 'agent_id' in request && Boolean(request.agent_id)
 
 /** The production's operations, with those that the shorts wizard has long and paid work done by under its care. */
-export function withWizardOrders(
-  production: ReturnType<typeof productionOperations>,
-  runs: Pick<RunTokens, 'wasCancelled'>,
-) {
-  const { kept, sole, wizardOrderAnswer } = keepWizardOrders(runs)
+export function withWizardOrders(production: ReturnType<typeof productionOperations>) {
+  const { kept, wizardOrderAnswer } = keepWizardOrders()
   return {
     ...production,
-    modeAAnalyze: sole('modeAAnalyze', production.modeAAnalyze),
-    modeBAnalyze: sole('modeBAnalyze', production.modeBAnalyze),
-    modeCExtractSubtitles: sole('modeCExtractSubtitles', production.modeCExtractSubtitles),
-    modeCGenerateScripts: sole('modeCGenerateScripts', production.modeCGenerateScripts),
+    modeAAnalyze: kept(production.modeAAnalyze),
+    modeBAnalyze: kept(production.modeBAnalyze),
+    modeCExtractSubtitles: kept(production.modeCExtractSubtitles),
+    modeCGenerateScripts: kept(production.modeCGenerateScripts),
     modeCRemakeRegen: kept(production.modeCRemakeRegen),
     modeCFindOriginal: kept(production.modeCFindOriginal),
     finalizeCapcut: kept(production.finalizeCapcut),

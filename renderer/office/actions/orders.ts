@@ -1,7 +1,7 @@
 import { newRunToken } from '../../../common/app/run-token.ts'
 import type { LeftOrder, Order, OrderKind } from '../../../common/orders/orders.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
-import type { OrderPlace } from '../../kit/runner-runs.ts'
+import type { OrderPlace, RunnerRuns } from '../../kit/runner-runs.ts'
 import { deskOf } from '../desk/desk-kind.ts'
 import type { DeskContext } from './desk-context.ts'
 import { type MemberTask, memberTask } from './member-task.ts'
@@ -65,6 +65,24 @@ async function carryOut<Kind extends OrderKind>(
     await ways.carryOut(context, { ...taskOf(context, member, id), facts, startedAt, over })
   } finally {
     over()
+  }
+}
+
+/**
+ * For a screen outside the office that waits for the outcome itself, and gives its order beside everything else. Only the next
+ * page has it carried out as the table says.
+ */
+export async function giveScreenOrder<Kind extends OrderKind, Outcome>(
+  runs: RunnerRuns,
+  order: Omit<Order<Kind>, 'id'>,
+  carryOut: (id: string) => Promise<Outcome>,
+): Promise<Outcome> {
+  const id = newRunToken(order.startedAt, Math.random)
+  runs.begin({ ...order, id }, { isBeside: true })
+  try {
+    return await carryOut(id)
+  } finally {
+    runs.end(id)
   }
 }
 
