@@ -1,19 +1,8 @@
 import './kit/page.css'
 import { desktop } from '../bridge/desktop.ts'
-import { brandMarkSvg, svgDataUrl } from '../common/brand/brand-mark.ts'
-import type { Desktop } from './kit/desktop-context.ts'
-import { openPageMemory } from './kit/page-memory.ts'
-import { pageTimers } from './kit/page-timers.ts'
-import { restMotionWithoutFocus } from './kit/resting-motion.ts'
-import { mountPage } from './mount-page.tsx'
 
-const icon = document.createElement('link')
-icon.rel = 'icon'
-icon.href = svgDataUrl(brandMarkSvg)
-document.head.append(icon)
-
+/** What the page remembers is on its way while everything else of the page loads. */
+const reading = desktop.pageMemoryRead().catch(() => null)
+const { openPage } = await import('./open-page.ts')
 // Every name is a request, also one that is not offered yet: that one fails when it is made.
-const service = desktop as Desktop
-await openPageMemory(service, window.localStorage, pageTimers)
-mountPage(document, service)
-restMotionWithoutFocus(window)
+await openPage(desktop as Parameters<typeof openPage>[0], reading)

@@ -32,15 +32,25 @@ function median(values: readonly number[]): number {
   return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN
 }
 
-async function startUp(home: string): Promise<void> {
+async function startUp(home: string, situation = ''): Promise<void> {
   const service = await launchService({ home })
   const browser = await service.connect()
   const splash = await pageWhere(browser, async (page) => (await page.evaluate('poppedAt !== null')) === true)
-  report('start to splash', Number(await splash.evaluate('performance.timeOrigin + poppedAt')) - service.startedAt)
+  report(
+    `start to splash${situation}`,
+    Number(await splash.evaluate('performance.timeOrigin + poppedAt')) - service.startedAt,
+  )
   const usable = 'document.visibilityState === "visible" && !!document.getElementById("root")?.firstChild'
   await pageWhere(browser, async (page) => (await page.evaluate(usable)) === true)
-  report('start to usable window', Date.now() - service.startedAt)
+  report(`start to usable window${situation}`, Date.now() - service.startedAt)
   await service.dispose()
+}
+
+/** What the page of somebody remembers who has typed and chosen much for a year: 3 MB. */
+function fillPageMemory(home: string): void {
+  const texts = Array.from({ length: 300 }, (_, id) => [`kestrelby:bench-${id}`, '길이가 다른 글 '.repeat(500)])
+  const memory = { ...Object.fromEntries(texts), 'kestrelby:changes': '1' }
+  writeFileSync(path.join(home, 'user-data', 'page-memory.json'), JSON.stringify(memory, null, 2))
 }
 
 async function jsonSave(folder: string): Promise<void> {
@@ -69,6 +79,8 @@ await buildApplication()
 const folder = mkdtempSync(path.join(os.tmpdir(), 'tallowin-bench-'))
 await startUp(folder)
 await startUp(folder)
+fillPageMemory(folder)
+await startUp(folder, ', with a full memory')
 const faults = path.join(folder, 'faults.json')
 writeFileSync(faults, JSON.stringify({ 'mode_c.extract_subtitles': { stall: true } }))
 const application = await startApplication({ home: folder, env: { TALLOWIN_RUNNER_FAULTS: faults } })

@@ -112,8 +112,8 @@ onDesk(
     // All that the page knows of them is gone, as where nobody has opened it before.
     await office.page().evaluate(async () => {
       const { desktop } = window as unknown as { readonly desktop: Desktop }
-      const names = Object.keys(await desktop.pageMemoryRead())
-      await desktop.pageMemoryKeep(Object.fromEntries(names.map((name) => [name, null])))
+      const { texts, count } = await desktop.pageMemoryRead()
+      await desktop.pageMemoryKeep({ texts: Object.fromEntries(Object.keys(texts).map((name) => [name, null])), count })
     })
     await office.page().reload()
     await goToDesk()

@@ -38,7 +38,7 @@ async function sent() {
     const { desktop } = window as unknown as { readonly desktop: Desktop }
     // What waits for its second goes out now.
     window.dispatchEvent(new Event('pagehide'))
-    return String((await desktop.pageMemoryRead())[key] ?? '{}')
+    return String((await desktop.pageMemoryRead()).texts[key] ?? '{}')
   }, styleProfileKey('zorrow'))
   return styleRenderParams(readStyleProfile(recordOf(JSON.parse(stored)), defaultStyleProfile))
 }

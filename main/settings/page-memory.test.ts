@@ -20,14 +20,31 @@ const start = (userData: string) => {
 
 test('what the page remembers is there after a restart, without what it has taken away', async () => {
   const first = start(root)
-  expect(await first.pageMemoryRead(call)).toEqual({})
-  expect(await first.pageMemoryKeep(call, { style: '{"size":3}', draft: '반쯤 쓴 말' })).toBe(true)
-  expect(await first.pageMemoryKeep(call, { draft: null })).toBe(true)
-  expect(await start(root).pageMemoryRead(call)).toEqual({ style: '{"size":3}' })
+  expect(await first.pageMemoryRead(call)).toEqual({ texts: {}, count: 0 })
+  expect(await first.pageMemoryKeep(call, { texts: { style: '{"size":3}', draft: '반쯤 쓴 말' }, count: 2 })).toBe(true)
+  expect(await first.pageMemoryKeep(call, { texts: { draft: null }, count: 3 })).toBe(true)
+  expect(await start(root).pageMemoryRead(call)).toEqual({ texts: { style: '{"size":3}' }, count: 3 })
 })
+
+test('a page that is loaded anew learns which changes the disk has not got', async () => {
+  const disk = { isFull: false }
+  const { system } = createRecordedPlatform()
+  const userData = path.join(root, 'full')
+  const service = pageMemoryOperations({
+    system: { folders: { ...system.folders, userData } },
+    json: { writeJsonFile: async () => (disk.isFull ? fullDisk : { ok: true }) },
+  })
+  await service.pageMemoryKeep(call, { texts: { draft: '옛 글' }, count: 1 })
+  disk.isFull = true
+  expect(await service.pageMemoryKeep(call, { texts: { draft: '새 글' }, count: 2 })).toBe(false)
+  expect(await service.pageMemoryRead(call)).toEqual({ texts: { draft: '새 글' }, count: 1 })
+})
+
+const fullDisk = { ok: false, code: 'ENOSPC', willRetry: true, failures: 1 } as const
 
 test('a copy that can’t be read is not replaced by less', async () => {
   const userData = path.join(root, 'locked')
   mkdirSync(path.join(userData, 'page-memory.json'), { recursive: true })
-  await expect(start(userData).pageMemoryKeep(call, { draft: '새 말' })).rejects.toThrow('지금 읽을 수 없어요')
+  const keeping = start(userData).pageMemoryKeep(call, { texts: { draft: '새 말' }, count: 1 })
+  await expect(keeping).rejects.toThrow('지금 읽을 수 없어요')
 })

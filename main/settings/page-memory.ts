@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
+import { SingleFlight } from '../../common/races.ts'
 import { readJsonFile, readOrRecovered } from '../files/json-read.ts'
 import type { JsonStore } from '../files/json-store.ts'
 import type { Call } from '../operations.ts'
@@ -12,35 +13,55 @@ interface PageMemoryParts {
   readonly json: Pick<JsonStore, 'writeJsonFile'>
 }
 
+/** In the file beside the texts: the number of the last change that it has. */
+const countName = 'kestrelby:changes'
+
+export interface PageMemoryChanges {
+  /** By name; null for what is gone. */
+  readonly texts: JsonRecord
+  /** The number of the newest. */
+  readonly count: number
+}
+
 /** All that the page remembers on this computer, in one file. */
 export function pageMemoryOperations({ system, json }: PageMemoryParts) {
   const path = join(system.folders.userData, 'page-memory.json')
   let known: Map<string, unknown> | null = null
+  /** Numbers of the last change that is known here, and of the last that the disk has. */
+  let newest = 0
+  let stored = 0
   let isDamaged = false
 
-  const entries = async (): Promise<Map<string, unknown>> => {
-    if (known) return known
+  const reading = new SingleFlight<Map<string, unknown>>()
+  const entries = async () => known ?? reading.run(readEntries)
+  const readEntries = async () => {
     const read = await readJsonFile(path, { maxBytes })
     // It may be whole, and must not be replaced by less.
     if (read.kind === 'io_error') throw new Error('화면에 적어 둔 것을 지금 읽을 수 없어요 — 잠시 뒤 다시 해 주세요.')
     isDamaged = read.kind === 'parse_error'
-    known ??= new Map(Object.entries(readOrRecovered(read)))
+    const { [countName]: count, ...texts } = readOrRecovered(read)
+    stored = newest = Number(count) || 0
+    known = new Map(Object.entries(texts))
     return known
   }
 
   return {
-    pageMemoryRead: async (_call: Call): Promise<JsonRecord> => Object.fromEntries(await entries()),
-    /** Takes over what has changed; null for what is gone. Tells whether the disk has it. */
-    pageMemoryKeep: async (_call: Call, changes: JsonRecord): Promise<boolean> => {
+    /** A page that is loaded anew on a full disk has the newest texts, and goes on sending what the disk has not got. */
+    pageMemoryRead: async (_call: Call) => ({ texts: Object.fromEntries(await entries()), count: stored }),
+    /** Takes over what has changed. Tells whether the disk has it. */
+    pageMemoryKeep: async (_call: Call, { texts, count }: PageMemoryChanges): Promise<boolean> => {
       const all = await entries()
-      for (const [name, text] of Object.entries(recordOf(changes))) {
+      for (const [name, text] of Object.entries(recordOf(texts))) {
         if (typeof text === 'string') all.set(name, text)
         else all.delete(name)
       }
-      const content = () => Object.fromEntries(all)
+      newest = Math.max(newest, count)
+      const content = () => ({ ...Object.fromEntries(all), [countName]: `${newest}` })
       const { ok } = await json.writeJsonFile(path, content, { maxBytes, mode: 0o600, quarantineExisting: isDamaged })
-      if (ok) isDamaged = false
-      return ok
+      if (!ok) return false
+      isDamaged = false
+      stored = Math.max(stored, count)
+      return true
     },
   }
 }

@@ -13,33 +13,32 @@ afterEach(() => {
 })
 
 /** A computer with a disk and a browser, on which the page can be opened again and again. */
-function computer(file: Record<string, unknown> = {}) {
-  const disk = { file, isFull: false, isGone: false }
+function computer(texts: Record<string, unknown> = {}) {
+  const disk = { texts, count: 0, isFull: false, isGone: false }
   const timers = createHandDrivenTimers()
   const service = {
-    pageMemoryRead: async () => {
-      if (disk.isGone) throw new Error('unreadable')
-      return { ...disk.file }
-    },
-    pageMemoryKeep: async (changes: Readonly<Record<string, unknown>>) => {
-      if (!disk.isFull) disk.file = { ...disk.file, ...changes }
-      return !disk.isFull
+    pageMemoryKeep: async (changes: { readonly texts: object; readonly count: number }) => {
+      if (disk.isFull) return false
+      disk.texts = { ...disk.texts, ...changes.texts }
+      disk.count = changes.count
+      return true
     },
   }
   return {
     disk,
     timers,
-    open: async () => {
+    open: () => {
       end()
       for (const name of preferences.keys()) preferences.remove(name)
-      end = await openPageMemory(service, localStorage, timers)
+      const stored = disk.isGone ? null : { texts: disk.texts, count: disk.count }
+      end = openPageMemory(stored, service, localStorage, timers)
     },
   }
 }
 
 it('has what was typed on a full disk after the browser has brought an older text back', async () => {
   const { disk, timers, open } = computer()
-  await open()
+  open()
   preferences.write('draft', '옛 글')
   const older = { ...localStorage }
   await timers.advance(1_000)
@@ -58,21 +57,21 @@ it('has what was typed on a full disk after the browser has brought an older tex
   // Nothing that the browser was to write or to remove has reached its disk.
   localStorage.clear()
   for (const [name, text] of Object.entries(older)) localStorage.setItem(name, text)
-  await open()
+  open()
   expect(preferences.read('draft')).toBe('새 글')
 })
 
 it('has the last letter though the service process ended before it could take it', async () => {
   const { disk, timers, open } = computer()
-  await open()
+  open()
   for (const name of ['draft', 'link']) preferences.write(name, '글')
   await timers.advance(1_000)
   preferences.write('draft', '글 끝')
   preferences.remove('link')
-  await open()
+  open()
   expect([preferences.read('draft'), preferences.read('link')]).toEqual(['글 끝', null])
   await timers.advance(1_000)
-  expect([disk.file.draft, disk.file.link, localStorage.length]).toEqual(['글 끝', null, 0])
+  expect([disk.texts.draft, disk.texts.link, localStorage.length]).toEqual(['글 끝', null, 0])
 })
 
 it('takes over what earlier versions kept in the browser, without keys and without what their copy knows better', async () => {
@@ -80,13 +79,13 @@ it('takes over what earlier versions kept in the browser, without keys and witho
   localStorage.setItem('draft', '옛 글')
   localStorage.setItem('style', '크게')
   localStorage.setItem('kestrelby.tts.fishaudioKey', 'secret')
-  await open()
+  open()
   expect([preferences.read('draft'), preferences.read('style')]).toEqual(['새 글', '크게'])
   preferences.remove('style')
   await timers.advance(1_000)
-  await open()
+  open()
   expect(preferences.read('style')).toBeNull()
-  expect([JSON.stringify(disk.file).includes('secret'), Object.keys(localStorage)]).toEqual([
+  expect([JSON.stringify(disk.texts).includes('secret'), Object.keys(localStorage)]).toEqual([
     false,
     ['kestrelby.tts.fishaudioKey'],
   ])
@@ -95,8 +94,12 @@ it('takes over what earlier versions kept in the browser, without keys and witho
 it('replaces nothing by less where its file could not be read', async () => {
   const { disk, timers, open } = computer({ texts: '많은 글' })
   disk.isGone = true
-  await open()
+  open()
   preferences.write('texts', '한 글')
   await timers.advance(1_000)
-  expect([disk.file.texts, unsavedWork.get().size]).toEqual(['많은 글', 1])
+  expect(unsavedWork.get().size).toBe(1)
+  disk.isGone = false
+  open()
+  await timers.advance(1_000)
+  expect([preferences.read('texts'), disk.texts.texts]).toEqual(['많은 글', '많은 글'])
 })

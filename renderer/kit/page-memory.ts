@@ -10,10 +10,10 @@ import { Saver } from './saver.ts'
  * file says up to which number it is whole.
  */
 
-type Keeper = Pick<Desktop, 'pageMemoryRead' | 'pageMemoryKeep'>
+export type StoredMemory = Awaited<ReturnType<Desktop['pageMemoryRead']>>
+type Keeper = Pick<Desktop, 'pageMemoryKeep'>
 type Browser = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
 
-const countName = 'kestrelby:changes'
 const onItsWay = 'kestrelby:on-its-way:'
 
 /** Earlier versions left keys in the browser's storage, in plain text. They belong into no other file. */
@@ -30,28 +30,19 @@ let save: () => Promise<boolean> = async () => true
 /** Whether the disk has all that was remembered until now. */
 export const arePreferencesStored = (): Promise<boolean> => save()
 
-/** To be awaited before anything else of the page begins. Returns the function that ends it. */
-export async function openPageMemory(desktop: Keeper, browser: Browser, timers: Timers): Promise<() => void> {
-  const stored = await desktop.pageMemoryRead().catch(() => null)
-  for (const [name, text] of Object.entries(stored ?? {})) if (typeof text === 'string') preferences.write(name, text)
-  let count = Number(preferences.read(countName))
+/** To be called before anything else of the page begins. Returns the function that ends it. */
+export function openPageMemory(
+  stored: StoredMemory | null,
+  desktop: Keeper,
+  browser: Browser,
+  timers: Timers,
+): () => void {
+  for (const [name, text] of Object.entries(stored?.texts ?? {})) {
+    if (typeof text === 'string') preferences.write(name, text)
+  }
   /** What the disk may not have yet. */
   const waiting = new Map<string, Change>()
-  const take = (name: string, change: Change) => {
-    waiting.set(name, change)
-    if (change.text === null) preferences.remove(name)
-    else preferences.write(name, change.text)
-  }
-  for (const name of Object.keys(browser)) {
-    const text = browser.getItem(name) ?? ''
-    const change = name.startsWith(onItsWay) ? readChange(text) : null
-    if (change && change.number > count) take(name.slice(onItsWay.length), change)
-    else if (isKey(name)) continue
-    // Earlier versions kept everything here, and with the service process a copy that missed no write.
-    else if (!change && count === 0 && preferences.read(name) === null) take(name, { number: 0, text })
-    else if (count > 0) browser.removeItem(name)
-  }
-  count = Math.max(count, ...[...waiting.values()].map(({ number }) => number))
+  let count = stored ? takeWaiting(stored.count, browser, waiting) : 0
 
   const saver = new Saver({
     timers,
@@ -60,9 +51,7 @@ export async function openPageMemory(desktop: Keeper, browser: Browser, timers: 
     work: () => (waiting.size > 0 ? { count, texts: textsOf(waiting) } : null),
     send: async (changes) => {
       // What could not be read must not be replaced by less.
-      const isStored =
-        stored !== null && (await desktop.pageMemoryKeep({ ...changes.texts, [countName]: `${changes.count}` }))
-      if (!isStored) return 'later'
+      if (!stored || !(await desktop.pageMemoryKeep(changes))) return 'later'
       for (const [name, { number }] of waiting) {
         if (number > changes.count) continue
         waiting.delete(name)
@@ -72,11 +61,12 @@ export async function openPageMemory(desktop: Keeper, browser: Browser, timers: 
     },
   })
   const leave = preferences.subscribe((name) => {
-    count += 1
+    // A page that is loaded anew may not know of the last ones: the time is past them all.
+    count = Math.max(count + 1, timers.now())
     const change = { number: count, text: preferences.read(name) }
     waiting.set(name, change)
     try {
-      browser.setItem(onItsWay + name, writeChange(change))
+      if (stored) browser.setItem(onItsWay + name, writeChange(change))
     } catch {
       // It is full. The service process has the change within a second.
     }
@@ -89,6 +79,25 @@ export async function openPageMemory(desktop: Keeper, browser: Browser, timers: 
     saver.drop()
     save = async () => true
   }
+}
+
+/** Takes up what the file, whole up to that number, has not got. Returns the number of the last change. */
+function takeWaiting(count: number, browser: Browser, waiting: Map<string, Change>): number {
+  const take = (name: string, change: Change) => {
+    waiting.set(name, change)
+    if (change.text === null) preferences.remove(name)
+    else preferences.write(name, change.text)
+  }
+  for (const name of Object.keys(browser)) {
+    const text = browser.getItem(name) ?? ''
+    const change = name.startsWith(onItsWay) ? readChange(text) : null
+    if (change && change.number > count) take(name.slice(onItsWay.length), change)
+    else if (isKey(name)) continue
+    else if (count > 0) browser.removeItem(name)
+    // Earlier versions kept everything here, and with the service process a copy that missed no write.
+    else if (!change && !waiting.has(name) && preferences.read(name) === null) take(name, { number: 0, text })
+  }
+  return Math.max(count, ...[...waiting.values()].map(({ number }) => number))
 }
 
 const textsOf = (changes: ReadonlyMap<string, Change>) =>

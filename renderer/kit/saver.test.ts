@@ -68,3 +68,29 @@ it.each([
     expect([disk.has[0], disk.has.length, unsavedWork.get().size]).toEqual([kept, named, 0])
   },
 )
+
+it('goes on sending what was refused though its desk has nothing more to save', async () => {
+  const { text, disk, timers, saver, leave } = openText('later')
+  text.set('하나')
+  await timers.advance(1_000)
+  text.set('')
+  disk.outcome = 'stored'
+  expect(await saver.save()).toBe(true)
+  expect([disk.has, unsavedWork.get().size]).toEqual([['하나'], 0])
+  saver.drop()
+  leave()
+})
+
+it('waits for the newest answer where a text is changed there and back while its first save is under way', async () => {
+  const { text, disk, saver, leave } = openText('later')
+  const answers = [1, 2, 3].map(() => Promise.withResolvers<unknown>())
+  const savings = answers.map((answer, turn) => {
+    disk.answer = answer.promise
+    text.set(turn === 1 ? '둘' : '하나')
+    return saver.save()
+  })
+  for (const answer of answers) answer.resolve(null)
+  expect(await Promise.all(savings)).toEqual([false, false, false])
+  saver.drop()
+  leave()
+})

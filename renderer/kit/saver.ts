@@ -18,9 +18,11 @@ export interface SaverParts<Work> {
   readonly stored?: Work | null
   /** It belongs to the computer, whoever is signed in. */
   readonly outlivesAccount?: true
+  /** From the first change to its save. */
+  readonly delayMs?: number
 }
 
-const delayMs = 1_000
+const usualDelayMs = 1_000
 /** A disk that takes longer may not store it at all. */
 const answerLimitMs = 3_000
 
@@ -36,6 +38,9 @@ export class Saver<Work> {
   #work: () => Work | null
   /** What is stored or on its way. */
   #sent: string | null
+  #sendings = 0
+  /** What nobody has taken yet: it goes out again, also when there is nothing else to save any more. */
+  #refused: Work | null = null
   #answer = Promise.resolve(true)
   #timer: Timer | null = null
 
@@ -54,24 +59,25 @@ export class Saver<Work> {
 
   /** To be called after each change; those of one second become one save. */
   changed(): void {
-    this.#timer ??= this.#parts.timers.after(delayMs, () => void this.save())
+    const { timers, delayMs = usualDelayMs } = this.#parts
+    this.#timer ??= timers.after(delayMs, () => void this.save())
   }
 
   /** Sends now what has changed. Tells whether nothing waits any more. */
   save(): Promise<boolean> {
     this.#timer?.cancel()
     this.#timer = null
-    const work = this.#work()
+    const work = this.#work() ?? this.#refused
     const text = work && JSON.stringify(work)
     if (work === null || text === this.#sent) return this.#answer
     this.#sent = text
-    this.#answer = this.#send(work, text)
+    this.#answer = this.#send(work)
     return this.#answer
   }
 
   /** The work leaves its place: as it is now it is sent until it is stored, whatever comes there next. */
   async letGo(): Promise<void> {
-    const last = this.#work()
+    const last = this.#work() ?? this.#refused
     this.#work = () => last
     if (!(await this.save())) await when(this.state, (state) => state !== 'refused')
     this.drop()
@@ -83,19 +89,24 @@ export class Saver<Work> {
     this.#timer?.cancel()
     this.#work = () => null
     this.#sent = null
+    this.#sendings += 1
+    this.#refused = null
     this.#answer = Promise.resolve(true)
     this.#tell(null)
   }
 
-  async #send(work: Work, text: string | null): Promise<boolean> {
+  async #send(work: Work): Promise<boolean> {
     const { timers, send } = this.#parts
+    this.#sendings += 1
+    const sending = this.#sendings
     const overdue = timers.after(answerLimitMs, () => {
-      if (this.#sent === text) this.#tell('refused')
+      if (this.#sendings === sending) this.#tell('refused')
     })
     const outcome = await send(work).catch(() => 'later' as const)
     overdue.cancel()
     // Only the answer to the newest tells how the work stands.
-    if (this.#sent !== text) return this.#answer
+    if (this.#sendings !== sending) return this.#answer
+    this.#refused = outcome === 'later' ? work : null
     // The next save sends it again.
     if (outcome === 'later') this.#sent = null
     this.#tell(outcome && (outcome === 'stored' ? 'saved' : 'refused'), outcome === 'later')

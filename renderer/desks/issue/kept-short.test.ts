@@ -24,6 +24,8 @@ async function openRefusedDesk() {
   return desk
 }
 
+const bareMemory = { texts: {}, count: 0 }
+
 it('has a short that its folder refused again when its account comes back', async () => {
   enterAccount('user-a')
   const first = await openRefusedDesk()
@@ -40,11 +42,7 @@ it('tells the next account nothing of what the one before could not keep', async
   enterAccount('user-a')
   const first = openShortDesk(issueKind)
   const timers = createHandDrivenTimers()
-  const endCopies = await openPageMemory(
-    { pageMemoryKeep: async () => false, pageMemoryRead: async () => ({}) },
-    localStorage,
-    timers,
-  )
+  const endCopies = openPageMemory(bareMemory, { pageMemoryKeep: async () => false }, localStorage, timers)
   issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/a' }))
   await first.timers.advance(1_000)
   expect(isSaveRefused('issuepd')).toBe(true)
@@ -60,17 +58,11 @@ it('leaves a full disk alone between the times at which everything is sent again
   enterAccount('user-a')
   const desk = await openRefusedDesk()
   let copies = 0
-  const endCopies = await openPageMemory(
-    {
-      pageMemoryKeep: async () => {
-        copies += 1
-        return false
-      },
-      pageMemoryRead: async () => ({}),
-    },
-    localStorage,
-    createHandDrivenTimers(),
-  )
+  const refuse = async () => {
+    copies += 1
+    return false
+  }
+  const endCopies = openPageMemory(bareMemory, { pageMemoryKeep: refuse }, localStorage, createHandDrivenTimers())
   issueBoard.board.update((board) => ({ ...board, addText: '공항' }))
   for (let second = 0; second < 8; second += 1) await desk.timers.advance(1_000)
   endCopies()
