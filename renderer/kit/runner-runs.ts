@@ -91,12 +91,12 @@ export class RunnerRuns {
     ignoreFailure(this.#bridge.orderOpen(order))
   }
 
-  /** What the next page has to know of the order is something else now. */
-  note(id: string, changes: Partial<Pick<Order, 'facts' | 'projectId'>>): void {
+  /** What the next page has to know of the order is something else now, or is left of it. Its calls go on. */
+  note(id: string, changes: Partial<Pick<Order, 'kind' | 'facts' | 'projectId'>>, place?: OrderPlace): void {
     const carried = this.#orders.get(id)
     if (!carried) return
     const order = { ...carried.order, ...changes }
-    this.#orders.set(id, { ...carried, order })
+    this.#orders.set(id, { ...carried, order, ...(place && { place }) })
     ignoreFailure(this.#bridge.orderOpen(order))
   }
 

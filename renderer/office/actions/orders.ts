@@ -11,6 +11,8 @@ export type OrderTask<Kind extends OrderKind> = MemberTask &
   Pick<Order<Kind>, 'id' | 'facts' | 'startedAt'> & {
     /** Before the user can change what came of it: the next page would make it anew and lose that. */
     readonly over: () => void
+    /** The same, but something that it has begun goes on. Of the whole order only that is left for the next page. */
+    readonly goesOnAs: <Next extends OrderKind>(ways: OrderWays<Next>, facts: Order<Next>['facts']) => void
   }
 
 /** What becomes of a kind of order. */
@@ -28,6 +30,8 @@ export interface OrderWays<Kind extends OrderKind> extends OrderPlace {
 /** For the page that finds an order whose desk isn't loaded. */
 export type OrderTable = { readonly [Kind in OrderKind]: () => Promise<OrderWays<Kind>> }
 
+const partOfMain = { over: () => undefined, goesOnAs: () => undefined }
+
 /** Has the member carry out an order, which outlives this page. */
 export async function giveOrder<Kind extends OrderKind>(
   context: DeskContext,
@@ -37,15 +41,16 @@ export async function giveOrder<Kind extends OrderKind>(
 ): Promise<void> {
   const { runs, now } = context
   const { kind, isBeside, isInProject } = ways
-  if (runs.asked) {
+  const mainOrder = () => (isInProject && runs.mainOrder(member)) || null
+  if (runs.asked && !mainOrder()) {
     await runs.asked
     // The page before this one had been faster, and the desk shows it by now.
     if (runs.hasOrder(member, kind) || (!isBeside && !isInProject && runs.mainOrder(member))) return
   }
   const startedAt = now()
-  const main = isInProject && runs.mainOrder(member)
+  const main = mainOrder()
   // Whoever carries out the main order anew comes here again.
-  if (main) return ways.carryOut(context, { ...taskOf(context, member, main.id), facts, startedAt, over: () => {} })
+  if (main) return ways.carryOut(context, { ...taskOf(context, member, main.id), facts, startedAt, ...partOfMain })
   const projectId = isInProject && projectOn(context, member)
   const id = newRunToken(startedAt, Math.random)
   await carryOut(context, ways, { id, kind, member, startedAt, facts, ...(projectId && { projectId }) })
@@ -61,8 +66,12 @@ async function carryOut<Kind extends OrderKind>(
   if (!ways.isBeside && !ways.isInProject) context.beginMemberRequest(member)
   runs.begin(order, ways)
   const over = () => runs.end(id)
+  const goesOnAs: OrderTask<Kind>['goesOnAs'] = (rest, restFacts) => {
+    const projectId = rest.isInProject && projectOn(context, member)
+    runs.note(id, { kind: rest.kind, facts: restFacts, ...(projectId && { projectId }) }, rest)
+  }
   try {
-    await ways.carryOut(context, { ...taskOf(context, member, id), facts, startedAt, over })
+    await ways.carryOut(context, { ...taskOf(context, member, id), facts, startedAt, over, goesOnAs })
   } finally {
     over()
   }
