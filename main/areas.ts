@@ -159,7 +159,6 @@ export function createAreas(services: CoreServices) {
     withWizardOrders(
       productionOperations({
         ...production,
-        owner: projects.owner,
         beginExportRecord: projects.records.beginRemakeExport,
         markRemade: monitor.operations.monitorMarkRemade,
       }),

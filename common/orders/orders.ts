@@ -1,6 +1,7 @@
 import { recordOf, textOrNull } from '../json-fields.ts'
 import { flag, list, number, oneOf, orNull, type Reader, shape, text } from '../json-shape.ts'
 import type { TeodinProduceRequest } from '../longform/job-records.ts'
+import { type ExportPayload, type ExportTarget, exportTargets } from '../production/export-progress.ts'
 import type { RemakeWork, WorkFile } from '../projects/remake-state.ts'
 
 interface RemakeFacts {
@@ -9,6 +10,15 @@ interface RemakeFacts {
   readonly srtPath: string | null
   /** Up to the draft, without the user. */
   readonly isAlone: boolean
+  /** The script lies in a project, where the user can go on with it. */
+  readonly isStored: boolean
+}
+
+interface MatchFacts {
+  /** Films to look in; none means the whole library. */
+  readonly films: readonly WorkFile[]
+  /** There was a match, or none was found. */
+  readonly isAgain: boolean
 }
 
 interface ReviewFacts {
@@ -23,6 +33,11 @@ interface Cost {
   readonly of: 'script' | 'voices'
 }
 
+interface ExportFacts {
+  readonly target: ExportTarget
+  readonly payload: ExportPayload
+}
+
 const readFilm = shape<WorkFile>({ video_id: text, file_name: text, file_path: text })
 
 /**
@@ -35,6 +50,16 @@ export const orderFacts = {
     work: orNull(shape<RemakeWork>({ title: text, fileCount: number, files: list(readFilm) })),
     srtPath: textOrNull,
     isAlone: flag,
+    isStored: flag,
+  }),
+  match: shape<MatchFacts>({ films: list(readFilm), isAgain: flag }),
+  /** What these are made of lies in the project. */
+  scripts: shape<object>({}),
+  pictures: shape<object>({}),
+  export: shape<ExportFacts>({
+    target: oneOf(...exportTargets),
+    // As it was sent, for an export that is asked for again.
+    payload: (value) => recordOf(value) as unknown as ExportPayload,
   }),
   review: shape<ReviewFacts>({
     // It goes back where it came from.

@@ -35,8 +35,6 @@ export interface ProductionParts {
 /** What remakes need beyond that. */
 export interface RemakeParts extends ProductionParts {
   readonly account: Pick<Account, 'deviceTokenParam' | 'session'>
-  /** Whose projects are open; null while nobody is signed in. */
-  readonly owner: () => string | null
   /** Has the channel monitor of the account move a video to what has been made. */
   readonly markRemade: (call: Call, videoUrl: string, email: string) => Promise<void>
   /** Notes what an export has made in the project that a desk holds under this token. */

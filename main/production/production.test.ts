@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll, expect, test } from 'vitest'
@@ -7,7 +7,6 @@ import { signedOutSession } from '../account/session-record.ts'
 import type { RunnerCallOptions, RunnerParams } from '../app-core/core.ts'
 import { callForTests as call, silentLog as log } from '../app-core/core-for-tests.ts'
 import { createRecordedPlatform } from '../platform/recorded-platform.ts'
-import { RecordedWindow } from '../platform/recorded-window.ts'
 import { RunTokens } from '../runner/run-tokens.ts'
 import { StallError } from '../runner/runner-errors.ts'
 import { productionOperations } from './operations.ts'
@@ -18,7 +17,6 @@ afterAll(() => rmSync(folder, { recursive: true }))
 
 const quiet = () => {}
 const session = { ...signedOutSession('d'), status: 'valid', email: 'me@example.com' } as const
-const size = { width: 1200, height: 800, background: '#fff' }
 
 const emptyLibrary: ProductionParts['library'] = {
   completedFiles: async () => [],
@@ -27,13 +25,9 @@ const emptyLibrary: ProductionParts['library'] = {
 
 type Answer = (params: RunnerParams, options: RunnerCallOptions | undefined) => unknown
 
-function createProduction(
-  answers: Readonly<Record<string, Answer>>,
-  overrides: Partial<RemakeParts> = {},
-  home = path.join(folder, 'home'),
-) {
+function createProduction(answers: Readonly<Record<string, Answer>>, overrides: Partial<RemakeParts> = {}) {
   const calls: (readonly [method: string, params: RunnerParams])[] = []
-  const platform = createRecordedPlatform({ folder: home, system: { version: '1.2.3' } })
+  const platform = createRecordedPlatform({ folder: path.join(folder, 'home'), system: { version: '1.2.3' } })
   const operations = productionOperations({
     platform,
     log,
@@ -46,7 +40,6 @@ function createProduction(
     },
     runs: new RunTokens(platform.timers.now),
     account: { deviceTokenParam: async () => ({ device_token: 'credential' }), session: () => session },
-    owner: () => 'owner',
     markRemade: async () => {},
     voicePresets: {
       refreshVoicePresetsNow: async () => {},
@@ -62,7 +55,7 @@ function createProduction(
     beginExportRecord: () => async () => {},
     ...overrides,
   })
-  return { operations, calls, platform }
+  return { operations, calls }
 }
 
 const remake = {
@@ -120,9 +113,7 @@ test('a cancelled export fails as cancelled even when the runner had finished, a
   const own = operations.modeCRemakeInstall(call, { ...remake, run_token: 'run-own-1' })
   const other = operations.modeCRemakeInstall(call, { ...remake, agent_id: 'vadivuv' })
   await expect.poll(() => calls).toHaveLength(2)
-  expect(operations.modeCRemakeUnderWay(call, remake)).toHaveLength(1)
   expect(await operations.modeCRemakeCancel(call, { agentId: 'merrit' })).toEqual({ requested: true })
-  expect(operations.modeCRemakeUnderWay(call, remake)).toEqual([])
   expect(calls[2]).toEqual(['runner.cancel', { target_run_token: calls[0]?.[1].run_token }])
   finished.resolve({ draft_path: '/nowhere', installed: true })
   await expect(own).rejects.toMatchObject({ code: -32099, message: 'cancelled by user' })
@@ -130,7 +121,7 @@ test('a cancelled export fails as cancelled even when the runner had finished, a
   expect(await operations.modeCRemakeCancel(call, { agentId: 'merrit' })).toEqual({ requested: false })
 })
 
-test('a page that was loaded anew finds its export, orders it no second time, and its project keeps what came of it', async () => {
+test('an export is made once at a time, and its project keeps what came of it', async () => {
   const finished = Promise.withResolvers<object>()
   const noted: unknown[] = []
   const remade: unknown[] = []
@@ -143,82 +134,17 @@ test('a page that was loaded anew finds its export, orders it no second time, an
   )
   const order = (run_token: string) => operations.modeCRemakeInstall(call, { ...remake, run_token }, 'project')
   const first = order('run-before')
-  const [known] = operations.modeCRemakeUnderWay(call, { agent_id: 'merrit', url: remake.url })
-  expect(known).toMatchObject({ target: 'install', run_token: 'run-before', style: { naLines: 0 } })
-  expect(operations.modeCRemakeUnderWay(call, { agent_id: 'merrit', url: 'https://other' })).toEqual([])
-  const joined = operations.modeCRemakeOutcome(call, { run_token: 'run-before' })
   await expect(order('run-again')).rejects.toThrow('이미 만드는 중이에요')
   finished.resolve({ draft_path: '/made', installed: true, installed_path: '/capcut/made' })
-  expect(await joined).toEqual(await first)
+  await first
   expect(noted).toMatchObject([['project', { target: 'install', dest: '/capcut/made' }]])
   expect(remade).toEqual([[remake.url, session.email]])
   expect(calls).toHaveLength(1)
 })
 
-test('an export that failed while its page was loaded anew is told once, on its own remake alone', async () => {
-  const finished = Promise.withResolvers<object>()
-  const { operations } = createProduction({ 'mode_c.remake_install': () => finished.promise })
-  const window = new RecordedWindow(1, { kind: 'application' }, size, null)
-  const order = operations.modeCRemakeInstall({ window }, { ...remake, job_id: 'first', run_token: 'run-before' })
-  const failure = expect(order).rejects.toThrow('디스크')
-  const known = (job_id: string) =>
-    operations.modeCRemakeUnderWay(call, { agent_id: 'merrit', url: remake.url, job_id })
-  window.navigate({ kind: 'navigate', url: '/' })
-  finished.reject(new Error('디스크가 가득 찼어요'))
-  await failure
-  expect([known('first').length, known('second').length]).toEqual([1, 0])
-  await expect(operations.modeCRemakeOutcome({ window }, { run_token: 'run-before' })).rejects.toThrow('디스크')
-  expect(known('first')).toEqual([])
-})
-
-test('the next start of the application says once that an export was cut off, or has failed without a word', async () => {
-  const home = mkdtempSync(path.join(folder, 'home-'))
-  const window = new RecordedWindow(1, { kind: 'application' }, size, null)
-  const answers = {
-    'mode_c.remake_export': () => ({ draft_path: '/made' }),
-    'mode_c.remake_install': () => new Promise(() => {}),
-    'mode_c.remake_export_premiere': () => Promise.reject(new Error('디스크')),
-  }
-  const { operations, platform } = createProduction(answers, {}, home)
-  const order = (job_id: string) => ({ ...remake, job_id, run_token: `run-${job_id}` })
-  void operations.modeCRemakeInstall({ window }, order('cut-off'))
-  const failure = operations.modeCRemakePremiereExport({ window }, order('failed'))
-  window.navigate({ kind: 'navigate', url: '/' })
-  await expect(failure).rejects.toThrow('디스크')
-  await operations.modeCRemakeExport({ window }, order('made'))
-  const marks = path.join(platform.system.folders.userData, 'remake-exports')
-  await expect.poll(() => readdirSync(marks)).toHaveLength(2)
-  expect(await operations.modeCRemakeTakeCutOff(call, order('cut-off'))).toBe(false)
-
-  const next = createProduction({}, {}, home).operations
-  const told = []
-  for (const job of ['cut-off', 'cut-off', 'failed', 'made']) {
-    told.push(await next.modeCRemakeTakeCutOff(call, order(job)))
-  }
-  expect(told).toEqual([true, false, true, false])
-})
-
 test('an export that made nothing has failed, whatever its answer says', async () => {
   const { operations } = createProduction({ 'mode_c.remake_export': () => ({}) })
   await expect(operations.modeCRemakeExport(call, remake)).rejects.toThrow('만들어진 파일이 없어요')
-})
-
-test('scripts that a page had ordered before it was loaded anew wait for their job, once', async () => {
-  const written = Promise.withResolvers<object>()
-  const { operations, calls } = createProduction({ 'mode_c.generate_scripts': () => written.promise })
-  const window = new RecordedWindow(1, { kind: 'application' }, size, null)
-  const job = { agent_id: 'merrit', job_id: 'first' }
-  const run = { run_token: 'run-before' }
-  const order = operations.modeCGenerateScripts({ window }, { ...job, ...run, style_id: 'viral', raw_extract: '원문' })
-  expect(operations.modeCLeftScripts(call, job)).toBeNull()
-  window.navigate({ kind: 'navigate', url: '/' })
-  expect(operations.modeCLeftScripts(call, { ...job, job_id: 'second' })).toBeNull()
-  expect(operations.modeCLeftScripts(call, job)).toEqual(run)
-  const taken = operations.modeCTakeLeftScripts({ window }, job)
-  written.resolve({ titles: ['제목'] })
-  expect(await taken).toEqual(await order)
-  expect(await operations.modeCTakeLeftScripts({ window }, job)).toBeNull()
-  expect(calls).toHaveLength(1)
 })
 
 test('a cancel that comes while an export is being prepared is seen right before it is sent', async () => {

@@ -1,10 +1,8 @@
-import { createHash } from 'node:crypto'
 import path from 'node:path'
-import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { messageOf } from '../../common/error-message.ts'
 import type { JsonRecord } from '../../common/json-fields.ts'
 import type { Reader } from '../../common/json-shape.ts'
-import { type ExportTarget, exportTargets } from '../../common/production/export-progress.ts'
+import type { ExportTarget } from '../../common/production/export-progress.ts'
 import {
   type PremiereExportResult,
   type PremiereProject,
@@ -16,12 +14,10 @@ import {
   readRemakeInstall,
 } from '../../common/production/remake-export.ts'
 import type { RemakeExportEntry } from '../../common/projects/remake-state.ts'
-import { OrderMarks } from '../longform/jobs/order-marks.ts'
 import type { Call } from '../operations.ts'
 import { cancelledByUserError, StallError } from '../runner/runner-errors.ts'
 import type { RunnerMethod } from '../runner/runner-methods.ts'
 import { soleOrders } from '../runner/sole-orders.ts'
-import { WorkUnderWay } from '../runner/work-under-way.ts'
 import { exportTtsKey } from '../speech/speech-key.ts'
 import { writeExportMarker } from './export-marker.ts'
 import { type ProductionParts, type RemakeParts, shortUnderWay } from './production-parts.ts'
@@ -37,35 +33,16 @@ const remakeStallMessage = {
 
 const nothingMade = '내보내기가 끝났다는데 만들어진 파일이 없어요 — 다시 내보내 주세요.'
 
-export type RemakeExportOutcome = RemakeExportResult | RemakeInstallResult | PremiereExportResult
+type RemakeExportOutcome = RemakeExportResult | RemakeInstallResult | PremiereExportResult
 
-/** What a desk needs to know of an export that it did not order itself. */
-export interface ExportUnderWay {
-  readonly target: ExportTarget
-  readonly run_token: string
-  readonly startedAt: number
-  readonly style: RemakeExportEntry['style']
-}
-
-/** The remake that an export belongs to. One short can be remade more than once, and each remake has a job of its own. */
-export type ExportedRemake = Pick<RemakeExportRequest, 'agent_id' | 'url' | 'job_id'>
-
-const remakeKey = ({ agent_id = '', url, job_id = '' }: ExportedRemake): string =>
+/** One short can be remade more than once, and each remake has a job of its own. */
+const remakeKey = ({ agent_id = '', url, job_id = '' }: RemakeExportRequest): string =>
   JSON.stringify([agent_id, url, job_id])
-
-/** A name for a file. */
-const markOf = (target: ExportTarget, remake: string): string =>
-  `${target}-${createHash('sha256').update(remake).digest('hex').slice(0, 24)}`
 
 /** The ways of a finished remake into CapCut and Premiere. */
 export function remakeExportOperations(parts: RemakeParts) {
   const { runner, runs, platform, log } = parts
   const alone = soleOrders(shortUnderWay)
-  const underWay = new WorkUnderWay<ExportUnderWay, RemakeExportOutcome>()
-  const marks = new OrderMarks(
-    path.join(platform.system.folders.userData, 'remake-exports'),
-    () => platform.application.quitting,
-  )
 
   /** The channel monitor moves the video to what has been made. The shorts wizard tells it by rules of its own. */
   const tellMonitor = async (call: Call, { agent_id, url }: RemakeExportRequest, email: string) => {
@@ -75,7 +52,7 @@ export function remakeExportOperations(parts: RemakeParts) {
     })
   }
 
-  /** Makes it once at a time for each editor, and for whoever is there when it is ready. `t` is the desk's project. */
+  /** Makes it once at a time for each editor. `t` is the desk's project. */
   const order = async <Outcome extends RemakeExportOutcome>(
     call: Call,
     target: ExportTarget,
@@ -84,23 +61,12 @@ export function remakeExportOperations(parts: RemakeParts) {
     make: () => Promise<Outcome>,
   ): Promise<Outcome> => {
     const { run_token = '' } = request
-    const { now } = platform.timers
-    const whose = remakeKey(request)
-    const style = exportStyle(request)
-    const isStopped = () => runs.wasCancelled(run_token)
     const record = parts.beginExportRecord(t)
     const { email } = parts.account.session()
-    const follow = () => {
-      const facts = { target, run_token, startedAt: now(), style }
-      const { promise: told, resolve: onTold } = Promise.withResolvers<void>()
-      // The shorts wizard keeps account of its own orders.
-      if (request.agent_id) void marks.during(parts.owner(), markOf(target, whose), told)
-      // What was made stands in the project; a failure is known to nobody else.
-      return underWay.follow(call.window, { whose, facts, onTold }, make(), (hasFailed) => !hasFailed || isStopped())
-    }
-    const made = await alone(`${target} ${whose}`, run_token ? follow : make, isStopped)
+    const made = await alone(`${target} ${remakeKey(request)}`, make, () => runs.wasCancelled(run_token))
     void tellMonitor(call, request, email)
-    void record({ target, dest: madeAt(made), at: new Date(now()).toISOString(), warnings: made.warnings, style })
+    const at = new Date(platform.timers.now()).toISOString()
+    void record({ target, dest: madeAt(made), at, warnings: made.warnings, style: exportStyle(request) })
     return made
   }
 
@@ -147,18 +113,6 @@ export function remakeExportOperations(parts: RemakeParts) {
           ? { ...project, native_status: 'opened' }
           : { ...project, native_status: 'error', native_error: opened.error }
       }),
-    /** The exports of a remake that an earlier page has ordered: those that still run, and failures that nobody has been told. */
-    modeCRemakeUnderWay: (_call: Call, remake: ExportedRemake) =>
-      underWay.of(remakeKey(remake)).filter(({ run_token }) => !runs.wasCancelled(run_token)),
-    /** Whether an earlier start ended before an export of the remake did, or before its failure was told. Told once. */
-    modeCRemakeTakeCutOff: async (_call: Call, remake: ExportedRemake): Promise<boolean> => {
-      const names = exportTargets.map((target) => markOf(target, remakeKey(remake)))
-      const left = await Promise.all(names.map((name) => marks.takeCutOff(parts.owner(), name)))
-      return left.includes(true)
-    },
-    /** What comes of one of them; null when it has ended meanwhile. */
-    modeCRemakeOutcome: ({ window }: Call, { run_token = '' }: UnderRunToken) => underWay.outcome(window, run_token),
-
     modeCRemakeCancel: async (_call: Call, request?: { readonly agentId?: string }) => {
       const tokens = runs.cancelMember(request?.agentId ?? '')
       // An export whose call has not been sent yet is unknown to the runner; its mark alone stops it.

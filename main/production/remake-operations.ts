@@ -5,7 +5,6 @@ import { localTimeStamp } from '../../common/local-time-stamps.ts'
 import { readStillImage } from '../../common/production/cut-analysis.ts'
 import type { OriginalClip } from '../../common/production/remake-export.ts'
 import {
-  type LocatedLines,
   readLocatedLines,
   readReclassifiedLines,
   readReferenceExtract,
@@ -13,7 +12,6 @@ import {
   readRemakeStylePresets,
   readRemakeStyles,
   readScriptVariants,
-  type ScriptVariants,
 } from '../../common/production/remake-script.ts'
 import {
   type RemakeSegment,
@@ -27,7 +25,6 @@ import { askRunner } from '../runner/ask-runner.ts'
 import { soleOrders } from '../runner/sole-orders.ts'
 import { completeParams } from './complete-params.ts'
 import { type ProductionParts, shortUnderWay } from './production-parts.ts'
-import { sharedWork, type WorkOfJob } from './shared-work.ts'
 
 const minute = 60_000
 const readText = shape<{ text: string }>({ text })
@@ -66,8 +63,6 @@ export function remakeOperations(parts: ProductionParts) {
   const { runner, runs, platform } = parts
   const ask = askRunner(runner)
   const complete = completeParams(parts)
-  const writing = sharedWork<ScriptVariants>(runs)
-  const listening = sharedWork<LocatedLines>(runs)
   const alone = soleOrders(shortUnderWay)
 
   return {
@@ -92,19 +87,12 @@ export function remakeOperations(parts: ProductionParts) {
         return ask('mode_c.extract_subtitles', readReferenceExtract, params, { wasCancelled })
       })
     },
-    modeCGenerateScripts: (call: Call, request: ScriptRequest) =>
-      writing.order(call, request, async () =>
-        ask(
-          'mode_c.generate_scripts',
-          readScriptVariants,
-          await complete.withoutGeminiKey(request, developmentKeySwitches(request)),
-        ),
+    modeCGenerateScripts: async (_call: Call, request: ScriptRequest) =>
+      ask(
+        'mode_c.generate_scripts',
+        readScriptVariants,
+        await complete.withoutGeminiKey(request, developmentKeySwitches(request)),
       ),
-    /** The run of scripts that a page which is gone has ordered for a job; they have been paid for. Null when there are none. */
-    modeCLeftScripts: (_call: Call, job: WorkOfJob) => writing.leftRun(job),
-    /** Gives them to the page that asks, as soon as they are written; null when there are none. */
-    modeCTakeLeftScripts: async (call: Call, job: WorkOfJob): Promise<ScriptVariants | null> =>
-      writing.takeLeft(call, job),
 
     modeCFindOriginal: async (
       _call: Call,
@@ -138,7 +126,7 @@ export function remakeOperations(parts: ProductionParts) {
     modeCSrtLocate: (_call: Call, request: LinesOfOriginal & { readonly srt_path: string }) =>
       ask('mode_c.srt_locate', readLocatedLines, request, { timeoutMs: 10 * minute }),
     modeCSttLocate: (
-      call: Call,
+      _call: Call,
       request: LinesOfOriginal & {
         readonly original_clips: readonly OriginalClip[]
         readonly agent_id?: string
@@ -147,13 +135,11 @@ export function remakeOperations(parts: ProductionParts) {
         readonly screen_shared_grid?: boolean
       },
     ) =>
-      listening.order(call, request, () =>
-        runs.run(request, (runToken, wasCancelled) => {
-          const idle = { jobIds: ['mode_c_stt_locate'], idleMs: 10 * minute, maxMs: 120 * minute, runToken }
-          const params = { ...request, run_token: runToken }
-          return ask('mode_c.stt_locate', readLocatedLines, params, { idle, wasCancelled })
-        }),
-      ),
+      runs.run(request, (runToken, wasCancelled) => {
+        const idle = { jobIds: ['mode_c_stt_locate'], idleMs: 10 * minute, maxMs: 120 * minute, runToken }
+        const params = { ...request, run_token: runToken }
+        return ask('mode_c.stt_locate', readLocatedLines, params, { idle, wasCancelled })
+      }),
     modeCSrtReclassify: (_call: Call, request: { readonly srt_path: string; readonly lines: readonly TimedLine[] }) =>
       ask('mode_c.srt_reclassify', readReclassifiedLines, request),
     modeCSrtScorecard: (

@@ -50,6 +50,10 @@ export const desks: DeskTable = {
 /** Every kind of order, and who carries it out. */
 export const orders: OrderTable = {
   remake: async () => (await import('../desks/remake/run/run-remake.ts')).remakeOrder,
+  match: async () => (await import('../desks/remake/run/find-again.ts')).matchOrder,
+  scripts: async () => (await import('../script-workspace/writing/write-scripts.ts')).scriptsOrder,
+  pictures: async () => (await import('../script-workspace/pictures/find-pictures.ts')).picturesOrder,
+  export: async () => (await import('../desks/remake/run/export-remake.ts')).exportOrder,
   review: async () => (await import('../desks/longform/review/produce-review.ts')).reviewOrder,
   clipSource: async () => (await import('../desks/search/trace-clip.ts')).clipSourceOrder,
   cost: async () => (await import('../production/ledger/cost-order.ts')).costOrder,

@@ -1,19 +1,9 @@
 import { endAll } from '../../common/end-all.ts'
 import type { ReferenceExtract } from '../../common/production/remake-script.ts'
-import { createStore } from '../../common/store.ts'
-import { useStore } from '../kit/use-store.ts'
 import type { DeskContext } from '../office/actions/desk-context.ts'
 import { carryOn } from './autopilot/carry-on.ts'
-import { createScriptSession, type ScriptSession } from './script-session.ts'
+import { createScriptSession, deskScript, putOnDesk } from './script-session.ts'
 import type { HostStore } from './workspace-host.ts'
-
-/** The script that each member works on, whoever looks at it. */
-const deskScripts = createStore<ReadonlyMap<string, ScriptSession>>(new Map())
-
-/** The member's work on a script, as long as its reference lies on their desk. */
-export function useDeskScript(member: string): ScriptSession | null {
-  return useStore(deskScripts, (all) => all.get(member) ?? null)
-}
 
 interface DeskReference {
   readonly member: string
@@ -29,7 +19,7 @@ export function beginDeskScript(
   context: DeskContext,
   { member, extract, host, isOnDesk, subscribe }: DeskReference,
 ): void {
-  if (deskScripts.get().get(member)?.extract === extract) return
+  if (deskScript(member)?.extract === extract) return
   let hasEnded = false
   const session = createScriptSession({
     member,
@@ -39,18 +29,16 @@ export function beginDeskScript(
       const request = context.latestRequest(member)
       return () => hasEnded || context.isStaleRequest(member, request)
     },
-    bridge: context.bridge,
-    runs: context.runs,
-    timers: context.timers,
+    context,
   })
-  deskScripts.update((all) => new Map(all).set(member, session))
+  const takeAway = putOnDesk(session)
   const endWork = carryOn(session)
   const end = () => {
     if (hasEnded) return
     hasEnded = true
     endAll(leaves)
     endWork()
-    deskScripts.update((all) => new Map([...all].filter(([, other]) => other !== session)))
+    takeAway()
   }
   const leaves = [
     context.onClose(end),

@@ -3,9 +3,14 @@ import type { ReferenceExtract } from '../../common/production/remake-script.ts'
 import type { Timers } from '../../common/races.ts'
 import { createStore } from '../../common/store.ts'
 import { createDesktopDouble } from '../kit/desktop-double.ts'
+import { FrameStore } from '../kit/frame-store.ts'
 import { RunnerRuns } from '../kit/runner-runs.ts'
+import { createDeskContext } from '../office/actions/desk-context.ts'
+import { makerSession } from '../office/actions/office-for-tests.ts'
+import { desks, orders, projectSaving } from '../office/desks.ts'
 import { initialMemberState } from '../office/state/member-state.ts'
-import { createScriptSession } from './script-session.ts'
+import { initialWorkspaceState } from '../office/state/workspace-state.ts'
+import { createScriptSession, putOnDesk } from './script-session.ts'
 import type { WorkspaceHost } from './workspace-host.ts'
 
 export interface ScriptForTests {
@@ -29,16 +34,29 @@ export function openScriptForTests({ member, extract, host, answers, timers }: S
     onReset: nothing,
     ...host,
   })
-  const runs = new RunnerRuns(double.desktop, clock)
+  // The book of orders is no part of what a desk asks for.
+  const book = { orderOpen: async () => undefined, orderEnd: async () => undefined }
+  const runs = new RunnerRuns({ runnerCancel: double.desktop.runnerCancel, ...book }, clock)
   double.desktop.onProgress((news) => runs.tell(news))
+  const context = createDeskContext({
+    desks,
+    orders,
+    saving: projectSaving,
+    bridge: double.desktop,
+    timers: clock,
+    store: new FrameStore(() => nothing, initialWorkspaceState()),
+    session: () => makerSession,
+    choose: async () => null,
+    dismissChoice: nothing,
+    confirm: async () => true,
+  })
   const session = createScriptSession({
     member,
     extract,
     host: desk,
     beginWork: () => () => false,
-    bridge: double.desktop,
-    runs,
-    timers: clock,
+    context: { ...context, runs },
   })
+  putOnDesk(session)
   return { ...double, session, desk, runs }
 }

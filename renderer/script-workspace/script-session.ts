@@ -1,9 +1,8 @@
 import { createContext, useContext } from 'react'
 import type { ReferenceExtract } from '../../common/production/remake-script.ts'
-import type { Timers } from '../../common/races.ts'
-import { createStore, type Store } from '../../common/store.ts'
-import type { Desktop } from '../kit/desktop-context.ts'
-import type { RunnerRuns } from '../kit/runner-runs.ts'
+import { createStore, type Store, when } from '../../common/store.ts'
+import { useStore } from '../kit/use-store.ts'
+import type { DeskContext } from '../office/actions/desk-context.ts'
 import { ScriptDraft } from './draft/script-draft.ts'
 import { noProductionWork, type ProductionWork } from './production-work.ts'
 import { type ScriptRules, scriptRules } from './script-rules.ts'
@@ -15,7 +14,7 @@ import { noWriting, type ScriptWriting } from './writing/script-writing.ts'
  * also while nobody looks at it. Components follow the part of a store that they draw; what the user does is a function
  * whose first argument is this.
  */
-export interface ScriptSession extends ScriptSessionParts {
+export interface ScriptSession extends ScriptSessionParts, Pick<DeskContext, 'bridge' | 'runs' | 'timers'> {
   readonly rules: ScriptRules
   readonly draft: ScriptDraft
   readonly view: Store<WorkspaceView>
@@ -31,9 +30,7 @@ export interface ScriptSessionParts {
   readonly host: HostStore
   /** To be called when work begins. Returns a function that tells whether nobody waits for it any more. */
   readonly beginWork: () => () => boolean
-  readonly bridge: Desktop
-  readonly runs: RunnerRuns
-  readonly timers: Timers
+  readonly context: DeskContext
 }
 
 /** What the user looks at. */
@@ -84,14 +81,39 @@ export function showLanded(
 
 export function createScriptSession(parts: ScriptSessionParts): ScriptSession {
   const rules = scriptRules(parts.member, parts.extract)
+  const { bridge, runs, timers } = parts.context
   return {
     ...parts,
+    bridge,
+    runs,
+    timers,
     rules,
     draft: new ScriptDraft(parts.extract, rules),
     view: createStore<WorkspaceView>({ variant: 0, armedSlot: null, landed: null, request: null }),
     writing: createStore<ScriptWriting>(noWriting),
     production: createStore<ProductionWork>(noProductionWork),
   }
+}
+
+/** The script that each member works on, whoever looks at it. */
+const deskScripts = createStore<ReadonlyMap<string, ScriptSession>>(new Map())
+
+/** The member's work on a script, as long as its reference lies on their desk. */
+export const deskScript = (member: string): ScriptSession | null => deskScripts.get().get(member) ?? null
+
+export const useDeskScript = (member: string): ScriptSession | null =>
+  useStore(deskScripts, (all) => all.get(member) ?? null)
+
+/** Some desks put their script there only once somebody looks at it. */
+export async function comingDeskScript(member: string): Promise<ScriptSession | null> {
+  await when(deskScripts, (all) => all.has(member))
+  return deskScript(member)
+}
+
+/** Returns the function that takes it away, unless another one lies there by then. */
+export function putOnDesk(session: ScriptSession): () => void {
+  deskScripts.update((all) => new Map(all).set(session.member, session))
+  return () => deskScripts.update((all) => new Map([...all].filter(([, other]) => other !== session)))
 }
 
 export const ScriptSessionContext = createContext<ScriptSession | null>(null)

@@ -9,7 +9,7 @@ import type { DeskTable } from '../desk/desk-kind.ts'
 import { desks, orders, projectSaving } from '../desks.ts'
 import { createOffice } from './office.ts'
 
-const session: AccountSession = {
+export const makerSession: AccountSession = {
   status: 'valid',
   email: 'maker@example.com',
   profile: { nickname: null, company_name: null, company_slogan: null, avatar_url: null, logo_url: null },
@@ -48,7 +48,7 @@ export function openOfficeForTests(
     saving: projectSaving,
     bridge: double.desktop,
     timers,
-    session,
+    session: makerSession,
     nextFrame: (run) => {
       run()
       return () => undefined

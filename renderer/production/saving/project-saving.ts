@@ -2,7 +2,7 @@ import type { UnderRunToken } from '../../../common/app/run-token.ts'
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import type { RemakeExportEntry } from '../../../common/projects/remake-state.ts'
 import { activeStaff } from '../../../common/staff/staff-roster.ts'
-import { createStore } from '../../../common/store.ts'
+import { createStore, when } from '../../../common/store.ts'
 import { accountScope, registerAccountReset } from '../../kit/account-resets.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { type SaveOutcome, Saver } from '../../kit/saver.ts'
@@ -290,7 +290,11 @@ export async function settleProject(projectId: string): Promise<boolean> {
 
 /** Notes a finished export in the member's project. */
 export function appendExportLog(member: string, entry: RemakeExportEntry): void {
-  changeLog(member, ({ exports }) => ({ exports: [...exports, entry].slice(-exportsKept), exportError: null }))
+  changeLog(member, ({ exports }) => {
+    // A project that was opened while it ended has it already.
+    const others = exports.filter(({ dest }) => dest !== entry.dest)
+    return { exports: [...others, entry].slice(-exportsKept), exportError: null }
+  })
 }
 
 export function setExportError(member: string, message: string): void {
@@ -317,6 +321,10 @@ export function saveScriptChanges(context: Pick<DeskContext, 'state'>): () => vo
     }
   })
 }
+
+/** Settles once the member's work lies in its project. */
+export const whenSaved = (member: string): Promise<unknown> =>
+  when(saveStates, (states) => states.get(member) === 'saved')
 
 /** Whether something of the member's work is in no project though it should be. */
 export const isSaveRefused = (member: string): boolean => saveStates.get().get(member) === 'refused'

@@ -2,6 +2,7 @@ import { endAll } from '../../../common/end-all.ts'
 import type { Timer } from '../../../common/races.ts'
 import { patchStore } from '../../../common/store.ts'
 import { useStore } from '../../kit/use-store.ts'
+import { isExporting } from '../../office/state/member-busy.ts'
 import { rememberSrtWindows } from '../../production/draft/production-stores.ts'
 import { peekMediaMatch } from '../../production/media-match/media-match.ts'
 import { onStyleSaved } from '../../style-editor/style-profile.ts'
@@ -13,7 +14,7 @@ import { hasBeenSent, startExport } from '../export-stage/start-export.ts'
 import { hasFinalText } from '../final-script.ts'
 import { isOriginalHeld } from '../original/proceed-without-original.ts'
 import { compareSubtitles } from '../original/subtitle-scorecard.ts'
-import { findPictures, takeUpLeftPictures } from '../pictures/find-pictures.ts'
+import { findPictures } from '../pictures/find-pictures.ts'
 import { type ScriptSession, useScriptSession } from '../script-session.ts'
 import { isWaitingForSubtitles, resumeWriting, settleParkedRequest, startGeneration } from '../writing/write-scripts.ts'
 import { nextAction, type ProductionAction } from './next-action.ts'
@@ -29,7 +30,6 @@ export function carryOn(session: ScriptSession): () => void {
   // A reopened project is written only once the user changes something.
   if (!host.get().rmRestoredFrom) session.draft.keep()
   resumeWriting(session)
-  void takeUpLeftPictures(session)
   // What every export needs; some desks have exports of their own.
   if (host.get().onExport) {
     prepareFrame(extract)
@@ -117,6 +117,31 @@ function nextActionOf(session: ScriptSession): ProductionAction | null {
     canExport: isFresh && !isExporting && !isStarting && !capcutInTheWay,
     hasBeenSent: hasBeenSent(session),
   })
+}
+
+/** Settles once nothing is under way any more, and nothing follows by itself. */
+export function comesToRest(session: ScriptSession, isGivenUp: () => boolean): Promise<void> {
+  const { host, extract, production, writing, timers, context } = session
+  const isAtWork = () => {
+    const { exp, origMatching } = host.get()
+    return (
+      origMatching ||
+      isExporting({ exp }) ||
+      production.get().isStarting ||
+      writing.get().run !== null ||
+      peekMediaMatch(extract)?.status === 'running' ||
+      nextActionOf(session) !== null
+    )
+  }
+  const { promise, resolve } = Promise.withResolvers<void>()
+  const look = () => {
+    if (isGivenUp() || !isAtWork()) resolve()
+  }
+  // One step hands over to the next within a moment.
+  const soon = () => void timers.after(0, look)
+  const leaves = [onSessionChange(session, soon), writing.subscribe(soon), context.subscribe(soon)]
+  soon()
+  return promise.finally(() => endAll(leaves))
 }
 
 export function useNextAction(): ProductionAction | null {

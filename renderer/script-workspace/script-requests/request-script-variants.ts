@@ -1,7 +1,5 @@
 import type { RunnerProgress } from '../../../common/app/progress-event.ts'
-import type { UnderRunToken } from '../../../common/app/run-token.ts'
 import type { ReferenceExtract, ScriptVariants } from '../../../common/production/remake-script.ts'
-import { stoppedWork } from '../../kit/error-text.ts'
 import { initialSlots } from '../../production/draft/production-draft.ts'
 import {
   beginDraft,
@@ -20,7 +18,7 @@ const nothingWritten = '대본이 한 줄도 오지 않았어요 — 다시 생�
 
 export type ScriptWriter = Pick<ScriptSession, 'bridge' | 'runs'>
 
-export interface ScriptOrder {
+export interface ScriptRequest {
   readonly extract: ReferenceExtract
   readonly member: string
   /** The manner in which the member's scripts are written. */
@@ -29,55 +27,26 @@ export interface ScriptOrder {
   readonly text: string
   readonly count: number
   readonly jobId: string | null
-  /** Writes anew even though there are scripts, or some are being written. */
-  readonly force?: boolean
+  /** The order that they are written for. */
+  readonly order?: string
   readonly onNews?: (news: RunnerProgress) => void
 }
 
-/**
- * Scripts for a reference: those it has, those that are being written, or new ones. They become part of its working
- * draft, whoever is looking by then. Rejects when the writer fails, and then the draft stays as it is.
- */
-export async function requestScriptVariants(writer: ScriptWriter, order: ScriptOrder): Promise<ScriptVariants> {
-  const { extract, force = false } = order
-  const known = force ? null : (draftCache.get(extract)?.scripts ?? pendingDraft(extract))
-  return known ?? writeScripts(writer, order)
+/** The scripts that a reference has, or those that are being written for it; null when there are neither. */
+export function knownScriptVariants(extract: ReferenceExtract): Promise<ScriptVariants> | null {
+  const scripts = draftCache.get(extract)?.scripts
+  return scripts ? Promise.resolve(scripts) : pendingDraft(extract)
 }
 
 /**
- * Scripts that were ordered for the reference before the page was loaded anew, unless something is being written by now.
- * Null when there are none.
+ * Has new scripts written for a reference. They become part of its working draft, whoever is looking by then. Rejects when
+ * the writer fails, and then the draft stays as it is.
  */
-export async function leftScriptVariants(
-  writer: ScriptWriter,
-  { extract, member, jobId }: Pick<ScriptOrder, 'extract' | 'member' | 'jobId'>,
-): Promise<{ readonly scripts: Promise<ScriptVariants> } | null> {
-  if (jobId === null) return null
-  const job = { agent_id: member, job_id: jobId }
-  const run = await writer.bridge.modeCLeftScripts(job).catch(() => null)
-  if (!run || pendingDraft(extract)) return null
-  const take = async () => {
-    const scripts = await writer.bridge.modeCTakeLeftScripts(job)
-    if (!scripts) throw stoppedWork()
-    return scripts
-  }
-  return { scripts: keepScripts(writer, { extract, member }, take, run) }
-}
-
-function writeScripts(writer: ScriptWriter, order: ScriptOrder): Promise<ScriptVariants> {
-  return keepScripts(writer, order, (run_token) =>
-    writer.bridge.modeCGenerateScripts({ ...scriptRequest(order), run_token }),
-  )
-}
-
-function keepScripts(
-  { runs }: ScriptWriter,
-  { extract, member, onNews }: Pick<ScriptOrder, 'extract' | 'member' | 'onNews'>,
-  send: (run_token: string) => Promise<ScriptVariants>,
-  run: UnderRunToken = {},
-): Promise<ScriptVariants> {
+export function requestScriptVariants({ bridge, runs }: ScriptWriter, request: ScriptRequest): Promise<ScriptVariants> {
+  const { extract, member, order, onNews } = request
+  const send = (run_token: string) => bridge.modeCGenerateScripts({ ...writerRequest(request), run_token })
   const writing: Promise<ScriptVariants> = runs
-    .call({ owner: member, job: 'mode_c_scripts', send, onNews, ...run })
+    .call({ owner: member, job: 'mode_c_scripts', send, onNews, order })
     .then((scripts) => {
       // The scripts that are there already stay.
       if (!scripts.variants.some(({ segments }) => segments.length > 0)) throw new Error(nothingWritten)
@@ -91,7 +60,7 @@ function keepScripts(
   return writing
 }
 
-function scriptRequest({ member, styleId, text, count, jobId }: ScriptOrder) {
+function writerRequest({ member, styleId, text, count, jobId }: ScriptRequest) {
   const subtitles = remakeSrtByMember.get(member)
   const override = prodScriptOverrides.get(member)
   return {

@@ -12,7 +12,7 @@ import {
   setScriptOverride,
 } from '../../production/draft/production-stores.ts'
 import { referenceScriptContext } from './reference-context.ts'
-import { requestScriptVariants } from './request-script-variants.ts'
+import { knownScriptVariants, requestScriptVariants } from './request-script-variants.ts'
 
 const newExtract = (more: Partial<ReferenceExtract> = {}): ReferenceExtract => ({
   style_id: 'movie_drama',
@@ -77,9 +77,9 @@ describe('requestScriptVariants', () => {
 
   it('shares the scripts of a reference, and keeps what the user edits meanwhile', async () => {
     const extract = newExtract()
+    expect(knownScriptVariants(extract)).toBeNull()
     const first = requestScriptVariants(writer(), { ...order, extract })
-    const second = requestScriptVariants(writer(), { ...order, extract, member: 'quenna', count: 1 })
-    expect(double.calls).toHaveLength(1)
+    const second = knownScriptVariants(extract)
     expect(isDraftGenerating(extract)).toBe(true)
     expect(runs.isRunning('zorrow', 'mode_c_scripts')).toBe(true)
 
@@ -90,14 +90,13 @@ describe('requestScriptVariants', () => {
     expect(draftCache.get(extract)).toMatchObject({ topText: '쓰던 글', refDirty: true, scripts: scriptsOf('하나') })
     expect([isDraftGenerating(extract), runs.isRunning('zorrow')]).toEqual([false, false])
 
-    await requestScriptVariants(writer(), { ...order, extract })
-    expect(double.calls).toHaveLength(1)
+    expect(await knownScriptVariants(extract)).toEqual(scriptsOf('하나'))
   })
 
-  it('lets a forced request take over, whatever becomes of the older one', async () => {
+  it('lets a newer request take over, whatever becomes of the older one', async () => {
     const extract = newExtract()
     const older = requestScriptVariants(writer(), { ...order, extract })
-    const newer = requestScriptVariants(writer(), { ...order, extract, force: true })
+    const newer = requestScriptVariants(writer(), { ...order, extract })
     answers[0]?.reject(new Error('-32099'))
     await expect(older).rejects.toThrow('-32099')
     expect([isDraftGenerating(extract), runs.isRunning('zorrow')]).toEqual([true, true])

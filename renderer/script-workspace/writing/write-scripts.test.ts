@@ -170,23 +170,4 @@ describe('writing scripts from the workspace', () => {
       expect(session.writing.get()).toMatchObject({ run: null, tookSec: null })
     }
   })
-
-  it('shows what was ordered before the page was loaded anew, without another order', async () => {
-    const left = Promise.withResolvers<ScriptVariants>()
-    const { session, extract, calls, timers } = openWorkspace('merrit', { rmRestoredFrom: 'p1', jobId: 'job' }, 'na', {
-      modeCLeftScripts: () => ({ run_token: 'run-before' }),
-      modeCTakeLeftScripts: () => left.promise,
-    })
-    resumeWriting(session)
-    await timers.advance(0)
-    expect(session.writing.get().run).not.toBeNull()
-    left.resolve(scripts)
-    await timers.advance(0)
-    expect([session.writing.get().run, draftCache.get(extract)?.scripts]).toEqual([null, scripts])
-    const job = { agent_id: 'merrit', job_id: 'job' }
-    expect(calls).toEqual([
-      ['modeCLeftScripts', job],
-      ['modeCTakeLeftScripts', job],
-    ])
-  })
 })

@@ -3,13 +3,14 @@ import { hasSearchMatch } from '../../../common/search/search-match.ts'
 import { patchStore } from '../../../common/store.ts'
 import { isStoppedByUser } from '../../kit/error-text.ts'
 import { taskErrorText } from '../../kit/task-errors.ts'
+import { giveOrder, type OrderTask, type OrderWays } from '../../office/actions/orders.ts'
 import { pendingDraft, remakeSrtByMember } from '../../production/draft/production-stores.ts'
 import { recordWaitSample } from '../../production/progress/wait-history.ts'
 import { autoStartScripts } from '../autopilot/autopilot-rules.ts'
 import { referenceScriptContext } from '../script-requests/reference-context.ts'
-import { leftScriptVariants, requestScriptVariants } from '../script-requests/request-script-variants.ts'
+import { knownScriptVariants, requestScriptVariants } from '../script-requests/request-script-variants.ts'
 import { scriptVariantCount } from '../script-rules.ts'
-import type { ScriptSession } from '../script-session.ts'
+import { comingDeskScript, deskScript, type ScriptSession } from '../script-session.ts'
 import type { WorkspaceHost } from '../workspace-host.ts'
 
 /** Having scripts written from the workspace. */
@@ -17,20 +18,30 @@ import type { WorkspaceHost } from '../workspace-host.ts'
 /** Joins scripts that are being written already, and starts those that nobody has to ask for. */
 export function resumeWriting(session: ScriptSession): void {
   const { extract, rules, draft, host } = session
-  if (host.get().rmRestoredFrom) void takeUpLeftScripts(session)
   const pending = pendingDraft(extract)
   if (pending) void follow(session, pending)
   else if (!draft.get().scripts && autoStartScripts(rules.writesUnasked, host.get().rmRestoredFrom)) {
-    void write(session, false)
+    orderScripts(session)
   }
 }
 
-/** What was ordered before the page was loaded anew has been paid for, and nobody should have to ask for it again. */
-async function takeUpLeftScripts(session: ScriptSession): Promise<void> {
-  const { member, extract, host } = session
-  const left = await leftScriptVariants(session, { member, extract, jobId: host.get().jobId })
-  if (left) await follow(session, left.scripts)
+const cutOffText = '앱이 꺼지면서 대본 쓰기가 멈췄어요 — 다시 생성해 주세요.'
+
+/** Scripts for the reference that lies on the member's desk, whatever kind of desk that is. */
+export const scriptsOrder: OrderWays<'scripts'> = {
+  kind: 'scripts',
+  isInProject: true,
+  carryOut: async (_context, task) => {
+    const session = deskScript(task.member) ?? (await comingDeskScript(task.member))
+    if (session && !task.isStale()) await write(session, task)
+  },
+  cutOff: async (_context, { member }) => {
+    const session = deskScript(member) ?? (await comingDeskScript(member))
+    if (session) patchStore(session.writing, { error: cutOffText })
+  },
 }
+
+const orderScripts = ({ context, member }: ScriptSession) => void giveOrder(context, scriptsOrder, member, {})
 
 /** The user asks for scripts. They come later while the original is searched, and perhaps after a question. */
 export function requestGeneration(session: ScriptSession, force: boolean): void {
@@ -50,7 +61,9 @@ export function answerNarrationQuestion(session: ScriptSession, goOn: boolean): 
 
 export function startGeneration(session: ScriptSession, force: boolean): void {
   session.draft.type((draft) => (draft.refDirty ? { ...draft, refDirty: false } : draft))
-  void write(session, force)
+  const known = force ? null : knownScriptVariants(session.extract)
+  if (known) void follow(session, known)
+  else orderScripts(session)
 }
 
 type MatchProgress = Pick<WorkspaceHost, 'original' | 'origMatching'>
@@ -68,7 +81,7 @@ export function settleParkedRequest(session: ScriptSession, match: MatchProgress
   if (hasSearchMatch(match.original)) requestGeneration(session, parked.force)
 }
 
-function order(session: ScriptSession, force: boolean): Promise<ScriptVariants> {
+function request(session: ScriptSession, order: string): Promise<ScriptVariants> {
   const { member, extract, rules, draft, host } = session
   const { autoPilot, jobId } = host.get()
   const { refKinds, refLines } = draft.get()
@@ -79,7 +92,7 @@ function order(session: ScriptSession, force: boolean): Promise<ScriptVariants> 
     text: rules.marksLines ? referenceScriptContext(extract, refKinds, refLines) : extract.raw,
     count: scriptVariantCount(rules, autoPilot),
     jobId,
-    force,
+    order,
     // What the writer has so far.
     onNews: ({ script_partial }) => {
       if (script_partial) patchStore(session.writing, { partial: readPartialScripts(script_partial).variants })
@@ -88,10 +101,9 @@ function order(session: ScriptSession, force: boolean): Promise<ScriptVariants> 
 }
 
 /** Has scripts written, and remembers how long that takes. */
-async function write(session: ScriptSession, force: boolean): Promise<void> {
+async function write(session: ScriptSession, { id, startedAt }: OrderTask<'scripts'>): Promise<void> {
   const { timers, rules, host } = session
-  const startedAt = timers.now()
-  if (!(await follow(session, order(session, force)))) return
+  if (!(await follow(session, request(session, id), startedAt))) return
   const tookSec = (timers.now() - startedAt) / 1_000
   patchStore(session.writing, { tookSec })
   // The user asks for more scripts at once, so that tells nothing of a production that runs through by itself.
@@ -99,9 +111,13 @@ async function write(session: ScriptSession, force: boolean): Promise<void> {
 }
 
 /** The scripts come into the draft by themselves; this is what the user sees of it. False when they don't come. */
-async function follow(session: ScriptSession, scripts: Promise<ScriptVariants>): Promise<boolean> {
-  const { timers, writing, view } = session
-  const run = { startedAt: timers.now() }
+async function follow(
+  session: ScriptSession,
+  scripts: Promise<ScriptVariants>,
+  startedAt = session.timers.now(),
+): Promise<boolean> {
+  const { writing, view } = session
+  const run = { startedAt }
   patchStore(session.writing, { run, error: null, partial: [], partialTab: 0 })
   const failure = await scripts.then(
     () => null,

@@ -1,7 +1,6 @@
 import { stampedName } from '../../../../common/local-time-stamps.ts'
 import type { ProjectOpening } from '../../../office/projects/project-opening.ts'
 import { landScriptProject } from '../../../production/reopening/land-script-project.ts'
-import { joinExports } from '../run/export-remake.ts'
 import { beginProduction } from '../run/production.ts'
 import { restoreRemakeProject } from './remake-reopening.ts'
 import { readStoredRemake } from './stored-remake.ts'
@@ -13,6 +12,5 @@ export function landRemake(opening: ProjectOpening): Promise<boolean> {
   return landScriptProject(opening, readStoredRemake(manifest.state), (stored) => {
     restoreRemakeProject(context, opened, stored, stampedName(member, new Date(context.now())))
     beginProduction(context, member)
-    void joinExports(context, member)
   })
 }

@@ -5,9 +5,10 @@ import type { ExportPayload } from '../../../../common/production/export-progres
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import { answersByHand } from '../../../office/actions/answers-by-hand-for-tests.ts'
 import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
+import { takeUpOrders } from '../../../office/actions/orders.ts'
 import { typedAt } from '../../../office/state/typed-link.ts'
 import { matchOf, pieceOf } from '../../../production/matching/search-results-for-tests.ts'
-import { exportRemake, isStoppingExports, joinExports, stopExports } from './export-remake.ts'
+import { exportOrder, exportRemake, isStoppingExports, stopExports } from './export-remake.ts'
 import { rematchOriginal } from './find-again.ts'
 import { askToStartOver, startRemakeOver } from './start-over.ts'
 
@@ -213,41 +214,28 @@ describe('an export', () => {
 })
 
 it('an export that an earlier page has ordered goes on where its project is opened again', async () => {
-  const ended = Promise.withResolvers<object>()
-  const style = { ttsProvider: null, ttsVoice: null, ttsSpeed: null, naLines: 0, hasLayout: false, cutMedia: 0 }
-  const { context, exportTo, asked, emit, timers, work } = openScript('zorrow', {
-    modeCRemakeUnderWay: () => [{ target: 'install', run_token: 'run-before', startedAt: 5, style }],
-    modeCRemakeOutcome: () => ended.promise,
+  const { context, hand, asked, timers, work } = openScript('zorrow', { ordersLeft: () => [left] })
+  const facts = { target: 'install', payload } as const
+  const order = { id: 'run-before-1', kind: 'export', member: 'zorrow', startedAt: 5, facts, projectId: 'p1' } as const
+  const left = { order, isCutOff: false }
+  context.patch('zorrow', { stage: 'compose', rmProjectId: 'p1' })
+  await takeUpOrders(context)
+  await timers.advance(0)
+  expect(work()).toMatchObject({ stage: 'export', exp: { install: { phase: 'exporting', startedAt: 5 } } })
+  expect(asked('modeCRemakeInstall')).toMatchObject([{ run_token: 'run-before-1-mode-c-remake-install-1' }])
+  await hand.answer('modeCRemakeInstall', {
+    draft_path: '/made',
+    installed: true,
+    installed_path: '/capcut/made',
+    warnings: [],
   })
-  context.patch('zorrow', { stage: 'compose' })
-  void joinExports(context, 'zorrow')
-  await timers.advance(0)
-  emit('onProgress', { job_id: 'mode_c_remake_install', stage: 'export', percent: 40, run_token: 'run-before' })
-  await exportTo('install')
-  expect(work()).toMatchObject({ stage: 'export', exp: { install: { phase: 'exporting', pct: 40, startedAt: 5 } } })
-  ended.resolve({ draft_path: '/made', installed: true, installed_path: '/capcut/made', warnings: [] })
-  await timers.advance(0)
   expect(work().exp.install).toMatchObject({ phase: 'done', path: '/capcut/made' })
-  expect(asked('modeCRemakeInstall')).toEqual([])
-})
-
-it('an export that ended while its project was being opened keeps the desk busy no longer', async () => {
-  const { context, timers, work } = openScript('zorrow', {
-    modeCRemakeUnderWay: () => [{ target: 'install', run_token: 'run-before', startedAt: 5 }],
-    modeCRemakeOutcome: () => null,
-  })
-  void joinExports(context, 'zorrow')
-  await timers.advance(0)
-  expect(work().exp.install).toMatchObject({ phase: 'idle', pct: 0 })
 })
 
 it('an export that the application’s end has cut off is mentioned until the next one begins', async () => {
-  const { context, exportTo, timers, work } = openScript('zorrow', {
-    modeCRemakeUnderWay: () => [],
-    modeCRemakeTakeCutOff: () => true,
-  })
-  void joinExports(context, 'zorrow')
-  await timers.advance(0)
+  const { context, exportTo, work } = openScript('zorrow')
+  const facts = { target: 'install', payload } as const
+  exportOrder.cutOff(context, { id: 'run-before-1', kind: 'export', member: 'zorrow', startedAt: 5, facts })
   expect(work().rmExportError).toContain('내보내기가 끝나지 않았어요')
   await exportTo('install')
   expect(work().rmExportError).toBeNull()

@@ -10,18 +10,18 @@ import type {
   RemakeExportResult,
   RemakeInstallResult,
 } from '../../../../common/production/remake-export.ts'
-import type { RemakeExportEntry } from '../../../../common/projects/remake-state.ts'
-import { withinLimit } from '../../../../common/races.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError, isForTheUser, isStoppedByUser, stoppedWork } from '../../../kit/error-text.ts'
+import { cleanInvokeError, isForTheUser, isStoppedByUser } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
-import { joinMemberTask, type MemberTask } from '../../../office/actions/member-task.ts'
+import type { MemberTask } from '../../../office/actions/member-task.ts'
+import { giveOrder, type OrderTask, type OrderWays } from '../../../office/actions/orders.ts'
 import { typedAt, typedTaken } from '../../../office/state/typed-link.ts'
 import { memberStateOf, patchMember } from '../../../office/state/workspace-state.ts'
 import { withFallbackNotice } from '../../../production/export/export-notices.ts'
 import { phasesUntil } from '../../../production/export/export-phases.ts'
 import type { NarrationPlan } from '../../../production/export/export-request.ts'
+import { narrationKey } from '../../../production/export/narration-key.ts'
 import { recordWaitSample } from '../../../production/progress/wait-history.ts'
 import { exportNews } from '../../../production/progress/work-news.ts'
 import { appendExportLog, setExportError } from '../../../production/saving/project-saving.ts'
@@ -35,7 +35,6 @@ const exportJobs: Readonly<Record<ExportTarget, string>> = {
   install: 'mode_c_remake_install',
   premiere: 'mode_c_remake_export_premiere',
 }
-const voicesLimitMs = 2_000
 
 /** Sends the final script into an editor. Other work of the member goes on beside it. */
 export async function exportRemake(
@@ -44,105 +43,43 @@ export async function exportRemake(
   target: ExportTarget,
   payload: ExportPayload,
 ): Promise<void> {
-  const { bridge, now } = context
-  const work = context.member(member)
-  if (work.exp[target]?.phase === 'exporting') return
-  const url = work.srcUrl || typedAt(member).trim()
-  await joinMemberTask(context, member, async (task) => {
-    const fail = (error: string) =>
-      setExportProgress(context, task, target, { phase: 'idle', pct: 0, error, errorAt: now() })
-    if (!url || payload.lines.length === 0) return fail('최종 대본에 줄을 담아주세요.')
-    const startedAt = now()
-    showExporting(context, task, target, startedAt)
-    const isStopped = () => task.isStale() || !isShown(context, member, { target, startedAt })
-    const narration = await planNarration(context, payload)
-    if (isStopped()) return
-    if (!narration.ok) return fail(narration.message)
-    const style = exportStyle(payload)
-    await deliverExport(context, task, { target, startedAt, style }, async () => {
-      const editor = target === 'premiere' ? 'premiere' : 'capcut'
-      const workDir = await bridge.getDefaultWorkDir(newWorkName(editor, startedAt))
-      if (isStopped()) return null
-      const request = deskExportRequest({ member, work, url, workDir, payload, tts: narration.plan })
-      const t = context.tokens.held(member) ?? undefined
-      return task.call(
-        exportJobs[target],
-        (run_token) => sendExport(bridge, target, { ...request, run_token }, t),
-        (news, latest) => exportNews(target, news, latest, now()),
-      )
-    })
-  })
+  if (context.member(member).exp[target]?.phase === 'exporting') return
+  await giveOrder(context, exportOrder, member, { target, payload })
 }
 
 const cutOffText = '앱이 꺼졌거나 중간에 멈춰서 내보내기가 끝나지 않았어요 — 다시 내보내 주세요.'
 
-/**
- * What was ordered before the page was loaded anew is still being made: the desk shows it, and what comes of it. It also says
- * what the application's end has cut off.
- */
-export async function joinExports(context: DeskContext, member: string): Promise<void> {
-  const { bridge, now } = context
-  await joinMemberTask(context, member, async (task) => {
-    const { srcUrl, jobId } = context.member(member)
-    const remake = { agent_id: member, url: srcUrl ?? '', ...(jobId && { job_id: jobId }) }
-    const [exports, isCutOff] = await Promise.all([
-      bridge.modeCRemakeUnderWay(remake).catch(() => []),
-      bridge.modeCRemakeTakeCutOff(remake).catch(() => false),
-    ])
-    if (task.isStale()) return
-    if (isCutOff) {
-      task.patch({ rmExportError: cutOffText })
-      setExportError(member, cutOffText)
-    }
-    if (exports.length === 0) return
-    task.patch({ stage: 'export' })
-    await Promise.all(
-      exports.map(({ run_token, ...ordered }) => {
-        const { target, startedAt } = ordered
-        showExporting(context, task, target, startedAt)
-        return deliverExport(context, task, ordered, () =>
-          context.runs.call({
-            owner: member,
-            job: exportJobs[target],
-            run_token,
-            send: async () => {
-              const made = await bridge.modeCRemakeOutcome({ run_token })
-              // It ended while the project was being opened, which has what came of it.
-              if (!made) throw stoppedWork()
-              return madeOf(made)
-            },
-            onNews: (news) => context.note(member, (latest) => exportNews(target, news, latest, now())),
-          }),
-        )
-      }),
-    )
-  })
+export const exportOrder: OrderWays<'export'> = {
+  kind: 'export',
+  isInProject: true,
+  carryOut: carryOutExport,
+  cutOff: (context, { member }) => {
+    context.patch(member, { rmExportError: cutOffText })
+    setExportError(member, cutOffText)
+  },
 }
 
-interface OrderedExport {
-  readonly target: ExportTarget
-  readonly startedAt: number
-  readonly style: RemakeExportEntry['style']
-}
-
-const isShown = (
-  context: DeskContext,
-  member: string,
-  { target, startedAt }: Pick<OrderedExport, 'target' | 'startedAt'>,
-): boolean => context.member(member).exp[target]?.startedAt === startedAt
-
-/** Shows what comes of an export, and keeps it in the project. Nothing comes of one that was stopped before it began. */
-async function deliverExport(
-  context: DeskContext,
-  task: MemberTask,
-  { target, startedAt, style }: OrderedExport,
-  make: () => Promise<MadeExport | null>,
-): Promise<void> {
+/** Shows what comes of an export, and keeps it in the project. */
+async function carryOutExport(context: DeskContext, task: OrderTask<'export'>): Promise<void> {
   const { now } = context
-  const { member } = task
+  const { member, startedAt, facts } = task
+  const { target, payload } = facts
   const show = (progress: Partial<ExportTargetProgress>) => setExportProgress(context, task, target, progress)
+  const fail = (error: string) => show({ phase: 'idle', pct: 0, error, errorAt: now() })
+  const { srcUrl } = context.member(member)
+  const url = srcUrl || typedAt(member).trim()
+  if (!url || payload.lines.length === 0) return fail('최종 대본에 줄을 담아주세요.')
+  showExporting(context, task, target, startedAt)
+  // The next one to the same editor may be under way already.
+  const isShown = () => context.member(member).exp[target]?.startedAt === startedAt
   try {
-    const made = await make()
+    const { tts, naLineIndices } = payload
+    const voice = tts && naLineIndices.length > 0 ? tts : null
+    const key = voice && (await narrationKey(context, voice.provider))
+    if (task.isStale() || !isShown()) return
+    if (key && !key.ok) return fail(key.message)
+    const narration = voice && key && { ...voice, apiKey: key.apiKey, naLineIndices }
+    const made = await makeExport(context, task, url, narration, isShown)
     if (!made) return
     const doneAt = now()
     const exportSec = (doneAt - startedAt) / 1_000
@@ -156,19 +93,40 @@ async function deliverExport(
     )
     task.patch({ prodTimes: { ...prodTimes, exportSec, exportPhases: phasesUntil(doneAt, exp[target]) } })
     show({ ...made, phase: 'done', pct: 100, doneAt, warnings })
-    typedTaken(member, context.member(member).srcUrl ?? '')
-    appendExportLog(member, { target, dest: made.path, at: new Date(doneAt).toISOString(), warnings, style })
+    typedTaken(member, url)
+    const at = new Date(doneAt).toISOString()
+    appendExportLog(member, { target, dest: made.path, at, warnings, style: exportStyle(payload) })
   } catch (failure) {
     const message = cleanInvokeError(failure)
     if (isStoppedByUser(message)) {
-      // The next one to the same editor may be under way already.
-      if (isShown(context, member, { target, startedAt })) show({ phase: 'idle', pct: 0 })
+      if (isShown()) show({ phase: 'idle', pct: 0 })
       return
     }
-    const error = target === 'install' && heldByCapcut.test(message) ? capcutHoldsDrafts : taskErrorText(failure).text
-    show({ phase: 'idle', pct: 0, error, errorAt: now() })
+    fail(target === 'install' && heldByCapcut.test(message) ? capcutHoldsDrafts : taskErrorText(failure).text)
     if (!task.isStale()) setExportError(member, message)
   }
+}
+
+/** Null when it was stopped before the runner heard of it. */
+async function makeExport(
+  context: DeskContext,
+  { member, isStale, startedAt, facts, call }: OrderTask<'export'>,
+  url: string,
+  tts: NarrationPlan | null,
+  isShown: () => boolean,
+): Promise<MadeExport | null> {
+  const { bridge, now } = context
+  const { target, payload } = facts
+  const editor = target === 'premiere' ? 'premiere' : 'capcut'
+  const workDir = await bridge.getDefaultWorkDir(newWorkName(editor, startedAt))
+  if (isStale() || !isShown()) return null
+  const request = deskExportRequest({ member, work: context.member(member), url, workDir, payload, tts })
+  const t = context.tokens.held(member) ?? undefined
+  return call(
+    exportJobs[target],
+    (run_token) => sendExport(bridge, target, { ...request, run_token }, t),
+    (news, latest) => exportNews(target, news, latest, now()),
+  )
 }
 
 /** Stops the member's exports, and nothing else that they do. One that the runner doesn't know of yet is never sent. */
@@ -207,8 +165,13 @@ const capcutHoldsDrafts =
 
 /** Nothing of an earlier export stays, least of all the time of its phases. */
 function showExporting(context: DeskContext, task: MemberTask, target: ExportTarget, startedAt: number): void {
-  const { exp } = context.member(task.member)
-  task.patch({ exp: { ...exp, [target]: { phase: 'exporting', pct: 0, startedAt } }, rmExportError: null })
+  const { exp, autoPilot } = context.member(task.member)
+  task.patch({
+    exp: { ...exp, [target]: { phase: 'exporting', pct: 0, startedAt } },
+    rmExportError: null,
+    // A reopened project shows its script first.
+    ...(!autoPilot && { stage: 'export' }),
+  })
 }
 
 function setExportProgress(
@@ -223,27 +186,6 @@ function setExportProgress(
     const shown: ExportTargetProgress = { phase: 'idle', pct: 0, ...exp[target], ...progress }
     return patchMember(task.member, { exp: { ...exp, [target]: shown } })(state)
   })
-}
-
-type Narration =
-  { readonly ok: true; readonly plan: NarrationPlan | null } | { readonly ok: false; readonly message: string }
-
-/** The voice with the key that it needs. */
-async function planNarration(
-  { bridge, timers }: Pick<DeskContext, 'bridge' | 'timers'>,
-  { tts, naLineIndices }: ExportPayload,
-): Promise<Narration> {
-  if (!tts || naLineIndices.length === 0) return { ok: true, plan: null }
-  const asked = bridge.ttsVoices({ billing: 'company' }).catch(() => null)
-  const catalogue = await withinLimit(asked, voicesLimitMs, null, timers)
-  const service = catalogue?.providers.find(({ name }) => name === tts.provider)
-  // Without an answer the runner finds out; a service that the answer doesn't name is the user's own.
-  const needsKey = catalogue !== null && (service?.requires_api_key ?? true)
-  const apiKey = (needsKey && (await bridge.getTtsApiKey(tts.provider).catch(() => null))) || ''
-  if (needsKey && !apiKey) {
-    return { ok: false, message: `${tts.provider} TTS 키가 없어요. Hadric 개발자 화면에서 등록해 주세요.` }
-  }
-  return { ok: true, plan: { ...tts, apiKey, naLineIndices } }
 }
 
 type MadeExport = Pick<ExportTargetProgress, 'nativeStatus'> & {

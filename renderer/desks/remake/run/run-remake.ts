@@ -10,16 +10,21 @@ import type { MemberTask } from '../../../office/actions/member-task.ts'
 import { giveOrder, type OrderTask, type OrderWays } from '../../../office/actions/orders.ts'
 import { signInFirst } from '../../../office/actions/sign-in-first.ts'
 import type { MeasuredTimes, MemberProductionState } from '../../../office/state/member-state.ts'
-import { typeAt, typedAt } from '../../../office/state/typed-link.ts'
-import { resetRemakeSrt } from '../../../production/draft/production-stores.ts'
+import { typeAt, typedAt, typedTaken } from '../../../office/state/typed-link.ts'
+import { pendingDraft, resetRemakeSrt } from '../../../production/draft/production-stores.ts'
+import { whyNoNarration } from '../../../production/export/narration-key.ts'
 import { readingSource } from '../../../production/failures/asked-source.ts'
 import { matchedClips } from '../../../production/matching/matched-clips.ts'
 import { referenceLines, withSubtitleLines } from '../../../production/matching/reference-lines.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
-import { createProject, scheduleProjectSave } from '../../../production/saving/project-saving.ts'
+import { createProject, scheduleProjectSave, whenSaved } from '../../../production/saving/project-saving.ts'
+import { comesToRest } from '../../../script-workspace/autopilot/carry-on.ts'
+import { deskScript } from '../../../script-workspace/script-session.ts'
+import { scriptsOrder } from '../../../script-workspace/writing/write-scripts.ts'
 import { remakeProjects } from '../project/remake-projects.ts'
 import { remakeDeskOf } from '../remake-desks.ts'
 import { setRemakeSrt } from './choose-original.ts'
+import { matchOrder } from './find-again.ts'
 import { searchOriginal, settleOriginal, type WantedOriginal } from './original-search.ts'
 import { beginProduction } from './production.ts'
 
@@ -33,7 +38,7 @@ export async function runRemake(context: DeskContext, member: string): Promise<v
   if (signedOut) return context.patch(member, { prodError: signedOut })
   const { remakeSrt: srtPath, remakeWork: work, autoPilot: isAlone } = context.member(member)
   context.simulated.stop(member)
-  await giveOrder(context, remakeOrder, member, { url, work, srtPath, isAlone })
+  await giveOrder(context, remakeOrder, member, { url, work, srtPath, isAlone, isStored: false })
 }
 
 /** From the link to the script of the reference, and its original beside it; up to the draft where the user has no say. */
@@ -46,13 +51,18 @@ async function carryOutRemake(context: DeskContext, task: OrderTask<'remake'>): 
   resetRemakeSrt(member, srtPath)
   const jobId = stampedName(member, new Date(startedAt))
   task.patch({ ...newRun, jobId, srcUrl: url, remakeWork: work, remakeSrt: srtPath, autoPilot: isAlone })
-  const tooLong = await lengthProblem(context, url)
+  const [tooLong, noVoice] = await Promise.all([
+    lengthProblem(context, url),
+    // Nobody would be there to hear of it after minutes of work. Subtitle shorts have no narrator.
+    isAlone && wantsOriginal ? whyNoNarration(context, member) : null,
+  ])
   if (task.isStale()) return
-  if (tooLong) return task.patch({ stage: 'input', prodError: tooLong })
+  const prodError = tooLong ?? noVoice
+  if (prodError) return task.patch({ stage: 'input', prodError })
   // The run doesn't wait for its project.
   createProject(context, remakeProjects, member, jobId)
 
-  const films = (wantsOriginal && work?.files) || []
+  const films = work?.files ?? []
   const wanted: WantedOriginal = { url, extract: null, films, srtPath }
   const searchedFrom = context.now()
   const search = wantsOriginal ? searchOriginal(context, task, wanted) : null
@@ -68,9 +78,11 @@ async function carryOutRemake(context: DeskContext, task: OrderTask<'remake'>): 
   const matchStartedAt = origMatching ? context.now() : null
   task.patch({ stage: 'compose', pct: 100, procDetail: null, extract, origMatching, matchStartedAt })
   scheduleProjectSave(member)
+  void letGoOfLink(context, task)
+  // From here on the project has it, but for the search.
+  if (!isAlone && search) task.goesOnAs(matchOrder, { films, isAgain: false })
+  else if (!isAlone) task.over()
   beginProduction(context, member)
-  // From here on the project has it.
-  if (!isAlone) task.over()
   if (search) {
     let foundAt = 0
     await settleOriginal(context, task, { ...wanted, extract }, search, (match) => {
@@ -80,33 +92,34 @@ async function carryOutRemake(context: DeskContext, task: OrderTask<'remake'>): 
     })
     measure(context, task, 'locateSec', foundAt)
   }
-  if (isAlone) await untilMade(context, task)
+  const session = isAlone && deskScript(member)
+  if (!session) return
+  await comesToRest(session, () => task.isStale() || !context.member(member).autoPilot)
+  // The user would rather see the script that is being written.
+  const writing = pendingDraft(extract)
+  if (task.isStale() || !writing) return
+  task.goesOnAs(scriptsOrder, {})
+  await writing.catch(() => null)
 }
 
-/** Until the draft is there, or the user has a say again. */
-function untilMade(context: DeskContext, { member, isStale }: MemberTask): Promise<void> {
-  const isOver = () => {
-    const { autoPilot, exp } = context.member(member)
-    return isStale() || !autoPilot || Object.values(exp).some(({ phase, error }) => phase === 'done' || Boolean(error))
-  }
-  return new Promise((resolve) => {
-    const look = () => {
-      if (!isOver()) return
-      leave()
-      resolve()
-    }
-    const leave = context.subscribe(look)
-    look()
-  })
+/** The link leaves its field once the script lies in a project, so that the next one finds it empty. */
+async function letGoOfLink({ runs }: DeskContext, { id, member, facts, isStale }: OrderTask<'remake'>): Promise<void> {
+  await whenSaved(member)
+  if (isStale()) return
+  typedTaken(member, facts.url)
+  if (facts.isAlone) runs.note(id, { facts: { ...facts, isStored: true } })
 }
 
 const cutOffText =
   '앱이 꺼지면서 만들던 쇼츠가 멈췄어요 — 최근 프로젝트에 있으면 이어서 만들 수 있어요. 없으면 다시 시작해 주세요.'
+const storedText = '앱이 꺼지면서 만들던 쇼츠가 멈췄어요 — 「최근 프로젝트」에서 열면 이어서 만들 수 있어요.'
 
 function sayCutOff(context: DeskContext, { member, facts }: Order<'remake'>): void {
-  const { url, work, srtPath } = facts
+  const { url, work, srtPath, isStored } = facts
+  context.patch(member, { prodError: isStored ? storedText : cutOffText })
+  if (isStored) return
   if (!typedAt(member)) typeAt(member, url)
-  context.patch(member, { prodError: cutOffText, remakeWork: work })
+  context.patch(member, { remakeWork: work })
   setRemakeSrt(context, member, srtPath)
 }
 

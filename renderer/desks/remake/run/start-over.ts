@@ -6,12 +6,12 @@ import { resetRemakeSrt } from '../../../production/draft/production-stores.ts'
 
 /**
  * Back to the link, with what the user chose for the original. Whatever was under way is stopped. The link of a short that
- * has been made is done with.
+ * has just been made is done with; whoever opens an earlier one again wants its own.
  */
 export function startRemakeOver(context: DeskContext, member: string): void {
-  const { remakeSrt, srcUrl, exp } = context.member(member)
-  const isMade = Object.values(exp).some((one) => one.phase === 'done')
-  if (!isMade && srcUrl && !typedAt(member)) typeAt(member, srcUrl)
+  const { remakeSrt, srcUrl, prodTimes, rmRestoredFrom } = context.member(member)
+  const isMade = prodTimes?.exportSec !== undefined
+  if (!isMade && srcUrl && (rmRestoredFrom || !typedAt(member))) typeAt(member, srcUrl)
   clearDesk(context, member)
   resetRemakeSrt(member, remakeSrt)
   // Scripts that are still being written for the reference keep nobody busy any more.

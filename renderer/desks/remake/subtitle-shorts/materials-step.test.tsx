@@ -52,7 +52,7 @@ const text = () => mounted.container.textContent ?? ''
 const isDisabled = (label: string) => findByText('button', label).matches(':disabled')
 
 /** The desk with a confirmed script. The test is the service process. */
-async function open(lines: readonly string[], host: Partial<WorkspaceHost> = {}, isLeft = false) {
+async function open(lines: readonly string[], host: Partial<WorkspaceHost> = {}) {
   const search = Promise.withResolvers<unknown>()
   write(extract, lines)
   const { session, desk, desktop, calls, emit } = openScriptForTests({
@@ -62,8 +62,6 @@ async function open(lines: readonly string[], host: Partial<WorkspaceHost> = {},
     answers: {
       getDefaultWorkDir: (name: string) => `/jobs/${name}`,
       merritMaterials: () => search.promise,
-      merritLeftMaterials: () => (isLeft ? { run_token: 'run-before' } : null),
-      merritTakeLeftMaterials: () => search.promise,
     },
   })
   endWork = carryOn(session)
@@ -135,16 +133,6 @@ it('searches a reopened project only when asked', async () => {
   expect(asked()).toEqual([])
   await press(findByText('button', '그림 찾기 →'))
   expect(asked()).toHaveLength(1)
-})
-
-it('shows what a reopened project was searched for before the page was loaded anew, without another search', async () => {
-  restoreMediaMatch(extract, null)
-  const { asked, answer, emit } = await open(['첫 줄'], { rmRestoredFrom: 'p1' }, true)
-  const news = { job_id: 'merrit_materials', stage: '', percent: 40, run_token: 'run-before' }
-  await act(async () => emit('onProgress', { ...news, detail: '바다 찾는 중' }))
-  expect(text()).toContain('바다 찾는 중')
-  await answer(Promise.resolve({ items: [picture('a')], queries: ['바다'], line_queries: [1], warnings: [] }))
-  expect([mediaCutList(extract).length, asked()]).toEqual([1, []])
 })
 
 it('shows an export before everything else', async () => {
