@@ -1,6 +1,7 @@
 import { recordOf, textOrNull } from '../json-fields.ts'
 import { flag, list, number, oneOf, orNull, type Reader, shape, text } from '../json-shape.ts'
 import type { TeodinProduceRequest } from '../longform/job-records.ts'
+import { plotOrderFacts } from '../plot/plot-orders.ts'
 import { type ExportPayload, type ExportTarget, exportTargets } from '../production/export-progress.ts'
 import type { RemakeWork, WorkFile } from '../projects/remake-state.ts'
 
@@ -68,6 +69,7 @@ export const orderFacts = {
   }),
   clipSource: shape<{ readonly url: string; readonly script: string }>({ url: text, script: text }),
   cost: shape<Cost>({ usd: number, of: oneOf('script', 'voices') }),
+  ...plotOrderFacts,
 } satisfies Readonly<Record<string, Reader<object>>>
 
 export type OrderKind = keyof typeof orderFacts

@@ -1,13 +1,20 @@
+import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
-import type { PlotEpisode, PlotNarration, PlotSource, PlotWork } from '../../common/plot/plot-records.ts'
+import type { PlotSource, PlotWork } from '../../common/plot/plot-records.ts'
 import type { AiGateway, AiTaskResult } from '../ai-gateway/ai-gateway.ts'
 import { finishHint } from '../ai-gateway/finish-hints.ts'
 import { LlmGatewayError } from '../ai-gateway/gateway-errors.ts'
 import type { Account, Core } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
-import { LastingOrders } from '../runner/lasting-orders.ts'
 import { parseEpisodeNarration, parseEpisodePlan } from './plot-answers.ts'
-import { checkedJobId, checkNarrationRequest, checkPlotRequest, checkScenesRequest } from './plot-requests.ts'
+import {
+  checkedJobId,
+  checkNarrationRequest,
+  checkPlotRequest,
+  checkScenesRequest,
+  type NarrationRequest,
+  type ScenesRequest,
+} from './plot-requests.ts'
 import { fetchWikiPlot, type WikiPlotText } from './wiki/wiki-lookup.ts'
 import { wikiTextCap } from './wiki/wiki-sections.ts'
 
@@ -25,6 +32,9 @@ const cutAnswer: Readonly<Record<PlotStep, readonly [before: string, after: stri
   narration: ['나레이션이 중간에 끊겼어요', ' 다시 써 주세요.'],
 }
 const beforeTheServer = ['task_not_allowed', 'task_not_priced', 'task_version_mismatch']
+
+/** Each costs, and takes a minute. */
+type Ordered<Request> = Request & UnderRunToken & { readonly job_id?: string }
 
 interface PlotParts extends Pick<Core, 'platform' | 'log' | 'devEnv'> {
   readonly account: { session(): Pick<ReturnType<Account['session']>, 'email'> }
@@ -70,65 +80,18 @@ export function plotOperations({ platform, log, devEnv, account }: PlotParts, ga
     return { plot, source: sourceOf(wiki, plotChars < searchedBelowPlotChars || work.episode !== null) }
   }
 
-  // Each costs, and takes a minute.
-  const plots = new LastingOrders<Awaited<ReturnType<typeof researchPlot>>>()
-  const plans = new LastingOrders<readonly PlotEpisode[]>()
-  const narrations = new LastingOrders<PlotNarration>()
-  /** Plots that the user waits for no more, though they still come. */
-  const forgone = new Set<string>()
-  const plotKey = (request: unknown) => JSON.stringify(checkPlotRequest(recordOf(request)))
-
   return {
-    plotpdPlot: async ({ window }: Call, request: JsonRecord) => {
-      const work = checkPlotRequest(recordOf(request))
-      forgone.delete(plotKey(request))
-      return plots.run(window, JSON.stringify(work), () => researchPlot(work, request.job_id))
-    },
-    plotpdScenes: async ({ window }: Call, request: JsonRecord) => {
+    plotpdPlot: async (_call: Call, request: Ordered<PlotWork>) =>
+      researchPlot(checkPlotRequest(recordOf(request)), request.job_id),
+    plotpdScenes: async (_call: Call, request: Ordered<ScenesRequest>) => {
       const checked = checkScenesRequest(recordOf(request))
-      const episodes = await plans.run(window, JSON.stringify(checked), async () =>
-        parseEpisodePlan((await runPlotTask('scenes', { ...checked }, request.job_id)).text),
-      )
-      return { episodes }
+      return { episodes: parseEpisodePlan((await runPlotTask('scenes', { ...checked }, request.job_id)).text) }
     },
-    plotpdNarration: async ({ window }: Call, request: JsonRecord) => {
+    plotpdNarration: async (_call: Call, request: Ordered<NarrationRequest>) => {
       const checked = checkNarrationRequest(recordOf(request))
-      const narration = await narrations.run(window, JSON.stringify(checked), async () => {
-        const { text } = await runPlotTask('narration', { ...checked }, request.job_id)
-        return parseEpisodeNarration(text, checked.narration_type)
-      })
-      return { narration }
+      const { text } = await runPlotTask('narration', { ...checked }, request.job_id)
+      return { narration: parseEpisodeNarration(text, checked.narration_type) }
     },
-    plotpdForgoPlot: (_call: Call, request: JsonRecord): void => {
-      forgone.add(plotKey(request))
-      plots.forgo(plotKey(request))
-    },
-    /** Which of these an earlier page has ordered and nobody has got yet: asked for again, they cost nothing. */
-    plotpdLeft: (_call: Call, asked: PlotOrders<JsonRecord>): PlotOrders<boolean> => ({
-      plots: asked.plots.map((plot) => isLeft(plots, checkPlotRequest, plot) && !forgone.has(plotKey(plot))),
-      plans: asked.plans.map((plan) => isLeft(plans, checkScenesRequest, plan)),
-      narrations: asked.narrations.map((narration) => isLeft(narrations, checkNarrationRequest, narration)),
-    }),
-  }
-}
-
-/** Something about each order that the planner could give. */
-export interface PlotOrders<Fact> {
-  readonly plots: readonly Fact[]
-  readonly plans: readonly Fact[]
-  readonly narrations: readonly Fact[]
-}
-
-function isLeft(
-  orders: Pick<LastingOrders<unknown>, 'isLeft'>,
-  check: (request: JsonRecord) => object,
-  request: JsonRecord,
-): boolean {
-  try {
-    return orders.isLeft(JSON.stringify(check(request)))
-  } catch {
-    // What can't be ordered never was.
-    return false
   }
 }
 

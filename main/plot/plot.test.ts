@@ -2,7 +2,6 @@ import { describe, expect, it } from 'vitest'
 import { createHandDrivenTimers } from '../../common/hand-driven-timers.ts'
 import { callForTests, silentLog as log } from '../app-core/core-for-tests.ts'
 import { createRecordedPlatform } from '../platform/recorded-platform.ts'
-import { RecordedWindow } from '../platform/recorded-window.ts'
 import { parseEpisodeNarration, parseEpisodePlan } from './plot-answers.ts'
 import { checkNarrationRequest, checkPlotRequest, checkScenesRequest } from './plot-requests.ts'
 import { plotOperations } from './plot-research.ts'
@@ -203,30 +202,4 @@ it('has the next account pay for no plot that the one before had looked up', asy
   email = 'two@tallowin.example'
   await expect(plot).rejects.toThrow('계정이 바뀌어')
   expect(paid).toBe(0)
-})
-
-it('knows of a plan that its page has left until somebody takes it', async () => {
-  const answered = Promise.withResolvers<never>()
-  let paid = 0
-  const runAiTask = () => {
-    paid += 1
-    return answered.promise
-  }
-  const parts = { platform: createRecordedPlatform(), log, devEnv: () => undefined, account: { session } }
-  const { plotpdScenes, plotpdLeft } = plotOperations(parts, { runAiTask })
-  const window = new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
-  const plan = { title: '괴물', plot: '결말까지. '.repeat(60), narration_type: 'story', kind: 'movie', episode: null }
-  const areLeft = () => {
-    const orders = { plots: [{}], plans: [plan, { ...plan, narration_type: 'highlight' }], narrations: [{}] }
-    return plotpdLeft(callForTests, orders)
-  }
-  const orders = [plotpdScenes({ window }, { ...plan, job_id: 'first' })]
-  expect(areLeft().plans).toEqual([false, false])
-  window.navigate({ kind: 'navigate', url: '/' })
-  expect(areLeft()).toEqual({ plots: [false], plans: [true, false], narrations: [false] })
-  orders.push(plotpdScenes({ window }, { ...plan, job_id: 'second' }))
-  expect(areLeft().plans).toEqual([false, false])
-  answered.reject(new Error('끊김'))
-  expect((await Promise.allSettled(orders)).map(({ status }) => status)).toEqual(['rejected', 'rejected'])
-  expect(paid).toBe(1)
 })

@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { accountScopeId } from '../../common/account/account-scope.ts'
 import type { ToastRecord } from '../../common/app/toast.ts'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import type { ProjectsChangedEvent } from '../../common/projects/recent-card.ts'
@@ -13,6 +14,7 @@ import { PromisedManifests } from './manifest/promised-manifests.ts'
 import { adoptionOperations } from './opening/adopt-folder.ts'
 import { listedProjectOperations, type RevealAnswer } from './opening/listed-projects.ts'
 import { OpenTokens } from './opening/open-tokens.ts'
+import { projectRefusalMessage } from './opening/refusals.ts'
 import { followAccountOwner } from './recent/account-owner.ts'
 import { prepareClearedFolderPurge } from './recent/cleared-folder-purge.ts'
 import { RecentFolderCheck } from './recent/folder-check.ts'
@@ -44,6 +46,13 @@ export interface ProjectsParts {
   readonly abortScriptWrite: () => boolean
   /** Folders of the source library's files: they may be shown even on a network drive. */
   readonly libraryFolders: () => readonly string[]
+}
+
+export interface PlotFiling {
+  readonly snapshot: JsonRecord
+  readonly projectId?: string
+  /** Whose work it is; whoever is signed in where it isn't said. */
+  readonly account?: string
 }
 
 export type Projects = ReturnType<typeof createProjects>
@@ -149,8 +158,12 @@ export function createProjects(
       const patch = recordOf(request?.patch)
       return stateSaves.patchState(patch.kind === 'remake' ? remakeSave : issueSave, request?.t, patch)
     },
-    plotpdDemote: (_call: Call, request: { readonly snapshot: JsonRecord; readonly projectId?: string }) =>
-      plotProjects.demotePlotProject(request),
+    plotpdDemote: async (_call: Call, { account, ...request }: PlotFiling) => {
+      // The page may not have heard yet that somebody else is signed in.
+      const isOthers = account !== undefined && account !== accountScopeId(core.account.session())
+      if (isOthers) return { ok: false, message: projectRefusalMessage('signed_out') } as const
+      return plotProjects.demotePlotProject(request)
+    },
   }
 
   return {

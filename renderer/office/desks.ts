@@ -56,6 +56,9 @@ export const orders: OrderTable = {
   export: async () => (await import('../desks/remake/run/export-remake.ts')).exportOrder,
   review: async () => (await import('../desks/longform/review/produce-review.ts')).reviewOrder,
   clipSource: async () => (await import('../desks/search/trace-clip.ts')).clipSourceOrder,
+  plot: async () => (await import('../desks/plot/session/plot-session.ts')).plotSession.plotWays,
+  plotPlan: async () => (await import('../desks/plot/session/plot-session.ts')).plotSession.planWays,
+  plotNarration: async () => (await import('../desks/plot/session/plot-session.ts')).plotSession.narrations.ways,
   cost: async () => (await import('../production/ledger/cost-order.ts')).costOrder,
 }
 

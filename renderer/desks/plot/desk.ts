@@ -1,5 +1,4 @@
 import { lazy } from 'react'
-import { accountScopeId } from '../../../common/account/account-scope.ts'
 import { recordOf } from '../../../common/json-fields.ts'
 import { tell } from '../../office/actions/desk-questions.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
@@ -7,6 +6,7 @@ import { showDesk } from '../../office/projects/project-opening.ts'
 import { openWarningsDialog } from '../../office/projects/reopen-texts.ts'
 import { closeProjectToken } from '../../office/state/project-tokens.ts'
 import { productionDetail } from '../../production/progress/usual-detail.ts'
+import { sendPendingDemotes } from './session/outgoing-work.ts'
 import { plotSession } from './session/plot-session.ts'
 import { isPlotBusy } from './session/plot-state.ts'
 
@@ -18,7 +18,8 @@ export const plotDesk: DeskKind = {
   howToStop: () => (plotSession.state.get().plotBusyAt > 0 ? () => plotSession.stopPlotFetch() : null),
   projectOn: () => plotSession.state.get().projectId,
   follow: (context) => {
-    void plotSession.takeUpLeft(accountScopeId(context.session()), context.bridge)
+    plotSession.enterAccount()
+    sendPendingDemotes(context.bridge)
     return () => {}
   },
   land: async ({ context, opened, isCurrent }) => {
@@ -26,10 +27,9 @@ export const plotDesk: DeskKind = {
     if (status === 'needs_confirm' && !(await context.confirm(openWarningsDialog(compat.reasons)))) return false
     if (!isCurrent()) return false
     const answer = plotSession.openProject({
-      accountKey: accountScopeId(context.session()),
       projectId,
       state: recordOf(manifest).state,
-      api: context.bridge,
+      bridge: context.bridge,
     })
     if (!answer.ok) {
       tell(context, '이 작품은 열 수 없어요', answer.message)

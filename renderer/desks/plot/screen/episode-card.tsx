@@ -84,7 +84,7 @@ function Narration({ no, slot }: { readonly no: number; readonly slot: Narration
           <Button
             look="tiny"
             label={`${no}편 나레이션 다시 쓰기`}
-            onClick={() => plotSession.queueNarrations([no], desktop)}
+            onClick={() => void plotSession.narrations.order(desktop, [no])}
           >
             {slot.kind === 'done' ? '다시 쓰기' : '나레이션 다시 쓰기'}
           </Button>

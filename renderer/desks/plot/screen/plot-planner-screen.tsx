@@ -1,5 +1,4 @@
-import { useEffect, useState } from 'react'
-import { accountScopeId } from '../../../../common/account/account-scope.ts'
+import { useState } from 'react'
 import { type PlotWork, sameWork } from '../../../../common/plot/plot-records.ts'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
@@ -9,7 +8,6 @@ import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { ResumeButton } from '../../../office/desk/resume-button.tsx'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { memberImages } from '../../../staff-pictures/persona-images.ts'
-import { sendPendingDemotes } from '../session/outgoing-work.ts'
 import { plotSession, usePlotPlanner } from '../session/plot-session.ts'
 import { isOwnPlot } from '../session/plot-state.ts'
 import { validateWork } from '../session/plot-texts.ts'
@@ -26,13 +24,11 @@ export type ReplacePrompt = 'input' | 'paste' | 'plot'
 export default function PlotPlannerScreen({ desk }: { readonly desk: DeskViewModel }) {
   const { session } = useOfficeRoom()
   const desktop = useDesktop()
-  const scope = accountScopeId(session)
-  const state = usePlotPlanner(scope)
+  const state = usePlotPlanner()
   const paste = useUnfinishedText(desk.member, 'plot')
   const now = useClock(state.plotBusyAt > 0 || state.scenesBusyAt > 0)
   const [isEditing, setIsEditing] = useState(false)
   const [prompt, setPrompt] = useState<ReplacePrompt | null>(null)
-  useEffect(() => void sendPendingDemotes(scope, desktop), [scope, desktop])
 
   const fetch = (work?: PlotWork) => {
     setIsEditing(false)

@@ -1,10 +1,13 @@
 import { isRecord, type JsonRecord, listOf, recordOf, textOrNull } from '../../../../common/json-fields.ts'
 import { numberOrNull } from '../../../../common/json-shape.ts'
+import { KeyedSingleFlight } from '../../../../common/races.ts'
 import { activeStaff } from '../../../../common/staff/staff-roster.ts'
-import { accountScope, isSignedOut } from '../../../kit/account-resets.ts'
+import { AccountPreference } from '../../../kit/account-preference.ts'
+import { accountScope, isSignedOut, registerAccountReset } from '../../../kit/account-resets.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
+import { pageTimers } from '../../../kit/page-timers.ts'
 import { preferences } from '../../../kit/preferences.ts'
-import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
+import { type SaveOutcome, Saver } from '../../../kit/saver.ts'
 import { type PlotPlannerState, storedPlotState } from './plot-state.ts'
 
 /** Work that the user has left, on its way among the recent projects. */
@@ -16,19 +19,14 @@ export interface PlotDemoteEntry {
   readonly at: number
 }
 
-export type PlotFiler = Pick<Desktop, 'plotpdDemote'>
+type PlotFiler = Pick<Desktop, 'plotpdDemote'>
 
 const plotBackupCap = 10
-const storageKey = (scope: string) => `kestrelby:plotpd:demote-pending${scope ? `:${scope}` : ''}`
+const listOfAccount = (account: string) =>
+  new AccountPreference('kestrelby:plotpd:demote-pending', preferences, () => account)
 
-/**
- * Waiting work by account. Storage is only its copy: where that is full or blocked, the work is still here and still sent.
- */
-const waiting = new Map<string, readonly PlotDemoteEntry[]>()
-const sending = new Set<string>()
-
-function readStored(scope: string): readonly PlotDemoteEntry[] {
-  return listOf(preferences.readJson(storageKey(scope))).flatMap((entry) => {
+export function pendingDemotes(account = accountScope()): readonly PlotDemoteEntry[] {
+  return listOf(listOfAccount(account).readJson()).flatMap((entry) => {
     const { key, projectId, snapshot, at } = recordOf(entry)
     const name = textOrNull(key)
     if (name === null || !isRecord(snapshot)) return []
@@ -36,29 +34,18 @@ function readStored(scope: string): readonly PlotDemoteEntry[] {
   })
 }
 
-export function pendingDemotes(scope: string): readonly PlotDemoteEntry[] {
-  const known = waiting.get(scope) ?? readStored(scope)
-  waiting.set(scope, known)
-  return known
-}
-
-function keep(scope: string, entries: readonly PlotDemoteEntry[]): void {
-  waiting.set(scope, entries)
-  if (entries.length === 0) preferences.remove(storageKey(scope))
-  else preferences.writeJson(storageKey(scope), entries)
-}
-
-export function demotePlotWork(scope: string, state: PlotPlannerState, now: number, api: PlotFiler): void {
-  letPlotWorkWait(scope, state, now)
-  void sendPendingDemotes(scope, api)
+function keep(account: string, entries: readonly PlotDemoteEntry[]): void {
+  if (entries.length === 0) listOfAccount(account).remove()
+  else listOfAccount(account).writeJson(entries)
 }
 
 /** It is filed with the next that is sent. Work without a plot and without episodes is nothing to keep. */
-export function letPlotWorkWait(scope: string, state: PlotPlannerState, now: number): void {
+export function letPlotWorkWait(state: PlotPlannerState): void {
   if (state.plot.trim() === '' && !state.episodes?.length) return
-  const entry = { key: crypto.randomUUID(), projectId: state.projectId, snapshot: demoteSnapshot(state), at: now }
-  const others = pendingDemotes(scope).filter(({ projectId }) => projectId === null || projectId !== entry.projectId)
-  keep(scope, [...others, entry].slice(-plotBackupCap))
+  const { projectId } = state
+  const entry = { key: crypto.randomUUID(), projectId, snapshot: demoteSnapshot(state), at: pageTimers.now() }
+  const others = pendingDemotes().filter((other) => other.projectId === null || other.projectId !== projectId)
+  keep(accountScope(), [...others, entry].slice(-plotBackupCap))
 }
 
 /** Named after the work whose plot it is, whatever has been typed since. */
@@ -69,42 +56,48 @@ function demoteSnapshot(state: PlotPlannerState): JsonRecord {
   return { ...snapshot, title, year, kind, episodeNo: episode === null ? '' : String(episode) }
 }
 
-/** What the planner does, as notices call it. */
-export const plannersWork = (): string => `${activeStaff('plotpd').name}의 작업`
-const unsavedKey = 'plots that were left'
+/** Saves the list of the account that is signed in. */
+let saver: Saver<readonly PlotDemoteEntry[]> | null = null
+registerAccountReset('plots on their way', () => {
+  saver = null
+})
 
-/** What is refused or fails stays for the next time, and the user is told until nothing is left. */
-export async function sendPendingDemotes(scope: string, api: PlotFiler): Promise<void> {
-  const account = accountScope()
-  let isRefused = false
-  for (const { key, snapshot, projectId } of pendingDemotes(scope)) {
-    const sent = `${scope}:${key}`
-    // The service files for whoever is signed in, and would put it among their projects.
-    if (accountScope() !== account) return
-    if (sending.has(sent)) continue
-    sending.add(sent)
-    try {
-      const answer = await api.plotpdDemote({ snapshot, ...(projectId !== null && { projectId }) })
-      isRefused ||= !answer.ok
-      if (answer.ok) {
-        keep(
-          scope,
-          pendingDemotes(scope).filter((entry) => entry.key !== key),
-        )
-      }
-    } catch {
-      // The entry is still there.
-      isRefused = true
-    } finally {
-      sending.delete(sent)
-    }
-  }
-  // Without an account nothing can be filed, and no disk is to blame.
-  if (scope !== accountScope() || isSignedOut()) return
-  if (isRefused) noteUnsaved(unsavedKey, { what: plannersWork(), retry: () => void sendPendingDemotes(scope, api) })
-  else if (pendingDemotes(scope).length === 0) noteSaved(unsavedKey)
+/** Files what waits. What is refused is named, and sent again until it is filed. */
+export function sendPendingDemotes(desktop: PlotFiler): void {
+  saver ??= newSaver(desktop, accountScope())
+  void saver.save()
 }
 
-export function forgetPendingForTests(): void {
-  waiting.clear()
+function newSaver(desktop: PlotFiler, account: string) {
+  const filings = new KeyedSingleFlight<boolean>()
+  const isWaiting = ({ key }: PlotDemoteEntry) => pendingDemotes(account).some((entry) => entry.key === key)
+  const file = async ({ key, snapshot, projectId }: PlotDemoteEntry) => {
+    const answer = await desktop.plotpdDemote({ account, snapshot, ...(projectId !== null && { projectId }) })
+    if (answer.ok) {
+      keep(
+        account,
+        pendingDemotes(account).filter((entry) => entry.key !== key),
+      )
+    }
+    return answer.ok
+  }
+  return new Saver({
+    timers: pageTimers,
+    what: `${activeStaff('plotpd').name}의 작업`,
+    work: () => {
+      const entries = pendingDemotes(account)
+      // Without an account nothing can be filed: it waits for whoever signs in.
+      return entries.length > 0 && !isSignedOut() ? entries : null
+    },
+    send: async (entries) => {
+      let outcome: SaveOutcome = 'stored'
+      for (const entry of entries) {
+        // An earlier save may have filed it by now.
+        if (!isWaiting(entry)) continue
+        const isFiled = await filings.run(entry.key, () => file(entry)).catch(() => false)
+        if (!isFiled) outcome = 'later'
+      }
+      return outcome
+    },
+  })
 }

@@ -1,0 +1,49 @@
+import { newRunToken } from '../../common/app/run-token.ts'
+import type { Order, OrderKind } from '../../common/orders/orders.ts'
+import type { Desktop } from './desktop-context.ts'
+import { pageTimers } from './page-timers.ts'
+import { type RunnerRuns, runsOfPage } from './runner-runs.ts'
+
+/** What orders are carried out with where no desk's record changes. */
+export interface OrderRoom {
+  readonly bridge: Desktop
+  readonly runs: RunnerRuns
+}
+
+export type GivenOrder<Kind extends OrderKind> = Pick<Order<Kind>, 'id' | 'member' | 'startedAt' | 'facts'>
+
+/**
+ * The ways of an order that keeps its work in a store of its own, and goes on whatever its member does: a plot, a recording,
+ * films for the library. It needs no office, so the classic screens can give it too.
+ */
+export interface WaysBeside<Kind extends OrderKind> {
+  readonly kind: Kind
+  readonly isBeside: true
+  /** The same for whoever gives the order and for the page that finds it. */
+  readonly carryOut: (room: OrderRoom, order: GivenOrder<Kind>) => Promise<void>
+  readonly cutOff: (room: OrderRoom, order: GivenOrder<Kind>) => void
+}
+
+/**
+ * What earlier pages have ordered shows in the stores once this has settled; null when it does already. Ask before looking
+ * whether somebody is at work.
+ */
+export const earlierOrders = (bridge: Desktop): Promise<unknown> | null => runsOfPage(bridge, pageTimers).asked
+
+/** Settles with the order's end. */
+export async function giveOrderBeside<Kind extends OrderKind>(
+  bridge: Desktop,
+  { kind, isBeside, carryOut }: WaysBeside<Kind>,
+  member: string,
+  facts: Order<Kind>['facts'],
+): Promise<void> {
+  const runs = runsOfPage(bridge, pageTimers)
+  const startedAt = pageTimers.now()
+  const order = { id: newRunToken(startedAt, Math.random), kind, member, startedAt, facts }
+  runs.begin(order, { isBeside })
+  try {
+    await carryOut({ bridge, runs }, order)
+  } finally {
+    runs.end(order.id)
+  }
+}
