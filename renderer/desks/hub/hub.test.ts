@@ -5,7 +5,7 @@ import { defaultFolderFilter } from '../../../common/monitor/hub-state.ts'
 import { patchStore } from '../../../common/store.ts'
 import { call, simulateServices } from '../../../stand-ins/simulated-monitors.ts'
 import { preferences } from '../../kit/preferences.ts'
-import { createHubFolder, moveChannel, moveManyChannels, setFolderAssignee } from './folders/folder-actions.ts'
+import { createHubFolder, moveManyChannels, setFolderAssignee } from './folders/folder-actions.ts'
 import { selectedFolder } from './folders/folder-choice.ts'
 import { changeFilter, shownFilter } from './folders/folder-filter.ts'
 import { everywhere, hubServicesForTests, me, sitDownAtHub } from './hub-for-tests.ts'
@@ -211,9 +211,8 @@ describe('channels', () => {
     desk.open(variety)
     await given.services.pass(minute)
     await createHubFolder(desk.hub, '', { ensureCategoryHome: true })
-    await expect(moveChannel(desk.hub, channel.id, selectedFolder(desk.record()))).rejects.toThrow(
-      '채널 위치가 다른 PC에서 바뀌어 이동을 취소했습니다.',
-    )
+    expect(await moveManyChannels(desk.hub, [channel.id], selectedFolder(desk.record()))).toBe(false)
+    expect(given.toasts.at(-1)).toBe('채널 위치가 다른 PC에서 바뀌어 이동을 취소했습니다.')
   })
 })
 

@@ -2,8 +2,8 @@
 import { expect, it } from 'vitest'
 import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import { openOfficeForTests } from '../../../office/actions/office-for-tests.ts'
-import { hubOf } from '../state/hub.ts'
-import { briefingsOf, requestChannelBriefing } from './channel-briefing.ts'
+import { hubOf } from '../state/make-hub.ts'
+import { requestChannelBriefing } from './channel-briefing.ts'
 
 it('an excuse can be asked again, an answer can’t, and one channel is looked at at a time', async () => {
   const answers = [{ text: ' ' }, new Error('쉬는 중'), { text: '편집이 빨라요' }]
@@ -25,7 +25,7 @@ it('an excuse can be asked again, an answer can’t, and one channel is looked a
   }))
   const channel = { id: 'UC1', title: '골목' }
   const ask = () => requestChannelBriefing(hub, channel, shorts)
-  const briefing = () => briefingsOf(hub).get().byChannel.get('UC1')
+  const briefing = () => hub.briefings.get().byChannel.get('UC1')
   const chats = () => office.calls.filter(([name]) => name === 'assistantChat')
 
   await Promise.all([ask(), requestChannelBriefing(hub, { id: 'UC2', title: '다른' }, shorts)])

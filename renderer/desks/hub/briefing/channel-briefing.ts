@@ -19,15 +19,9 @@ export interface Briefings {
   readonly asked: string | null
 }
 
-const stores = new WeakMap<Hub, Store<Briefings>>()
+export const noBriefings = (): Store<Briefings> => createStore<Briefings>({ byChannel: new Map(), asked: null })
 
-export function briefingsOf(hub: Hub): Store<Briefings> {
-  const known = stores.get(hub) ?? createStore<Briefings>({ byChannel: new Map(), asked: null })
-  stores.set(hub, known)
-  return known
-}
-
-export const useBriefings = (): Briefings => useStore(briefingsOf(useHub()))
+export const useBriefings = (): Briefings => useStore(useHub().briefings)
 
 const mostShorts = 20
 /** Slower videos are nothing to speak of. */
@@ -40,7 +34,7 @@ export async function requestChannelBriefing(
   shorts: readonly HubItem[],
 ): Promise<void> {
   const { office } = hub
-  const store = briefingsOf(hub)
+  const store = hub.briefings
   const { byChannel, asked } = store.get()
   if (asked !== null || byChannel.get(channel.id)?.isAnswer) return
   patchStore(store, { asked: channel.id })

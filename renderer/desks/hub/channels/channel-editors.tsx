@@ -6,7 +6,7 @@ import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import { labelPlace, putOnLabel, takeOffLabel } from '../registration/channel-settings.ts'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import styles from './channel-editors.module.css'
-import { labelCounts, managerOf } from './manager-state.ts'
+import { labelCounts } from './manager-state.ts'
 import { useChannelMemo } from './use-channel-memo.ts'
 
 /** Open under a channel's row, one at a time. */
@@ -23,7 +23,7 @@ export function ChannelLabels({ channel }: ChannelEditorProps) {
   const { text, type, taken } = useUnfinishedText(desk, field)
   const own = channel.tags ?? []
   const others = [...known.keys()].filter((tag) => !own.includes(tag))
-  const close = () => patchStore(managerOf(hub), { editor: null })
+  const close = () => patchStore(hub.manager, { editor: null })
   const add = (typed: string) => {
     const tag = typed.trim()
     if (tag && !own.includes(tag)) void putOnLabel(hub, channel.id, typed)
@@ -76,7 +76,7 @@ export function ChannelLabels({ channel }: ChannelEditorProps) {
 export function ChannelMemo({ channel }: ChannelEditorProps) {
   const hub = useHub()
   const { text, type, save, drop } = useChannelMemo(channel)
-  const close = () => patchStore(managerOf(hub), { editor: null })
+  const close = () => patchStore(hub.manager, { editor: null })
   const cancel = () => {
     drop()
     close()

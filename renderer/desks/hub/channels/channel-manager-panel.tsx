@@ -22,7 +22,6 @@ import {
   channelsInFolder,
   folderNames,
   labelCounts,
-  managerOf,
   needsNoCategory,
   useManager,
 } from './manager-state.ts'
@@ -66,7 +65,7 @@ function LabelRow() {
   const counts = useHubRecord(labelCounts)
   const { labels } = useManager()
   if (counts.size === 0 && labels.length === 0) return null
-  const show = (next: readonly string[]) => patchStore(managerOf(hub), { labels: next })
+  const show = (next: readonly string[]) => patchStore(hub.manager, { labels: next })
   return (
     <div className={styles.labels}>
       🏷 라벨
@@ -104,11 +103,11 @@ function BulkBar({ listed }: ListedProps) {
   const { ticked } = useManager()
   const ids = listed.flatMap(({ channel }) => (ticked.has(channel.id) ? [channel.id] : []))
   if (ids.length === 0) return null
-  const untick = () => patchStore(managerOf(hub), { ticked: new Set() })
+  const untick = () => patchStore(hub.manager, { ticked: new Set() })
   const move = async (folderId: string | null) => {
     if (!(await moveManyChannels(hub, ids, folderId))) return
     // Others may have been ticked meanwhile.
-    patchStore(managerOf(hub), { ticked: managerOf(hub).get().ticked.difference(new Set(ids)) })
+    patchStore(hub.manager, { ticked: hub.manager.get().ticked.difference(new Set(ids)) })
   }
   return (
     <div className={styles.bulk}>
@@ -162,7 +161,7 @@ function ChannelList({ listed }: ListedProps) {
         <button
           type="button"
           className={styles.more}
-          onClick={() => patchStore(managerOf(hub), { more: { listKey, rows: mostShown } })}
+          onClick={() => patchStore(hub.manager, { more: { listKey, rows: mostShown } })}
         >
           {`채널 더 보기 · ${groupedNumber(rows.length)} / ${groupedNumber(sorted.length)}`}
         </button>
@@ -201,7 +200,7 @@ function EmptyList({ hasOthers, folderId }: { readonly hasOthers: boolean; reado
     return (
       <p className={styles.empty}>
         {`${formView} 채널이 없어요 — `}
-        <button type="button" className={styles.link} onClick={() => patchStore(managerOf(hub), { formView: '전체' })}>
+        <button type="button" className={styles.link} onClick={() => patchStore(hub.manager, { formView: '전체' })}>
           전체 보기
         </button>
       </p>

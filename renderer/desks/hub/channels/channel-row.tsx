@@ -18,7 +18,7 @@ import { canEditHub } from '../state/hub-record.ts'
 import { ChannelLabels, ChannelMemo } from './channel-editors.tsx'
 import type { ChannelNumbers } from './channel-numbers.ts'
 import styles from './channel-row.module.css'
-import { folderNames, type ManagerState, managerOf, needsNoCategory } from './manager-state.ts'
+import { folderNames, type ManagerState, needsNoCategory } from './manager-state.ts'
 import { revenueToCome, weeklyRevenueTexts } from './weekly-revenue.ts'
 
 interface ChannelManagerRowProps {
@@ -42,8 +42,8 @@ export const ChannelManagerRow = memo(function ChannelManagerRow(props: ChannelM
     <li
       className={classNames(styles.row, (isTicked || isDragged) && styles.marked)}
       draggable={isEditable && editor === null}
-      onDragStart={() => patchStore(managerOf(hub), { dragged: { kind: 'channel', id: channel.id } })}
-      onDragEnd={() => patchStore(managerOf(hub), { dragged: null })}
+      onDragStart={() => patchStore(hub.manager, { dragged: { kind: 'channel', id: channel.id } })}
+      onDragEnd={() => patchStore(hub.manager, { dragged: null })}
     >
       <div className={styles.line}>
         <input
@@ -82,8 +82,8 @@ export const ChannelManagerRow = memo(function ChannelManagerRow(props: ChannelM
 })
 
 function tick(hub: Hub, channelId: string): void {
-  const { ticked } = managerOf(hub).get()
-  patchStore(managerOf(hub), { ticked: ticked.symmetricDifference(new Set([channelId])) })
+  const { ticked } = hub.manager.get()
+  patchStore(hub.manager, { ticked: ticked.symmetricDifference(new Set([channelId])) })
 }
 
 interface NumbersProps {
@@ -193,7 +193,7 @@ interface WrittenProps {
 }
 
 function openEditor(hub: Hub, editor: ManagerState['editor']): void {
-  patchStore(managerOf(hub), { editor })
+  patchStore(hub.manager, { editor })
 }
 
 function MemoButton({ channel: { id, memo = '' }, isOpen }: WrittenProps) {

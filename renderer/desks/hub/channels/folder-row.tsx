@@ -8,7 +8,7 @@ import { useHub, useHubRecord } from '../state/hub.ts'
 import { canEditHub } from '../state/hub-record.ts'
 import { registerInto, selectFolder } from '../state/stored-choices.ts'
 import styles from './folder-row.module.css'
-import { channelCounts, folderNames, managerOf, useManager } from './manager-state.ts'
+import { channelCounts, folderNames, useManager } from './manager-state.ts'
 
 /** The folders as chips: chosen with a click, put in order and filled by dragging. */
 export function FolderRow() {
@@ -18,7 +18,7 @@ export function FolderRow() {
   const folders = useHubRecord(folderNames)
   const counts = useHubRecord(channelCounts)
   const { dragged } = useManager()
-  const endDrag = () => patchStore(managerOf(hub), { dragged: null })
+  const endDrag = () => patchStore(hub.manager, { dragged: null })
   const drop = (folderId: string) => {
     if (dragged?.kind === 'channel') {
       void moveManyChannels(hub, [dragged.id], folderId === unassignedChannels ? null : folderId)
@@ -52,7 +52,7 @@ export function FolderRow() {
           isDragged={dragged?.id === id}
           {...(dragged && { onDrop: drop })}
           {...(isEditable && {
-            onDragStart: () => patchStore(managerOf(hub), { dragged: { kind: 'folder', id } }),
+            onDragStart: () => patchStore(hub.manager, { dragged: { kind: 'folder', id } }),
             onDragEnd: endDrag,
           })}
           title={
@@ -127,7 +127,7 @@ function SettingsToggle() {
       className={classNames(styles.settings, areSettingsOpen && styles.selected)}
       title="형식 보기(전체·쇼츠·롱폼) · 폴더 이름 바꾸기·삭제"
       aria-expanded={areSettingsOpen}
-      onClick={() => patchStore(managerOf(hub), { areSettingsOpen: !areSettingsOpen })}
+      onClick={() => patchStore(hub.manager, { areSettingsOpen: !areSettingsOpen })}
     >
       {[
         `⚙ ${name === undefined ? '보기 설정' : `${name} 폴더 설정`}`,

@@ -15,7 +15,7 @@ import { type Hub, useHub, useHubRecord } from '../state/hub.ts'
 import { canEditHub } from '../state/hub-record.ts'
 import type { ChannelNumbers } from './channel-numbers.ts'
 import styles from './folder-settings.module.css'
-import { channelCounts, managerOf, needsNoCategory, useManager } from './manager-state.ts'
+import { channelCounts, needsNoCategory, useManager } from './manager-state.ts'
 
 const formViews = [
   { view: '전체', label: '전체' },
@@ -155,7 +155,7 @@ function FormView({ listed }: { readonly listed: readonly ChannelNumbers[] }) {
           help:
             view === '전체' ? '쇼츠·롱폼 채널 모두 보기' : `${view} 채널만 보기 (모아온 영상 중 ${view}가 많은 채널)`,
         }))}
-        onChoose={(view) => patchStore(managerOf(hub), { formView: view })}
+        onChoose={(view) => patchStore(hub.manager, { formView: view })}
       />
       {formView !== '전체' && unknown > 0 && (
         <small>{`· 아직 영상을 못 모은 채널 ${unknown}개는 형식을 몰라 「전체」에서만 보여요`}</small>

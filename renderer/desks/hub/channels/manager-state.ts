@@ -3,7 +3,7 @@ import type { MonitoredChannel } from '../../../../common/monitor/monitor-record
 import { createStore, type Store } from '../../../../common/store.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { categoryPendingFolder, categoryView, isInFolder, selectedFolder } from '../folders/folder-choice.ts'
-import { type Hub, useHub } from '../state/hub.ts'
+import { useHub } from '../state/hub.ts'
 import type { HubRecord } from '../state/hub-record.ts'
 
 /** How the user looks at their channels. It stays while they look at another part of the hub. */
@@ -21,26 +21,19 @@ export interface ManagerState {
   readonly more: { readonly listKey: string; readonly rows: number }
 }
 
-const firstState: ManagerState = {
-  isSortOpen: false,
-  areSettingsOpen: false,
-  formView: '전체',
-  labels: [],
-  ticked: new Set(),
-  dragged: null,
-  editor: null,
-  more: { listKey: '', rows: 0 },
-}
+export const newManager = (): Store<ManagerState> =>
+  createStore<ManagerState>({
+    isSortOpen: false,
+    areSettingsOpen: false,
+    formView: '전체',
+    labels: [],
+    ticked: new Set(),
+    dragged: null,
+    editor: null,
+    more: { listKey: '', rows: 0 },
+  })
 
-const stores = new WeakMap<Hub, Store<ManagerState>>()
-
-export function managerOf(hub: Hub): Store<ManagerState> {
-  const known = stores.get(hub) ?? createStore(firstState)
-  stores.set(hub, known)
-  return known
-}
-
-export const useManager = (): ManagerState => useStore(managerOf(useHub()))
+export const useManager = (): ManagerState => useStore(useHub().manager)
 
 /** Rows that the list begins with, and that each "more" adds. */
 export const channelListStep = 100

@@ -5,7 +5,7 @@ import { classNames } from '../../../kit/class-names.ts'
 import { PopUpMenu } from '../../../kit/pop-up-menu.tsx'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import { toggleChannelSort } from '../state/stored-choices.ts'
-import { managerOf, useManager } from './manager-state.ts'
+import { useManager } from './manager-state.ts'
 import styles from './sort-menu.module.css'
 
 /** How the channel list is grouped and ordered; each group of choices has one in force at most. */
@@ -14,7 +14,7 @@ export function SortMenu() {
   const chosen = useHubRecord(({ channelSort }) => channelSort)
   const { isSortOpen } = useManager()
   const button = useRef<HTMLButtonElement>(null)
-  const open = (isOpen: boolean) => patchStore(managerOf(hub), { isSortOpen: isOpen })
+  const open = (isOpen: boolean) => patchStore(hub.manager, { isSortOpen: isOpen })
   const below = () => {
     const box = button.current?.getBoundingClientRect()
     return box ? { left: box.left, top: box.bottom + 4 } : {}

@@ -26,31 +26,15 @@ export interface DispatchState {
   readonly byFolder: ReadonlyMap<string, Dispatch>
 }
 
-interface Dispatches extends Store<DispatchState> {
-  /** The account has left, with everything that could be shown. */
-  isOver: boolean
-}
+export const noDispatches = (): Store<DispatchState> => createStore<DispatchState>({ busy: null, byFolder: new Map() })
 
-const dispatches = new WeakMap<Hub, Dispatches>()
-
-export function dispatchesOf(hub: Hub): Dispatches {
-  const known = dispatches.get(hub)
-  if (known) return known
-  const made = { ...createStore<DispatchState>({ busy: null, byFolder: new Map() }), isOver: false }
-  dispatches.set(hub, made)
-  hub.office.onClose(() => {
-    made.isOver = true
-  })
-  return made
-}
-
-export const useDispatches = (): DispatchState => useStore(dispatchesOf(useHub()))
+export const useDispatches = (): DispatchState => useStore(useHub().dispatches)
 
 function remember(hub: Hub, folderId: string, dispatch: Dispatch | null): void {
-  const byFolder = new Map(dispatchesOf(hub).get().byFolder)
+  const byFolder = new Map(hub.dispatches.get().byFolder)
   if (dispatch) byFolder.set(folderId, dispatch)
   else byFolder.delete(folderId)
-  patchStore(dispatchesOf(hub), { byFolder })
+  patchStore(hub.dispatches, { byFolder })
 }
 
 const failedStart = '채널 수집을 시작하지 못했어요. 잠시 후 다시 시도해 주세요.'
@@ -65,7 +49,7 @@ export async function dispatchFolder(
   label: string,
 ): Promise<void> {
   const { store, office } = hub
-  const own = dispatchesOf(hub)
+  const own = hub.dispatches
   const ids = [...new Set(channelIds)]
   const isFolder = folderId !== allChannels && folderId !== unassignedChannels
   const isFree = cooldownLeft(store.get(), folderId, office.now()) === 0
@@ -77,11 +61,11 @@ export async function dispatchFolder(
     // Its twelve hours would be gone for nothing. The answer comes behind news of how the collection stands now.
     await office.bridge.monitorGetConfig(owner)
     const { collector } = store.get()
-    if (own.isOver) return
+    if (hub.isOver) return
     if (collector?.pauseReason) return tellFailure(`⚠ ${collectorStatusLine(collector, office.now())}`)
     const claim = await office.bridge.monitorClaimHubTrack(folderId, dispatchCooldownMs / 1_000, owner)
     reservedAt = claim.applied ? claim.reservedAt : null
-    if (own.isOver) return await release(hub, folderId, reservedAt, owner)
+    if (hub.isOver) return await release(hub, folderId, reservedAt, owner)
     hub.folders.accept(claim)
     if (reservedAt === null) {
       const isGone = !claim.state.folders.some(({ id }) => id === folderId)
@@ -92,7 +76,7 @@ export async function dispatchFolder(
     }
     const sent = await office.bridge.monitorNudgeChannels(ids, owner)
     if (sent.length === 0) throw new Error('no channel could be sent for')
-    if (own.isOver) {
+    if (hub.isOver) {
       const restored = await office.bridge.monitorCancelNudge(sent, owner).catch(() => 0)
       if (cancelledAll(restored, sent.length)) await release(hub, folderId, reservedAt, owner)
       return
@@ -101,7 +85,7 @@ export async function dispatchFolder(
     tell(`Kivra 출동! ${label} ${sent.length}개 채널을 훑는 중이에요. 이 폴더는 12시간 뒤에 또 부를 수 있어요 🙏`)
   } catch {
     await release(hub, folderId, reservedAt, owner)
-    if (!own.isOver) tellFailure(failedStart)
+    if (!hub.isOver) tellFailure(failedStart)
   } finally {
     patchStore(own, { busy: null })
   }
@@ -112,7 +96,7 @@ async function release(hub: Hub, folderId: string, reservedAt: number | null, ow
   if (reservedAt === null) return
   try {
     const released = await hub.office.bridge.monitorReleaseHubTrack(folderId, reservedAt, owner)
-    if (!dispatchesOf(hub).isOver) hub.folders.accept(released)
+    if (!hub.isOver) hub.folders.accept(released)
   } catch {
     // The reservation ends with its twelve hours.
   }
@@ -120,7 +104,7 @@ async function release(hub: Hub, folderId: string, reservedAt: number | null, ow
 
 export async function stopDispatch(hub: Hub, folderId: string): Promise<void> {
   const { store, office } = hub
-  const own = dispatchesOf(hub)
+  const own = hub.dispatches
   if (!canEditHub(store.get()) || own.get().busy) return
   const dispatch = own.get().byFolder.get(folderId)
   if (!dispatch || dispatch.reservedAt !== trackTime(store.get(), folderId)) {
@@ -135,7 +119,7 @@ export async function stopDispatch(hub: Hub, folderId: string): Promise<void> {
     const restored = isCancelled ? total : await office.bridge.monitorCancelNudge(channelIds, owner)
     if (!cancelledAll(restored, total)) {
       remember(hub, folderId, null)
-      if (own.isOver) return
+      if (hub.isOver) return
       return tell(
         restored > 0
           ? `${restored}개 채널의 대기는 취소했어요. 이미 출동한 ${total - restored}개가 있어 재출동 대기시간은 유지돼요.`
@@ -146,7 +130,7 @@ export async function stopDispatch(hub: Hub, folderId: string): Promise<void> {
     remember(hub, folderId, { ...dispatch, isCancelled: true })
     const released = await office.bridge.monitorReleaseHubTrack(folderId, reservedAt, owner)
     remember(hub, folderId, null)
-    if (own.isOver) return
+    if (hub.isOver) return
     hub.folders.accept(released)
     tell(
       released.applied
@@ -154,7 +138,7 @@ export async function stopDispatch(hub: Hub, folderId: string): Promise<void> {
         : `대기 중이던 ${restored}개 채널은 모두 되돌렸지만, 다른 PC의 출동 기록이 있어 재출동 대기시간은 유지돼요.`,
     )
   } catch {
-    if (!own.isOver) tellFailure('출동을 중단하지 못했어요. 잠시 후 다시 시도해 주세요.')
+    if (!hub.isOver) tellFailure('출동을 중단하지 못했어요. 잠시 후 다시 시도해 주세요.')
   } finally {
     patchStore(own, { busy: null })
   }

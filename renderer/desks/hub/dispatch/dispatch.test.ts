@@ -4,7 +4,7 @@ import { call, simulateServices } from '../../../../stand-ins/simulated-monitors
 import { createHubFolder, moveManyChannels } from '../folders/folder-actions.ts'
 import { hubServicesForTests, me, sitDownAtHub } from '../hub-for-tests.ts'
 import { cooldownLeft, cooldownText } from './dispatch-cooldown.ts'
-import { dispatchesOf, dispatchFolder, stopDispatch } from './dispatch-folder.ts'
+import { dispatchFolder, stopDispatch } from './dispatch-folder.ts'
 
 const minute = 60_000
 const hour = 60 * minute
@@ -66,7 +66,7 @@ it('nobody is sent for while nothing can be collected, and the user hears why', 
   here.computer.signedIn.key = null
   await dispatchFolder(here.hub, folderId, ids, '「폴더」')
   expect(given.toasts.at(-1)).toBe('⚠ 채널 자동 수집엔 유튜브 API 키가 필요해요 → 설정')
-  expect([left(), dispatchesOf(here.hub).get().busy]).toEqual([0, null])
+  expect([left(), here.hub.dispatches.get().busy]).toEqual([0, null])
 })
 
 it('a start that fails gives the folder back', async () => {
@@ -74,5 +74,5 @@ it('a start that fails gives the folder back', async () => {
   await dispatchFolder(here.hub, folderId, ['nobody'], '「폴더」')
   expect(given.toasts.at(-1)).toBe('채널 수집을 시작하지 못했어요. 잠시 후 다시 시도해 주세요.')
   expect(left()).toBe(0)
-  expect(dispatchesOf(here.hub).get()).toEqual({ busy: null, byFolder: new Map() })
+  expect(here.hub.dispatches.get()).toEqual({ busy: null, byFolder: new Map() })
 })

@@ -15,49 +15,35 @@ import { whenChanged } from '../state/when-changed.ts'
 const pruneMs = 300_000
 const lookupsAtOnce = 8
 
-interface UploadLookups {
-  readonly running: Set<string>
-  /** Channels that were removed while their uploads were on the way. */
-  readonly forgotten: Set<string>
-}
-
-const lookups = new WeakMap<Hub, UploadLookups>()
-
-function lookupsOf(hub: Hub): UploadLookups {
-  const known = lookups.get(hub) ?? { running: new Set(), forgotten: new Set() }
-  lookups.set(hub, known)
-  return known
-}
-
 export function storeUploads(hub: Hub, channelId: string, videos: readonly ChannelVideo[]): void {
-  if (lookupsOf(hub).forgotten.has(channelId)) return
+  if (hub.lookups.forgottenChannels.has(channelId)) return
   putUploads(hub.uploads, channelId, videos, hub.office.now())
   showUploads(hub)
 }
 
 /** For a channel that is no longer watched. */
 export function forgetUploads(hub: Hub, channelId: string): void {
-  lookupsOf(hub).forgotten.add(channelId)
+  hub.lookups.forgottenChannels.add(channelId)
   dropUploads(hub.uploads, channelId)
   showUploads(hub)
 }
 
 /** The channel is watched again. */
 export function rememberUploads(hub: Hub, channelId: string): void {
-  lookupsOf(hub).forgotten.delete(channelId)
+  hub.lookups.forgottenChannels.delete(channelId)
 }
 
 /** Looks up what a channel has put out lately. Fails quietly: the lists do without. */
 export async function fetchUploads(hub: Hub, channelId: string): Promise<void> {
-  const { running } = lookupsOf(hub)
-  if (running.has(channelId)) return
-  running.add(channelId)
+  const { uploads } = hub.lookups
+  if (uploads.has(channelId)) return
+  uploads.add(channelId)
   try {
     storeUploads(hub, channelId, await hub.office.bridge.referenceChannelVideos(channelId))
   } catch {
     // Tried again when the lists change.
   } finally {
-    running.delete(channelId)
+    uploads.delete(channelId)
   }
 }
 
@@ -67,7 +53,7 @@ function showUploads({ store, uploads, office }: Hub): void {
 
 /** Channels that have collected nothing yet show their latest uploads, as far as the window's budget goes. */
 export function followUploads(hub: Hub): () => void {
-  const { store, uploads, office } = hub
+  const { store, uploads, lookups, office } = hub
   const prune = () => {
     if (pruneUploads(uploads, office.now()).length > 0) showUploads(hub)
   }
@@ -88,9 +74,8 @@ export function followUploads(hub: Hub): () => void {
       (isManaging, channels, items, known) => {
         const left = Math.min(lookupsAtOnce, uploadsLookupBudget - uploads.spent)
         if (!isManaging || left <= 0 || store.get().isFirstLoad) return
-        const { running } = lookupsOf(hub)
         const collected = new Set(items.map(({ channelId }) => channelId))
-        const unknown = channels.filter(({ id }) => !collected.has(id) && !known.has(id) && !running.has(id))
+        const unknown = channels.filter(({ id }) => !collected.has(id) && !known.has(id) && !lookups.uploads.has(id))
         for (const { id } of unknown.slice(0, left)) {
           uploads.spent += 1
           void fetchUploads(hub, id)

@@ -2,16 +2,12 @@ import type { VideoStat } from '../../../../common/monitor/monitor-records.ts'
 import { patchStore } from '../../../../common/store.ts'
 import type { Hub } from '../state/hub.ts'
 
-const beingFetched = new WeakMap<Hub, Set<string>>()
-
 /** Looks up how often the videos are seen now. The service process keeps what it was told for some hours. */
 export async function requestVideoStats(hub: Hub, videoIds: readonly string[]): Promise<void> {
-  const { store, office } = hub
-  const asked = beingFetched.get(hub) ?? new Set()
-  beingFetched.set(hub, asked)
-  const ids = [...new Set(videoIds)].filter((id) => id && !asked.has(id))
+  const { store, office, lookups } = hub
+  const ids = [...new Set(videoIds)].filter((id) => id && !lookups.stats.has(id))
   if (ids.length === 0) return
-  for (const id of ids) asked.add(id)
+  for (const id of ids) lookups.stats.add(id)
   try {
     const found = await office.bridge.youtubeVideoStats(ids, store.get().account.owner)
     const { stats } = store.get()
@@ -21,7 +17,7 @@ export async function requestVideoStats(hub: Hub, videoIds: readonly string[]): 
   } catch {
     // The lists go on with what the collector counted.
   } finally {
-    for (const id of ids) asked.delete(id)
+    for (const id of ids) lookups.stats.delete(id)
   }
 }
 

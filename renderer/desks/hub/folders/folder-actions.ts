@@ -79,18 +79,12 @@ function homeOf(hub: Hub, state: HubState): string {
   return category ? (categoryBaseFolder(state, category)?.id ?? categoryPendingFolder) : allChannels
 }
 
-/** Null takes it out of all folders. */
-export async function moveChannel(hub: Hub, channelId: string, folderId: string | null): Promise<void> {
-  refuseOffline(hub)
-  await hub.folders.change((state) => moveChannels(state, [channelId], folderId, categoryOf(hub)))
-}
-
 export async function leaveFolder(hub: Hub, channelId: string): Promise<void> {
   refuseOffline(hub)
   await hub.folders.change((state) => placeChannels(state, [channelId], null))
 }
 
-/** Tells whether they have moved; the user has heard why when they haven't. */
+/** Null takes them out of all folders. Tells whether they have moved; the user has heard why when they haven't. */
 export async function moveManyChannels(
   hub: Hub,
   channelIds: readonly string[],

@@ -35,29 +35,28 @@ export const shownFilter: (record: HubRecord) => FolderFilter = derived(
   (filter, before) => (sameJson(filter, before) ? before : filter),
 )
 
-interface WaitingSave {
+/** A changed filter that is sent after a pause. */
+export interface WaitingFilter {
   readonly folderId: string
   readonly timer: Timer
 }
-
-const waitingSaves = new WeakMap<Hub, WaitingSave>()
 
 export function changeFilter(hub: Hub, change: FolderFilterPatch): void {
   const { store, office } = hub
   const record = store.get()
   const folderId = selectedFolder(record)
   setEdits(hub, folderId, { ...record.filterEdits[folderId], ...change })
-  waitingSaves.get(hub)?.timer.cancel()
-  waitingSaves.set(hub, { folderId, timer: office.timers.after(pauseMs, () => sendFilter(hub)) })
+  hub.desk.filter?.timer.cancel()
+  hub.desk.filter = { folderId, timer: office.timers.after(pauseMs, () => sendFilter(hub)) }
 }
 
 /** Sends what still waits for a pause. */
 export function sendFilter(hub: Hub): void {
-  const waiting = waitingSaves.get(hub)
-  if (!waiting) return
-  waiting.timer.cancel()
-  waitingSaves.delete(hub)
-  void saveFilter(hub, waiting.folderId)
+  const { filter } = hub.desk
+  if (!filter) return
+  filter.timer.cancel()
+  hub.desk.filter = null
+  void saveFilter(hub, filter.folderId)
 }
 
 async function saveFilter(hub: Hub, folderId: string): Promise<void> {

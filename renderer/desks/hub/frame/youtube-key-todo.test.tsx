@@ -5,7 +5,7 @@ import { call, simulateServices } from '../../../../stand-ins/simulated-monitors
 import { findByText, mountForTest, press, typeInto } from '../../../kit/mount-for-test.tsx'
 import { hubServicesForTests, me, sitDownAtHub } from '../hub-for-tests.ts'
 import { registerChannel } from '../registration/register-channel.ts'
-import { registrationOf, typeLink } from '../registration/registration-state.ts'
+import { typeLink } from '../registration/registration-state.ts'
 import { HubContext } from '../state/hub.ts'
 import { YoutubeKeyTodoCard } from './youtube-key-todo.tsx'
 
@@ -31,13 +31,13 @@ it('asks for another key when the platform no longer takes the one that is store
   desk.computer.signedIn.key = ''
   typeLink(desk.hub, '@two')
   await registerChannel(desk.hub)
-  expect(registrationOf(desk.hub).get().problem).toContain('키가 설정되지 않았습니다')
+  expect(desk.hub.registration.get().problem).toContain('키가 설정되지 않았습니다')
   desk.computer.signedIn.key = 'wrong'
   await act(async () => given.services.pass(5 * 60_000))
   await typeInto(findByText('input', '유튜브 API 키'), 'new-key')
   await press(findByText('button', '저장'))
   await act(async () => given.services.pass(1_000))
   expect(page.container.textContent).toMatch(/등록됨 ✓|준비 완료/)
-  expect(registrationOf(desk.hub).get()).toMatchObject({ link: '@two', problem: null })
+  expect(desk.hub.registration.get()).toMatchObject({ link: '@two', problem: null })
   await page.unmount()
 })

@@ -1,5 +1,4 @@
 import type { HubItem } from '../../../../common/monitor/hub-item.ts'
-import type { Timer } from '../../../../common/races.ts'
 import { patchStore } from '../../../../common/store.ts'
 import type { VideoCardActions } from '../../../video-cards/video-card.tsx'
 import { openChannel } from '../figures/channel-drawer.ts'
@@ -9,12 +8,12 @@ import type { Hub } from '../state/hub.ts'
 const previewDelayMs = 300
 const previewLifeMs = 20_000
 
-const previewTimers = new WeakMap<Hub, Timer>()
-
 /** The video plays when the pointer rests on it for a moment, and not for ever. */
 function startPreview(hub: Hub, { id }: HubItem): void {
-  const { store, office } = hub
-  const run = (delay: number, then: () => void) => previewTimers.set(hub, office.timers.after(delay, then))
+  const { store, office, desk } = hub
+  const run = (delay: number, then: () => void) => {
+    desk.preview = office.timers.after(delay, then)
+  }
   endPreview(hub)
   run(previewDelayMs, () => {
     patchStore(store, { previewItemId: id })
@@ -23,7 +22,7 @@ function startPreview(hub: Hub, { id }: HubItem): void {
 }
 
 export function endPreview(hub: Hub): void {
-  previewTimers.get(hub)?.cancel()
+  hub.desk.preview?.cancel()
   if (hub.store.get().previewItemId !== null) patchStore(hub.store, { previewItemId: null })
 }
 

@@ -9,7 +9,6 @@ import { TextField } from '../../../kit/text-field.tsx'
 import { useHub } from '../state/hub.ts'
 import styles from './add-dialog.module.css'
 import {
-  addFormOf,
   addTag,
   chatExportLinks,
   closeAddDialog,
@@ -53,7 +52,7 @@ function AddDialog() {
             type="button"
             aria-pressed={mode === form.mode}
             className={classNames(mode === form.mode && styles.chosen)}
-            onClick={() => patchStore(addFormOf(hub), { mode })}
+            onClick={() => patchStore(hub.addForm, { mode })}
           >
             {label}
           </button>
@@ -156,7 +155,7 @@ function GenreTags() {
             key={tag}
             type="button"
             disabled={isSaving}
-            onClick={() => patchStore(addFormOf(hub), { tags: tags.filter((other) => other !== tag) })}
+            onClick={() => patchStore(hub.addForm, { tags: tags.filter((other) => other !== tag) })}
           >
             {`${tag} ✕`}
           </button>

@@ -9,7 +9,6 @@ import { keepText, type TextPlace, unfinishedText } from '../../../kit/unfinishe
 import { useStore } from '../../../kit/use-store.ts'
 import { type Hub, useHub } from '../state/hub.ts'
 import { refreshHubData } from '../state/hub-videos.ts'
-import { referenceLayersOf } from './reference-layers.ts'
 
 /** Saves references by hand: one link, or all that a pasted chat holds. */
 export interface AddForm {
@@ -38,31 +37,28 @@ type TypedField = (typeof typedFields)[number]
 
 const placeOf = (field: TypedField): TextPlace => ({ desk: 'tembry', field: `new-reference ${field}` })
 
-const forms = new WeakMap<Hub, Store<AddForm>>()
-
-export function addFormOf(hub: Hub): Store<AddForm> {
+/** With what was typed before the page was loaded. */
+export function newAddForm(): Store<AddForm> {
   const typed = Object.fromEntries(typedFields.map((field) => [field, unfinishedText(placeOf(field))]))
-  const known = forms.get(hub) ?? createStore<AddForm>({ ...emptyForm, ...typed, mode: 'single' })
-  forms.set(hub, known)
-  return known
+  return createStore<AddForm>({ ...emptyForm, ...typed, mode: 'single' })
 }
 
-export const useAddForm = (): AddForm => useStore(addFormOf(useHub()))
+export const useAddForm = (): AddForm => useStore(useHub().addForm)
 
 export function openAddDialog(hub: Hub): void {
-  patchStore(addFormOf(hub), { problem: null })
-  patchStore(referenceLayersOf(hub), { isAdding: true })
+  patchStore(hub.addForm, { problem: null })
+  patchStore(hub.referenceLayers, { isAdding: true })
 }
 
 /** A press beside the dialog closes it too, so it finds everything again when it opens. */
 export function closeAddDialog(hub: Hub): void {
-  patchStore(referenceLayersOf(hub), { isAdding: false })
+  patchStore(hub.referenceLayers, { isAdding: false })
 }
 
 /** The user has thought better of it. */
 export function emptyAddDialog(hub: Hub): void {
   for (const field of typedFields) keepText(placeOf(field), '')
-  patchStore(addFormOf(hub), emptyForm)
+  patchStore(hub.addForm, emptyForm)
   closeAddDialog(hub)
 }
 
@@ -70,18 +66,18 @@ export function emptyAddDialog(hub: Hub): void {
 function emptySent(hub: Hub, mode: AddForm['mode']): void {
   const waiting: readonly TypedField[] = mode === 'single' ? ['pasted'] : ['link', 'memo']
   for (const field of typedFields) if (!waiting.includes(field)) keepText(placeOf(field), '')
-  const { link, memo, tags, pasted } = addFormOf(hub).get()
-  patchStore(addFormOf(hub), { ...emptyForm, ...(mode === 'single' ? { pasted } : { link, memo, tags }) })
+  const { link, memo, tags, pasted } = hub.addForm.get()
+  patchStore(hub.addForm, { ...emptyForm, ...(mode === 'single' ? { pasted } : { link, memo, tags }) })
   closeAddDialog(hub)
 }
 
 export function typeInAddDialog(hub: Hub, field: TypedField, text: string): void {
   keepText(placeOf(field), text)
-  patchStore(addFormOf(hub), { [field]: text })
+  patchStore(hub.addForm, { [field]: text })
 }
 
 export function addTag(hub: Hub, text: string): void {
-  const form = addFormOf(hub)
+  const form = hub.addForm
   const { tags } = form.get()
   const tag = text.trim()
   if (tag && !tags.includes(tag) && tags.length < mostTags) patchStore(form, { tags: [...tags, tag] })
@@ -123,10 +119,10 @@ async function describe(
 }
 
 export async function saveReferenceLink(hub: Hub): Promise<void> {
-  const { link, tags, memo } = addFormOf(hub).get()
+  const { link, tags, memo } = hub.addForm.get()
   const url = link.trim()
   const videoId = linkVideoId(url)
-  if (!videoId) return patchStore(addFormOf(hub), { problem: '유튜브 링크를 확인해 주세요.' })
+  if (!videoId) return patchStore(hub.addForm, { problem: '유튜브 링크를 확인해 주세요.' })
   const [category, subtype = null] = tags
   const look = () => describe(hub, { videoId, url })
   await whileSaving(hub, 'single', look, async (described) => {
@@ -140,8 +136,8 @@ export async function saveReferenceLink(hub: Hub): Promise<void> {
 }
 
 export async function saveReferenceLinks(hub: Hub): Promise<void> {
-  const links = chatExportLinks(addFormOf(hub).get().pasted)
-  if (links.length === 0) return patchStore(addFormOf(hub), { problem: '담을 유튜브 링크를 찾지 못했어요.' })
+  const links = chatExportLinks(hub.addForm.get().pasted)
+  if (links.length === 0) return patchStore(hub.addForm, { problem: '담을 유튜브 링크를 찾지 못했어요.' })
   const look = () => Promise.all(links.map((link) => describe(hub, link)))
   await whileSaving(hub, 'bulk', look, async (drafts) => {
     const { inserted, errors, failed } = await hub.office.bridge.referenceUserItemBulk(drafts)
@@ -158,7 +154,7 @@ async function whileSaving<Described>(
   look: () => Promise<Described>,
   save: (described: Described) => Promise<string | null>,
 ): Promise<void> {
-  const form = addFormOf(hub)
+  const form = hub.addForm
   if (form.get().isSaving) return
   const whose = accountScope()
   const finish = (problem: string | null) => {
@@ -166,7 +162,7 @@ async function whileSaving<Described>(
     if (accountScope() !== whose) return
     if (problem === null) return emptySent(hub, mode)
     patchStore(form, { isSaving: false, problem })
-    if (!referenceLayersOf(hub).get().isAdding) showToast({ kind: 'error', text: `영상을 담지 못했어요 — ${problem}` })
+    if (!hub.referenceLayers.get().isAdding) showToast({ kind: 'error', text: `영상을 담지 못했어요 — ${problem}` })
   }
   patchStore(form, { isSaving: true, problem: null })
   try {

@@ -6,7 +6,7 @@ import { Chip } from '../frame/chip.tsx'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import type { DirectFilter } from '../state/hub-record.ts'
 import styles from './reference-filter.module.css'
-import { referenceLayersOf, useReferenceLayers } from './reference-layers.ts'
+import { useReferenceLayers } from './reference-layers.ts'
 
 /** Narrows the saved references; what is chosen holds at once. */
 export function ReferenceFilterDrawer() {
@@ -14,7 +14,7 @@ export function ReferenceFilterDrawer() {
   const { isFiltering } = useReferenceLayers()
   const filter = useHubRecord(({ direct }) => direct)
   if (!isFiltering) return null
-  const close = () => patchStore(referenceLayersOf(hub), { isFiltering: false })
+  const close = () => patchStore(hub.referenceLayers, { isFiltering: false })
   const change = (fields: Partial<DirectFilter>) => patchStore(hub.store, { direct: { ...filter, ...fields } })
   const toggle = (key: (typeof referenceFilterGroups)[number]['key'], value: string) => {
     const chosen = filter[key]

@@ -20,26 +20,19 @@ export interface Removal {
   readonly problem: string | null
 }
 
-const closed: ReferenceLayers = { removal: null, isAdding: false, isFiltering: false }
+export const noReferenceLayers = (): Store<ReferenceLayers> =>
+  createStore<ReferenceLayers>({ removal: null, isAdding: false, isFiltering: false })
 
-const layers = new WeakMap<Hub, Store<ReferenceLayers>>()
+export const useReferenceLayers = (): ReferenceLayers => useStore(useHub().referenceLayers)
 
-export function referenceLayersOf(hub: Hub): Store<ReferenceLayers> {
-  const known = layers.get(hub) ?? createStore(closed)
-  layers.set(hub, known)
-  return known
-}
-
-export const useReferenceLayers = (): ReferenceLayers => useStore(referenceLayersOf(useHub()))
-
-export const openReferenceFilter = (hub: Hub): void => patchStore(referenceLayersOf(hub), { isFiltering: true })
+export const openReferenceFilter = (hub: Hub): void => patchStore(hub.referenceLayers, { isFiltering: true })
 
 export function askToRemove(hub: Hub, item: HubItem, action: ReferenceItemAction): void {
-  patchStore(referenceLayersOf(hub), { removal: { item, action, isBusy: false, problem: null } })
+  patchStore(hub.referenceLayers, { removal: { item, action, isBusy: false, problem: null } })
 }
 
 export async function confirmRemoval(hub: Hub): Promise<void> {
-  const store = referenceLayersOf(hub)
+  const store = hub.referenceLayers
   const { removal } = store.get()
   if (!removal || removal.isBusy) return
   patchStore(store, { removal: { ...removal, isBusy: true, problem: null } })

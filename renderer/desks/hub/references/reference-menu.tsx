@@ -6,7 +6,7 @@ import { Icon } from '../../../kit/icon.tsx'
 import { ModalLayer } from '../../../kit/modal-layer.tsx'
 import { MenuEntry, PopUpMenu } from '../../../kit/pop-up-menu.tsx'
 import { useHub, useHubRecord } from '../state/hub.ts'
-import { askToRemove, confirmRemoval, referenceLayersOf, useReferenceLayers } from './reference-layers.ts'
+import { askToRemove, confirmRemoval, useReferenceLayers } from './reference-layers.ts'
 import styles from './reference-menu.module.css'
 
 const entryLabels: Readonly<Record<ReferenceItemAction, string>> = {
@@ -62,7 +62,7 @@ export function RemovalDialog() {
   if (!removal) return null
   const { item, action, isBusy, problem } = removal
   const close = () => {
-    if (!isBusy) patchStore(referenceLayersOf(hub), { removal: null })
+    if (!isBusy) patchStore(hub.referenceLayers, { removal: null })
   }
   return (
     <ModalLayer role="alertdialog" label={questions[action].trim()} className={styles.box} onClose={close}>

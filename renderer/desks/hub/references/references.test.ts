@@ -10,7 +10,6 @@ import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { everywhere, hubServicesForTests, sitDownAtHub } from '../hub-for-tests.ts'
 import { refreshHubData } from '../state/hub-videos.ts'
 import {
-  addFormOf,
   addTag,
   chatExportLinks,
   openAddDialog,
@@ -18,7 +17,7 @@ import {
   saveReferenceLinks,
   typeInAddDialog,
 } from './add-references.ts'
-import { askToRemove, confirmRemoval, referenceLayersOf } from './reference-layers.ts'
+import { askToRemove, confirmRemoval } from './reference-layers.ts'
 import { hasUnsavedNote, isFavorite, saveReference, toggleFavorite, writeNote } from './saved-references.ts'
 
 test('each video of a pasted chat is taken once, by the link that came first', () => {
@@ -148,10 +147,10 @@ it('stars and removals that can’t be stored are taken back or told', async () 
   patchStore(desk.hub.store, { openItemId: 'a' })
   askToRemove(desk.hub, first, 'delete-mine')
   await confirmRemoval(desk.hub)
-  expect(referenceLayersOf(desk.hub).get().removal).toMatchObject({ isBusy: false, problem: '서버가 쉬는 중' })
+  expect(desk.hub.referenceLayers.get().removal).toMatchObject({ isBusy: false, problem: '서버가 쉬는 중' })
   isBroken = false
   await confirmRemoval(desk.hub)
-  expect(referenceLayersOf(desk.hub).get().removal).toBeNull()
+  expect(desk.hub.referenceLayers.get().removal).toBeNull()
   expect(desk.record()).toMatchObject({ items: [{ id: 'b' }], openItemId: null })
 })
 
@@ -186,7 +185,7 @@ it('what is still being looked up when its account leaves is saved in nobody els
   typeInAddDialog(hub, 'link', 'https://youtu.be/firstvideo1')
   typeInAddDialog(hub, 'pasted', 'https://youtu.be/secondvideo')
   const one = saveReferenceLink(hub)
-  patchStore(addFormOf(hub), { isSaving: false })
+  patchStore(hub.addForm, { isSaving: false })
   const many = saveReferenceLinks(hub)
   enterAccount('user-next')
   given.leavers.push(() => enterAccount(accountScopeId(null)))
@@ -211,7 +210,7 @@ it('links are saved with what the platform says of them, or without', async () =
     },
   })
   const { hub } = desk
-  const form = addFormOf(hub)
+  const form = hub.addForm
   const saved = (name: string) => desk.calls.findLast(([call]) => call === name)?.[1]
   openAddDialog(hub)
   patchStore(form, { link: 'https://example.org' })
@@ -228,7 +227,7 @@ it('links are saved with what the platform says of them, or without', async () =
     category: '공포',
     subtype: '드라마',
   })
-  expect(referenceLayersOf(hub).get().isAdding).toBe(false)
+  expect(hub.referenceLayers.get().isAdding).toBe(false)
   expect(form.get()).toMatchObject({ link: '', tags: [], pasted: '아직 안 담은 대화' })
 
   openAddDialog(hub)

@@ -2,7 +2,7 @@ import { referenceBucket } from '../../../../common/archive/taxonomy.ts'
 import type { ReferenceItemAction } from '../../../../common/monitor/hub-choices.ts'
 import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import type { ReferenceItem } from '../../../../common/references/reference-records.ts'
-import { createStore, patchStore, type Store } from '../../../../common/store.ts'
+import { patchStore } from '../../../../common/store.ts'
 import { accountScope } from '../../../kit/account-resets.ts'
 import { isRefusedForGood } from '../../../kit/error-text.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
@@ -37,21 +37,14 @@ export async function toggleFavorite({ store, office }: Hub, item: HubItem): Pro
   }
 }
 
-interface SaveProblem {
+/** Why the last note could not be stored. */
+export interface NoteProblem {
   readonly itemId: string
   readonly text: string
 }
 
-const saveProblems = new WeakMap<Hub, Store<SaveProblem | null>>()
-
-function saveProblemOf(hub: Hub): Store<SaveProblem | null> {
-  const known = saveProblems.get(hub) ?? createStore<SaveProblem | null>(null)
-  saveProblems.set(hub, known)
-  return known
-}
-
 export function useSaveProblem(itemId: string): string | null {
-  const problem = useStore(saveProblemOf(useHub()))
+  const problem = useStore(useHub().noteProblem)
   return problem?.itemId === itemId ? problem.text : null
 }
 
@@ -105,18 +98,18 @@ export async function saveReference(hub: Hub, itemId: string): Promise<void> {
     storedNotes.set(ref, referenceToHubItem({ ...ref, comment }).note)
     unsentTaken(notePlace(itemId), item.note, storedNote(ref))
     noteSaved(unsavedKey)
-    saveProblemOf(hub).set(null)
+    hub.noteProblem.set(null)
   } catch (error) {
     // The next account must neither hear of it nor store it as its own. What was typed waits for whoever wrote it.
     if (accountScope() !== whose) return
     const what = `「${item.title}」 메모`
     if (isRefusedForGood(error)) {
       const text = refusedForGoodText(what, error)
-      saveProblemOf(hub).set({ itemId, text })
+      hub.noteProblem.set({ itemId, text })
       noteSaved(unsavedKey)
       return showToast({ kind: 'error', text })
     }
-    saveProblemOf(hub).set({ itemId, text: failureSentence(error, 'company') })
+    hub.noteProblem.set({ itemId, text: failureSentence(error, 'company') })
     noteUnsaved(unsavedKey, {
       what,
       advice: '인터넷 연결을 확인해 주세요.',

@@ -10,7 +10,6 @@ import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
 import type { Hub } from '../state/hub.ts'
 import { showConfig } from '../state/hub-videos.ts'
 import { keepUnsent, unsentTaken } from '../state/unsent-texts.ts'
-import { registrationOf } from './registration-state.ts'
 
 /**
  * What the user writes beside a channel. An empty text takes it away. What doesn't reach the account service is named
@@ -78,7 +77,7 @@ export function saveChannelMemo(hub: Hub, channelId: string, typed: string): Pro
 /** The memo stays as the account service has it; one that was refused isn't sent again. */
 export function dropChannelMemo(hub: Hub, channelId: string): void {
   keepUnsent(memoPlace(channelId), '', '')
-  savingOf(hub).newest.delete(memoKey(channelId))
+  hub.channelChanges.newest.delete(memoKey(channelId))
   noteSaved(memoKey(channelId))
 }
 
@@ -102,23 +101,18 @@ interface ChannelChange {
   readonly send: (channel: MonitoredChannel, owner: string) => Promise<MonitorConfig | null>
 }
 
-interface Saving {
+/** Changes that are on their way to the account service, one after the other. */
+export interface ChannelChanges {
   readonly queue: SerialQueue
   readonly newest: Map<string, ChannelChange>
 }
 
-const savings = new WeakMap<Hub, Saving>()
-
-function savingOf(hub: Hub): Saving {
-  const known = savings.get(hub) ?? { queue: new SerialQueue(), newest: new Map() }
-  savings.set(hub, known)
-  return known
-}
+export const noChannelChanges = (): ChannelChanges => ({ queue: new SerialQueue(), newest: new Map() })
 
 function save(hub: Hub, channelId: string, change: ChannelChange): Promise<void> {
-  const { queue, newest } = savingOf(hub)
+  const { registration, channelChanges } = hub
+  const { queue, newest } = channelChanges
   const { name, key, send } = change
-  const registration = registrationOf(hub)
   const whose = accountScope()
   newest.set(key, change)
   const attempt = () =>

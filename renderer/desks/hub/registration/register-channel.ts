@@ -13,7 +13,7 @@ import { canEditHub } from '../state/hub-record.ts'
 import { countRegistration } from '../state/stored-choices.ts'
 import { whenChanged } from '../state/when-changed.ts'
 import { keptOrder, type RegistrationOrder, whileKept } from './registration-order.ts'
-import { linkTaken, registrationOf } from './registration-state.ts'
+import { linkTaken } from './registration-state.ts'
 
 /** The tab on which the user registers, as it is when they press the button: they may leave it before the answer comes. */
 interface RegistrationPlace {
@@ -23,7 +23,7 @@ interface RegistrationPlace {
 
 /** Puts the channel of the typed link under watch, and into a folder. */
 export async function registerChannel(hub: Hub): Promise<void> {
-  const registration = registrationOf(hub)
+  const registration = hub.registration
   const typed = registration.get().link
   const record = hub.store.get()
   if (!typed.trim() || registration.get().isBusy || !canEditHub(record)) return
@@ -38,14 +38,14 @@ export function takeUpRegistration(hub: Hub): () => void {
     hub.store,
     (record) => [canEditHub(record)],
     (isEditable) => {
-      const order = isEditable && !registrationOf(hub).get().isBusy && keptOrder(hub)
+      const order = isEditable && !hub.registration.get().isBusy && keptOrder(hub)
       if (order) void carryOut(hub, order, true)
     },
   )
 }
 
 async function carryOut(hub: Hub, order: RegistrationOrder, isTakenUp = false): Promise<void> {
-  const registration = registrationOf(hub)
+  const registration = hub.registration
   const { typed, category, folderId } = order
   const { known, channels, account } = hub.store.get()
   const place = category && { category, folderId }
@@ -77,7 +77,7 @@ async function takeKnownChannel(
   place: RegistrationPlace | null,
   typed: string,
 ): Promise<void> {
-  const registration = registrationOf(hub)
+  const registration = hub.registration
   if (!place) return patchStore(registration, { problem: `이미 등록된 채널입니다: ${channel.title}` })
   const placement = await placeOnTab(hub, channel.id, place)
   if (placement.kind === 'other') {
@@ -96,7 +96,7 @@ async function offerToMove(
   place: RegistrationPlace,
   { typed, folder }: { readonly typed: string; readonly folder: string },
 ): Promise<void> {
-  const registration = registrationOf(hub)
+  const registration = hub.registration
   const isWanted = await hub.office.confirm({
     title: `「${title}」는 이미 「${folder}」에 있어요`,
     description: `여기로 옮기면 「${folder}」에서는 사라져요. 지금은 한 채널이 한 곳에만 있을 수 있어요 — 양쪽에 두기는 준비 중이에요.`,
@@ -132,7 +132,7 @@ async function takeNewChannel(
   }
   if (!isPlaced) {
     const problem = '채널 등록은 완료됐지만 폴더 배치만 저장하지 못했습니다. 연결 후 채널을 원하는 폴더로 옮겨 주세요.'
-    patchStore(registrationOf(hub), { problem })
+    patchStore(hub.registration, { problem })
   }
 }
 

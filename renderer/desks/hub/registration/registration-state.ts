@@ -17,28 +17,24 @@ const linkPlace = { desk: 'kivra', field: 'channel-link' }
 
 export function typeLink(hub: Hub, link: string): void {
   keepText(linkPlace, link)
-  patchStore(registrationOf(hub), { link })
+  patchStore(hub.registration, { link })
 }
 
 /** Another link that was typed meanwhile stays. */
 export function linkTaken(hub: Hub, sent: string): void {
   textTaken(linkPlace, sent)
-  if (registrationOf(hub).get().link === sent) patchStore(registrationOf(hub), { link: '' })
+  if (hub.registration.get().link === sent) patchStore(hub.registration, { link: '' })
 }
 
-const states = new WeakMap<Hub, Store<RegistrationState>>()
-
-export function registrationOf(hub: Hub): Store<RegistrationState> {
-  const known = states.get(hub)
-  if (known) return known
-  const link = unfinishedText(linkPlace)
-  const store = createStore<RegistrationState>({ link, isBusy: false, problem: null, settingsProblem: null })
-  states.set(hub, store)
-  return store
-}
+export const newRegistration = (): Store<RegistrationState> =>
+  createStore<RegistrationState>({
+    link: unfinishedText(linkPlace),
+    isBusy: false,
+    problem: null,
+    settingsProblem: null,
+  })
 
 /** What the user has read, and may have mended elsewhere since. What goes wrong while they are away waits for them. */
-export const forgetProblems = (hub: Hub): void =>
-  patchStore(registrationOf(hub), { problem: null, settingsProblem: null })
+export const forgetProblems = (hub: Hub): void => patchStore(hub.registration, { problem: null, settingsProblem: null })
 
-export const useRegistration = (): RegistrationState => useStore(registrationOf(useHub()))
+export const useRegistration = (): RegistrationState => useStore(useHub().registration)

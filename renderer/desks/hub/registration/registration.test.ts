@@ -14,7 +14,7 @@ import { keepUnsent } from '../state/unsent-texts.ts'
 import { labelPlace, memoPlace, putOnLabel, saveChannelMemo, takeOffLabel } from './channel-settings.ts'
 import { registerChannel } from './register-channel.ts'
 import { whileKept } from './registration-order.ts'
-import { registrationOf, typeLink } from './registration-state.ts'
+import { typeLink } from './registration-state.ts'
 import { unregisterChannel } from './unregister-channel.ts'
 
 const variety: HubPlace = { ...everywhere, category: { id: 'variety', hubFolder: '예능' } }
@@ -25,10 +25,10 @@ const given = hubServicesForTests(simulateServices)
 type Desk = Awaited<ReturnType<typeof sitDownAtHub>>
 
 async function register({ hub }: Desk, link: string) {
-  patchStore(registrationOf(hub), { link })
+  patchStore(hub.registration, { link })
   await registerChannel(hub)
   await given.services.pass(1_000)
-  return registrationOf(hub).get()
+  return hub.registration.get()
 }
 
 it('a channel lands in the tab’s own folder, which is made for it', async () => {
@@ -71,7 +71,7 @@ it('a registration goes on when its desk is left, and leaves alone what was type
   typeLink(desk.hub, '@two')
   desk.close()
   await registering
-  expect(registrationOf(desk.hub).get().link).toBe('@two')
+  expect(desk.hub.registration.get().link).toBe('@two')
   desk.open(variety)
   await given.services.pass(60_000)
   expect(Object.values(desk.record().hub.channelFolder)).toHaveLength(1)
@@ -93,7 +93,7 @@ it('a page that is loaded anew puts the channel into the folder that was chosen'
   await given.services.pass(60_000)
   const { hub, channels } = after.record()
   expect(hub.folders.find(({ id }) => id === hub.channelFolder[channels[0]?.id ?? ''])?.name).toBe('예능 · 둘째')
-  expect(registrationOf(after.hub).get()).toMatchObject({ link: '', isBusy: false, problem: null })
+  expect(after.hub.registration.get()).toMatchObject({ link: '', isBusy: false, problem: null })
 })
 
 it('a page that is loaded anew says nothing of a channel that had reached its folder', async () => {
@@ -105,7 +105,7 @@ it('a page that is loaded anew says nothing of a channel that had reached its fo
   before.close()
   given.toasts.length = 0
   const after = await sitDownAtHub(given)
-  expect(registrationOf(after.hub).get()).toMatchObject({ link: '', isBusy: false, problem: null })
+  expect(after.hub.registration.get()).toMatchObject({ link: '', isBusy: false, problem: null })
   expect(given.toasts).toEqual([])
 })
 
@@ -121,7 +121,7 @@ it('a memo or label that is refused is named and kept until the account service 
   await putOnLabel(desk.hub, id, ' 나중에')
   const title = `「${channel?.title}」 채널`
   expect([...unsavedWork.get().values()]).toMatchObject([{ what: `${title} 메모` }, { what: `${title} 라벨` }])
-  expect(registrationOf(desk.hub).get().settingsProblem).toMatch(/[가-힣]/)
+  expect(desk.hub.registration.get().settingsProblem).toMatch(/[가-힣]/)
   expect([memoPlace(id), labelPlace(id)].map(unfinishedText)).toEqual(['편집 톤', ' 나중에'])
   given.services.state.trouble = () => null
   await given.services.pass(120_000)
@@ -214,7 +214,7 @@ it('what can’t be put away is told, and the channel stays registered or remove
   expect(desk.record().items.length).toBeGreaterThan(0)
   given.services.state.trouble = ({ fn }) => (fn === 'monitor_channel_remove' ? { status: 400 } : null)
   await unregisterChannel(desk.hub, channel?.id ?? '')
-  expect([desk.record().channels.length, given.toasts.at(-1)]).toEqual([1, registrationOf(desk.hub).get().problem])
+  expect([desk.record().channels.length, given.toasts.at(-1)]).toEqual([1, desk.hub.registration.get().problem])
 
   given.services.state.trouble = () => null
   patchStore(desk.hub.store, { sync: 'loading' })

@@ -5,7 +5,6 @@ import { forgetUploads } from '../figures/channel-uploads.ts'
 import { leaveFolder } from '../folders/folder-actions.ts'
 import type { Hub } from '../state/hub.ts'
 import { applyMatches, showConfig, showItems } from '../state/hub-videos.ts'
-import { registrationOf } from './registration-state.ts'
 
 interface RemovalQuestion {
   readonly title: string
@@ -27,7 +26,7 @@ export async function askToUnregister(hub: Hub, channelId: string, { title, body
 export async function unregisterChannel(hub: Hub, channelId: string): Promise<void> {
   const { store, office, rows } = hub
   const { owner } = store.get().account
-  const registration = registrationOf(hub)
+  const registration = hub.registration
   patchStore(registration, { problem: null })
   try {
     const config = await office.bridge.monitorRemoveChannel(channelId, owner)

@@ -103,19 +103,15 @@ export function showConfig(hub: Hub, { channels, criteria, schedules }: MonitorC
   })
 }
 
-/** Videos that the open desk knows. Those that were there when it opened never raise an alert. */
-const seenVideos = new WeakMap<Hub, Set<string>>()
-
-function noteAsSeen(hub: Hub, matches: readonly MonitorMatch[]): void {
-  const seen = seenVideos.get(hub) ?? new Set()
-  for (const { videoId } of matches) seen.add(videoId)
-  seenVideos.set(hub, seen)
+function noteAsSeen({ desk }: Hub, matches: readonly MonitorMatch[]): void {
+  desk.seenVideos ??= new Set()
+  for (const { videoId } of matches) desk.seenVideos.add(videoId)
 }
 
 /** Takes over the whole list of collected videos. */
 export function applyMatches(hub: Hub, view: MatchesView): void {
   hub.rows.matches.takeList(view)
-  if (!seenVideos.has(hub)) noteAsSeen(hub, view.matches)
+  if (!hub.desk.seenVideos) noteAsSeen(hub, view.matches)
   showVideos(hub, view.matches, view.newCount)
 }
 
@@ -136,7 +132,7 @@ function showVideos(hub: Hub, matches: readonly MonitorMatch[], newCount: number
     hub,
     matches.flatMap(({ videoId }) => (stats.has(videoId) ? [] : videoId)),
   )
-  const seen = seenVideos.get(hub)
+  const seen = hub.desk.seenVideos
   const isNews = (match: MonitorMatch) =>
     match.status === 'discovered' && !seen?.has(match.videoId) && isSurge(match, office.now())
   const news = seen ? matches.filter(isNews) : []
@@ -148,7 +144,7 @@ function showVideos(hub: Hub, matches: readonly MonitorMatch[], newCount: number
 export function followMonitor(hub: Hub): () => void {
   const { store, office } = hub
   const { bridge } = office
-  seenVideos.delete(hub)
+  hub.desk.seenVideos = null
   const applyUpdate = (update: MonitorUpdate) => {
     const { owner } = store.get().account
     if (!owner || update.owner !== owner) return

@@ -1,19 +1,28 @@
 import { createContext, useContext, useDeferredValue } from 'react'
-import { accountScopeId } from '../../../../common/account/account-scope.ts'
 import type { AccountSession } from '../../../../common/account/account-session.ts'
-import { emptyUploadsCache, type UploadsCache } from '../../../../common/monitor/uploads-cache.ts'
-import { Generation } from '../../../../common/races.ts'
-import { createStore, patchStore, type Store } from '../../../../common/store.ts'
+import type { UploadsCache } from '../../../../common/monitor/uploads-cache.ts'
+import type { Generation, Timer } from '../../../../common/races.ts'
+import { patchStore, type Store } from '../../../../common/store.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
-import { FolderDocument } from '../folders/folder-document.ts'
-import { KeptRows } from '../items/kept-rows.ts'
-import { emptyHubRecord, type HubAccount, type HubRecord } from './hub-record.ts'
-import { HubStorage } from './hub-storage.ts'
+import type { Briefings } from '../briefing/channel-briefing.ts'
+import type { ManagerState } from '../channels/manager-state.ts'
+import type { DispatchState } from '../dispatch/dispatch-folder.ts'
+import type { FolderDocument } from '../folders/folder-document.ts'
+import type { WaitingFilter } from '../folders/folder-filter.ts'
+import type { KeptRows } from '../items/kept-rows.ts'
+import type { AddForm } from '../references/add-references.ts'
+import type { ReferenceLayers } from '../references/reference-layers.ts'
+import type { NoteProblem } from '../references/saved-references.ts'
+import type { ChannelChanges } from '../registration/channel-settings.ts'
+import type { RegistrationState } from '../registration/registration-state.ts'
+import type { HubAccount, HubRecord } from './hub-record.ts'
+import type { HubStorage } from './hub-storage.ts'
 
 /**
- * The hub of one account: everything that its desks show lives in one record, which stays when a desk is left. What the
- * user sets off are plain functions over this.
+ * The hub of one account, with all that it remembers; it stays when a desk is left. Lists and figures lie in one record.
+ * What changes with each key that is pressed has a store of its own, so that the long lists aren't drawn anew for it.
+ * What the user sets off are plain functions over this.
  */
 export interface Hub {
   readonly office: DeskContext
@@ -25,38 +34,38 @@ export interface Hub {
   readonly refreshes: Generation
   /** The newest uploads of channels, and how many were looked up unasked. */
   readonly uploads: UploadsCache
+  readonly lookups: Lookups
+  readonly registration: Store<RegistrationState>
+  readonly channelChanges: ChannelChanges
+  readonly manager: Store<ManagerState>
+  readonly dispatches: Store<DispatchState>
+  readonly briefings: Store<Briefings>
+  readonly referenceLayers: Store<ReferenceLayers>
+  readonly addForm: Store<AddForm>
+  readonly noteProblem: Store<NoteProblem | null>
+  readonly desk: OpenDesk
+  /** The account has left, with everything that could be shown. */
+  isOver: boolean
 }
 
-const hubs = new WeakMap<DeskContext, Hub>()
-
-/** Each office has one hub, which ends with it. */
-export function hubOf(office: DeskContext): Hub {
-  const known = hubs.get(office)
-  if (known) return known
-  const session = office.session()
-  const { bridge, timers } = office
-  const store = createStore<HubRecord>({ ...emptyHubRecord, account: accountOf(session), now: office.now() })
-  const storage = new HubStorage(accountScopeId(session))
-  const folders = new FolderDocument({ store, storage, bridge, timers })
-  const hub: Hub = {
-    office,
-    store,
-    storage,
-    folders,
-    rows: new KeptRows(),
-    refreshes: new Generation(),
-    uploads: emptyUploadsCache(),
-  }
-  hubs.set(office, hub)
-  office.onClose(() => {
-    hubs.delete(office)
-    folders.end()
-    hub.refreshes.begin()
-  })
-  return hub
+/** What is being looked up at the moment, by id. */
+export interface Lookups {
+  readonly stats: Set<string>
+  readonly uploads: Set<string>
+  /** Channels that were removed while their uploads were on the way. */
+  readonly forgottenChannels: Set<string>
 }
 
-function accountOf({ status, email }: AccountSession): HubAccount {
+/** What matters only as long as a desk is open. */
+export interface OpenDesk {
+  /** Null until the list has been read: videos that were there then never raise an alert. */
+  seenVideos: Set<string> | null
+  /** Begins or ends the video that plays in its card. */
+  preview: Timer | null
+  filter: WaitingFilter | null
+}
+
+export function accountOf({ status, email }: AccountSession): HubAccount {
   return { status, owner: status === 'valid' ? email.trim().toLowerCase() : '' }
 }
 
