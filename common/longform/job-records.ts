@@ -11,7 +11,7 @@ interface HeroChoice {
   readonly reproduce?: boolean
 }
 
-export interface LongformWriteArgs extends HeroChoice {
+export interface LongformWriteArgs extends HeroChoice, UnderRunToken {
   readonly dir: string
   /** Empty when the script of the folder is revised. */
   readonly url: string

@@ -1,6 +1,7 @@
 import { recordOf, textOrNull } from '../json-fields.ts'
 import { flag, list, number, oneOf, orNull, type Reader, shape, text } from '../json-shape.ts'
 import type { TeodinProduceRequest } from '../longform/job-records.ts'
+import { readPieceFacts } from '../longform/piece-facts.ts'
 import { plotOrderFacts } from '../plot/plot-orders.ts'
 import { type ExportPayload, type ExportTarget, exportTargets } from '../production/export-progress.ts'
 import type { RemakeWork, WorkFile } from '../projects/remake-state.ts'
@@ -67,6 +68,8 @@ export const orderFacts = {
     request: (value) => recordOf(value) as unknown as TeodinProduceRequest,
     referenceUrl: text,
   }),
+  vlogPiece: readPieceFacts,
+  chatPiece: readPieceFacts,
   clipSource: shape<{ readonly url: string; readonly script: string }>({ url: text, script: text }),
   cost: shape<Cost>({ usd: number, of: oneOf('script', 'voices') }),
   ...plotOrderFacts,

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { JsonRecord } from '../../common/json-fields.ts'
@@ -6,7 +6,6 @@ import { defaultLongformProfile } from '../../common/longform/longform-profile.t
 import { longformAnswer } from '../../stand-ins/account-service/ai-answers/longform.ts'
 import type { RunnerCallOptions } from '../app-core/core.ts'
 import { silentLog } from '../app-core/core-for-tests.ts'
-import { RecordedWindow } from '../platform/recorded-window.ts'
 import { openProjectsDesk, type ProjectsDesk } from '../projects/projects-for-tests.ts'
 import { RunTokens } from '../runner/run-tokens.ts'
 import { cancelledByUserError, StallError } from '../runner/runner-errors.ts'
@@ -91,7 +90,10 @@ beforeEach(() => {
       openProject: async () => ({ ok: false, error: '없는 프로그램' }),
       isCapcutRunning: async () => capcutRuns,
       runs,
-      orders: { costsOf: (member) => (costs) => void spent.push([member, costs]) },
+      orders: {
+        costsOf: (member) => (costs) => void spent.push([member, costs]),
+        isOrdered: (token) => token === order,
+      },
     },
   )
 })
@@ -108,6 +110,8 @@ const called = (method: string, index = 0): Promise<RunnerCall> =>
     { timeout: 10_000, interval: 5 },
   )
 const operations = () => longform.operations
+/** Under which the page sends its orders, as the operation layer holds it. */
+const order = 'run-abc-12345678'
 const url = 'https://www.youtube.com/watch?v=dQw4w9WgXcQ'
 const newFolder = async (member = 'marlo') => (await desk.operations.longformNewProject(desk.call, { member })).dir
 const write = (dir: string, changes: object = {}) => operations().longformWrite(desk.call, { dir, url, ...changes })
@@ -123,8 +127,6 @@ describe('writing a script', () => {
     await expect(write(dir, { hero: 'kembo', constitution: 'x' })).rejects.toThrow('이미 다른 대본을')
     const prepare = await called('longform.prepare')
     expect(prepare.params).toEqual({ dir, url, subsRequired: true })
-    // What the other desk stops is not this script.
-    operations().longformWriteCancel(desk.call, { hero: 'kembo' })
     expect(busy()).toEqual({ writing: true, assemblingDirs: [] })
     writeFileSync(join(dir, 'subs_timed.txt'), subtitles)
     prepare.answer({ subsTimed: 'subs_timed.txt', warnings: ['화질이 낮아요'] })
@@ -132,14 +134,17 @@ describe('writing a script', () => {
     expect((await first).ok).toBe(true)
     expect(readFileSync(join(dir, 'plan.json'), 'utf8')).toContain('clips')
     expect(desk.events.map(({ payload }) => payload)).toContainEqual({ kind: 'status', text: '참고: 화질이 낮아요' })
+    // Also when the page that would enter it in the ledger is gone: as soon as there is a script, and at its end.
+    expect(spent).toEqual(Array(2).fill(['marlo', { script: expect.any(Number) }]))
     expect(busy().writing).toBe(false)
   })
 
   it('keeps the slot until a stopped download is over', async () => {
     const dir = await newFolder()
-    const running = write(dir)
+    runs.hold(order)
+    const running = write(dir, { run_token: order })
     const prepare = await called('longform.prepare')
-    operations().longformWriteCancel(desk.call)
+    runs.cancel(order)
     await expect(write(dir)).rejects.toThrow('앞서 받던 영상을 마저')
     prepare.answer({})
     expect(await running).toMatchObject({ ok: false, summary: '중단됨' })
@@ -150,8 +155,9 @@ describe('writing a script', () => {
 
   it('fetches nothing after a stop that came before the download', async () => {
     const dir = await newFolder()
-    const running = write(dir)
-    operations().longformWriteCancel(desk.call)
+    runs.hold(order)
+    const running = write(dir, { run_token: order })
+    runs.cancel(order)
     expect(await running).toEqual({ ok: false, summary: '중단됨' })
     expect(calls).toEqual([])
     expect(busy().writing).toBe(false)
@@ -231,10 +237,11 @@ describe('assembling', () => {
     const dir = await newFolder()
     const first = execute(dir)
     const firstRun = await called('longform.execute')
-    const second = execute(dir)
+    runs.hold(order)
+    const second = execute(dir, { run_token: order })
     const both = Promise.allSettled([first, second])
     await called('runner.cancel')
-    await operations().longformExecuteCancel(desk.call, { dir })
+    runs.cancel(order)
     firstRun.fail(cancelledByUserError())
     firstRun.options.onSettled?.()
     expect(await both).toMatchObject([{ status: 'rejected' }, { status: 'rejected', reason: { code: -32099 } }])
@@ -245,16 +252,18 @@ describe('assembling', () => {
     const dir = await newFolder()
     writeFileSync(join(dir, 'thumbs.json'), JSON.stringify({ options: [{ top: 'A' }, { top: '', bottom: '' }] }))
     keys['tts-fishaudio'] = 'secret'
-    const running = execute(dir, { profile: { ...defaultLongformProfile, voiceId: 'fish' }, hero: 'marlo' })
+    const voice = { ...defaultLongformProfile, voiceId: 'fish' }
+    const running = execute(dir, { profile: voice, hero: 'marlo', run_token: order })
     const { params, answer: finish, options } = await called('longform.execute')
     expect(params).toMatchObject({ ttsApiKey: 'secret', ttsProvider: 'fishaudio', billing: 'byok', draftName: '초안' })
     expect(params).not.toHaveProperty('hero')
     await expect(execute(dir, { hero: 'kembo' })).rejects.toThrow('다른 PD 가 만드는 중')
-    finish({ editor: 'premiere', projectPath: join(dir, 'a.prproj'), draftName: '초안' })
+    finish({ editor: 'premiere', projectPath: join(dir, 'a.prproj'), draftName: '초안', invoice: { ttsUsd: 0.5 } })
     expect(await running).toMatchObject({
       thumbTexts: [{ top: 'A', bottom: '' }],
       warnings: [expect.stringContaining('프리미어를 자동으로 열지 못했어요(없는 프로그램)')],
     })
+    expect(spent).toEqual([['marlo', { voices: 0.5 }]])
     options.onSettled?.()
 
     const stalled = execute(dir)
@@ -265,7 +274,6 @@ describe('assembling', () => {
     expect(busy().assemblingDirs).toHaveLength(1)
     run.options.onSettled?.()
     expect(busy().assemblingDirs).toEqual([])
-    expect(await operations().longformExecuteCancel(desk.call, { dir })).toEqual({ requested: false })
   })
 })
 
@@ -283,42 +291,8 @@ it('leaves to the next start what the application’s end cuts off', async () =>
   expect(stored()).toMatchObject({ stage: 'assembling', state: { runs: [{ status: 'running' }] } })
 })
 
-it('tells the next start nothing of what the user had stopped before the application ended', async () => {
-  const marks = () => readdirSync(join(desk.platform.system.folders.userData, 'longform-orders'))
-  const [dir, chatDir] = [await newFolder(), await newFolder('kembo')]
-  const script = write(dir)
-  const prepare = await called('longform.prepare')
-  const token = 'run-abc-12345678'
-  const letGo = runs.hold(token)
-  const video = execute(chatDir, { hero: 'kembo', run_token: token })
-  const run = await called('longform.execute')
-  await expect.poll(marks).toHaveLength(2)
-  operations().longformWriteCancel(desk.call)
-  runs.cancel(token)
-  desk.platform.application.quit()
-  prepare.fail(new Error('The runner exited'))
-  run.fail(new Error('The runner exited'))
-  run.options.onSettled?.()
-  await Promise.allSettled([script, video])
-  letGo()
-  await expect.poll(marks).toEqual([])
-})
-
-it('tells a page that is loaded anew which script the user had stopped', async () => {
-  const window = new RecordedWindow(1, { kind: 'application' }, { width: 1, height: 1, background: '#fff' }, null)
-  const dir = await newFolder()
-  const script = operations().longformWrite({ window }, { dir, url })
-  const prepare = await called('longform.prepare')
-  operations().longformWriteCancel(desk.call)
-  window.navigate({ kind: 'navigate', url: '/' })
-  const { works } = await operations().longformTakeUp({ window }, { member: 'marlo' })
-  expect(works).toMatchObject([{ dir, isStopped: true }])
-  prepare.answer({ subsTimed: 'subs_timed.txt' })
-  expect(await script).toMatchObject({ ok: false })
-})
-
 describe('film reviews', () => {
-  const order = {
+  const film = {
     sourcePath: '/films/a.mp4',
     profile: {},
     ttsSpeed: 1,
@@ -328,10 +302,10 @@ describe('film reviews', () => {
   } as const
 
   it('of one film are paid for once, whatever a page that was loaded anew orders', async () => {
-    const first = operations().teodinProduce(desk.call, order)
+    const first = operations().teodinProduce(desk.call, film)
     const run = await called('longform.teodin_produce')
-    await expect(operations().teodinProduce(desk.call, order)).rejects.toThrow('이미 만드는 중이에요')
-    const other = operations().teodinProduce(desk.call, { ...order, sourcePath: '/films/b.mp4' })
+    await expect(operations().teodinProduce(desk.call, film)).rejects.toThrow('이미 만드는 중이에요')
+    const other = operations().teodinProduce(desk.call, { ...film, sourcePath: '/films/b.mp4' })
     run.answer({ draftName: '리뷰', draftPath: '/capcut/리뷰', scriptUsd: 1, invoice: { ttsUsd: 0.5 } })
     expect(await first).toMatchObject({ draftName: '리뷰' })
     // Also when the page that would enter it in the ledger is gone.
@@ -342,11 +316,11 @@ describe('film reviews', () => {
   })
 
   it('begin anew at once after a stop, though the runner takes a while to end', async () => {
-    const [stopped, next] = ['run-abc-12345678', 'run-def-12345678']
-    const first = operations().teodinProduce(desk.call, { ...order, run_token: stopped })
+    const [stopped, next] = [order, 'run-def-12345678']
+    const first = operations().teodinProduce(desk.call, { ...film, run_token: stopped })
     const run = await called('longform.teodin_produce')
     runs.cancel(stopped)
-    const second = operations().teodinProduce(desk.call, { ...order, run_token: next })
+    const second = operations().teodinProduce(desk.call, { ...film, run_token: next })
     const again = await called('longform.teodin_produce', 1)
     again.answer({ draftPath: '/capcut/리뷰' })
     expect(await second).toMatchObject({ draftPath: '/capcut/리뷰' })
@@ -356,12 +330,12 @@ describe('film reviews', () => {
 
   it('wait for CapCut, and can be stopped while they wait', async () => {
     capcutRuns = true
-    const review = operations().teodinProduce(desk.call, { ...order, run_token: 'run-abc-12345678' })
+    const review = operations().teodinProduce(desk.call, { ...film, run_token: order })
     for (let turn = 0; turn < 50; turn += 1) await new Promise(setImmediate)
     expect(desk.events[0]?.payload).toMatchObject({ detail: '캡컷이 켜져 있어요 — 캡컷을 닫으면 바로 시작합니다' })
     // Nobody changes accounts over a review that goes on.
     expect(busy().writing).toBe(true)
-    runs.cancel('run-abc-12345678')
+    runs.cancel(order)
     expect(busy().writing).toBe(false)
     capcutRuns = false
     const ended = expect(review).rejects.toMatchObject({ code: -32099 })

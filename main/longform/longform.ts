@@ -1,19 +1,26 @@
 import { join } from 'node:path'
+import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { messageOf } from '../../common/error-message.ts'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import { flag, list, number, numberOrNull, type Reader, shape, text } from '../../common/json-shape.ts'
-import type { LongformPrefetchState, LongformSourceResult, LongformTtsPlan } from '../../common/longform/job-records.ts'
+import type {
+  LongformExecuteRequest,
+  LongformPrefetchState,
+  LongformSourceResult,
+  LongformTtsPlan,
+  LongformWriteArgs,
+  TeodinProduceRequest,
+} from '../../common/longform/job-records.ts'
 import type { TasteMemoryOp } from '../../common/longform/taste-memory.ts'
 import type { MovieReviewRerunPlan } from '../../common/projects/movie-review-state.ts'
 import { KeyedSingleFlight } from '../../common/races.ts'
-import { longformHeroId } from '../../common/staff/member-kinds.ts'
 import type { Core } from '../app-core/core.ts'
 import { writtenPathKey } from '../files/local-paths.ts'
 import type { Call } from '../operations.ts'
 import { runLockRefusalMessage } from '../projects/running/run-locks.ts'
 import { Assemblies } from './jobs/assembly-job.ts'
 import type { LongformJobs, LongformParts } from './jobs/job-parts.ts'
-import { paidOrders } from './jobs/paid-orders.ts'
+import { MovieReviews } from './jobs/movie-review-job.ts'
 import { ScriptWriter } from './jobs/write-job.ts'
 import { scriptRulesFile } from './prompts/rules-file.ts'
 import { ensureTasteFolders } from './taste/taste-files.ts'
@@ -68,9 +75,9 @@ export function createLongform(core: Core, parts: LongformParts) {
   /** Two downloads into one file would spoil it, as a page that was loaded anew may order them. */
   const sourceFetches = new KeyedSingleFlight<LongformSourceResult>()
   const rules = scriptRulesFile(instructions)
-  const orders = paidOrders(jobs, writer, assemblies)
+  const reviews = new MovieReviews(jobs)
   parts.accountSwitch.serveProductions(() => ({
-    writing: writer.isWriting || orders.isReviewing(),
+    writing: writer.isWriting || reviews.isReviewing,
     assemblingDirs: assemblies.folders,
   }))
 
@@ -81,12 +88,9 @@ export function createLongform(core: Core, parts: LongformParts) {
     (await platform.dialogs.open({ title, pick: 'file', filters: [sourceVideos] }, call.window))[0] ?? null
 
   const operations = {
-    ...orders.operations,
-    /** One desk's stop leaves the other desk's script alone. */
-    longformWriteCancel: (_call: Call, request?: { readonly hero?: string }): void => {
-      writer.cancel(longformHeroId(request?.hero))
-    },
-    longformExecuteCancel: (_call: Call, request?: { readonly dir?: string }) => assemblies.cancel(request?.dir),
+    longformWrite: (_call: Call, args: LongformWriteArgs) => writer.write(args),
+    longformExecute: (_call: Call, request: LongformExecuteRequest) => assemblies.execute(request),
+    teodinProduce: (_call: Call, request: TeodinProduceRequest & UnderRunToken) => reviews.produce(request),
     longformProbe: async (_call: Call, request: { readonly dir: string }) => ({
       ...readProbe(await runner.call('longform.probe', { ...request })),
       capcutRunning: await parts.isCapcutRunning(),

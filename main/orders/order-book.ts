@@ -71,13 +71,17 @@ export class OrderBook {
     if (known) return known
     const answer = work()
     this.#answers.set(call, answer)
-    const isOrdered = () => [...this.#orders.keys()].some((id) => run_token.startsWith(id))
     const forget = () => {
-      if (!isOrdered()) this.#answers.delete(call)
+      if (!this.isOrdered(run_token)) this.#answers.delete(call)
     }
     const settled = () => void this.#parts.timers.after(answerKeptMs, forget)
     answer.then(settled, settled)
     return answer
+  }
+
+  /** The call under this token belongs to an order that isn't over yet. */
+  isOrdered(run_token: string): boolean {
+    return [...this.#orders.keys()].some((id) => run_token.startsWith(id))
   }
 
   /**

@@ -17,7 +17,7 @@ export interface OrderedRun {
 
 interface LiveRun {
   readonly member: string
-  cancelled: boolean
+  readonly stop: AbortController
   /** The run whose work it waits for, where an earlier page has ordered the same. */
   joined?: string
   /** What still needs the token: the page's request, and the runner's work for it. */
@@ -36,7 +36,7 @@ export class RunTokens {
 
   /** Keeps the token alive until the function it gives is called. */
   hold(token: string, member = ''): () => void {
-    const run = this.#live.get(token) ?? { member, cancelled: false, holders: 0 }
+    const run = this.#live.get(token) ?? { member, stop: new AbortController(), holders: 0 }
     run.holders += 1
     this.#live.set(token, run)
     let held = true
@@ -68,7 +68,7 @@ export class RunTokens {
     const letGo = this.hold(token, agent_id)
     const run = this.#live.get(token)
     try {
-      return await job(token, () => run?.cancelled === true)
+      return await job(token, () => run?.stop.signal.aborted === true)
     } finally {
       letGo()
     }
@@ -97,21 +97,26 @@ export class RunTokens {
   }
 
   wasCancelled(token: string): boolean {
-    return this.#live.get(token)?.cancelled === true
+    return this.stopOf(token)?.aborted === true
+  }
+
+  /** For work that has to hear of its stop at once. */
+  stopOf(token: string): AbortSignal | undefined {
+    return this.#live.get(token)?.stop.signal
   }
 
   /** Marks the run as cancelled, which alone stops what has not reached the runner yet. False when there is none. */
   cancel(token: string): boolean {
     const run = this.#live.get(token)
     if (run?.joined) this.cancel(run.joined)
-    if (run) run.cancelled = true
+    run?.stop.abort()
     return run !== undefined
   }
 
   /** Marks every run of the member as cancelled and returns their tokens. */
   cancelMember(member: string): readonly string[] {
     const own = [...this.#live].filter(([, run]) => run.member === member)
-    for (const [, run] of own) run.cancelled = true
+    for (const [, run] of own) run.stop.abort()
     return own.map(([token]) => token)
   }
 }

@@ -14,6 +14,7 @@ import { searchDesk } from '../desks/search/desk.ts'
 import { secretaryDesk } from '../desks/secretary/desk.ts'
 import { shoppingDesk } from '../desks/shopping/desk.ts'
 import { clearRemakeSrt } from '../production/draft/production-stores.ts'
+import { costOrder } from '../production/ledger/cost-order.ts'
 import {
   flushAllProjectSaves,
   saveBeforeClose,
@@ -55,11 +56,14 @@ export const orders: OrderTable = {
   pictures: async () => (await import('../script-workspace/pictures/find-pictures.ts')).picturesOrder,
   export: async () => (await import('../desks/remake/run/export-remake.ts')).exportOrder,
   review: async () => (await import('../desks/longform/review/produce-review.ts')).reviewOrder,
+  vlogPiece: async () => (await import('../desks/longform/run/write-longform.ts')).vlogPieceOrder,
+  chatPiece: async () => (await import('../desks/chat-pd/piece/write-piece.ts')).chatPieceOrder,
   clipSource: async () => (await import('../desks/search/trace-clip.ts')).clipSourceOrder,
   plot: async () => (await import('../desks/plot/session/plot-session.ts')).plotSession.plotWays,
   plotPlan: async () => (await import('../desks/plot/session/plot-session.ts')).plotSession.planWays,
   plotNarration: async () => (await import('../desks/plot/session/plot-session.ts')).plotSession.narrations.ways,
-  cost: async () => (await import('../production/ledger/cost-order.ts')).costOrder,
+  // At once: the answer that follows reads the ledger.
+  cost: async () => costOrder,
 }
 
 /** How the desks' work gets into its projects. */

@@ -13,7 +13,7 @@ import {
 import { text } from '../../../common/json-shape.ts'
 import type { LongformExecuteRequest } from '../../../common/longform/job-records.ts'
 import { editorLabel } from '../../../common/longform/longform-profile.ts'
-import { type LongformResult, readLongformResult } from '../../../common/longform/longform-result.ts'
+import { type LongformResult, readLongformResult, voiceUsd } from '../../../common/longform/longform-result.ts'
 import { withinLimit } from '../../../common/races.ts'
 import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
 import { longformHeroId } from '../../../common/staff/member-kinds.ts'
@@ -51,8 +51,6 @@ interface Assembly {
 export class Assemblies {
   readonly #parts: LongformJobs
   readonly #running = new Map<string, Assembly>()
-  /** Orders that still wait for an earlier run in their folder to end. */
-  readonly #waiting = new Set<{ readonly dirKey: string; isStopped: boolean }>()
   #count = 0
 
   constructor(parts: LongformJobs) {
@@ -65,7 +63,7 @@ export class Assemblies {
   }
 
   async execute(request: LongformExecuteRequest): Promise<LongformResult> {
-    const { account, settings, projects, platform, reportReproduceWarning } = this.#parts
+    const { account, settings, projects, platform, runs, orders, reportReproduceWarning } = this.#parts
     account.requireCurrentAppVersion()
     const { hero, resume, reproduce, run_token, ...asked } = request
     const question = await reportReproduceWarning(request.dir, reproduce === true)
@@ -79,20 +77,16 @@ export class Assemblies {
     const member = longformHeroId(hero)
     const dirKey = canonicalPathKey(request.dir, platform.system.id)
     const earlierRun = () => this.#earlierRun(dirKey, member, resume === true)
-    const order = { dirKey, isStopped: false }
-    this.#waiting.add(order)
-    try {
-      for (let earlier = earlierRun(); earlier; earlier = earlierRun()) {
-        await this.#end(earlier)
-        if (order.isStopped) throw cancelledByUserError()
-      }
-    } finally {
-      this.#waiting.delete(order)
+    this.#count += 1
+    const token = isRunToken(run_token) ? run_token : `lfx-${platform.timers.now()}-${this.#count}`
+    // What the assistant makes lies on no desk, and stands in nobody's ledger.
+    const spent = orders.isOrdered(token) ? orders.costsOf(member, token) : () => {}
+    for (let earlier = earlierRun(); earlier; earlier = earlierRun()) {
+      await this.#end(earlier)
+      if (runs.wasCancelled(token)) throw cancelledByUserError()
     }
 
     // From that look to the call nothing is waited for: whoever comes next finds this run.
-    this.#count += 1
-    const token = isRunToken(run_token) ? run_token : `lfx-${platform.timers.now()}-${this.#count}`
     const owner = projects.owner()
     const lock = projects.locks.acquireProjectLock(dirKey, { op: 'execute', member, owner, runToken: token })
     if (!lock.ok) throw new Error(runLockRefusalMessage(lock.reason))
@@ -133,7 +127,9 @@ export class Assemblies {
       )
       const delivered = await this.#deliver(request.dir, result)
       void record.ok(delivered)
-      return readLongformResult(delivered)
+      const made = readLongformResult(delivered)
+      spent({ voices: voiceUsd(made.invoice) })
+      return made
     } catch (error) {
       const wasCancelled = runnerErrorCode(error) === cancelledErrorCode
       const failure = error instanceof StallError ? new Error(stallMessage[error.stall.kind], { cause: error }) : error
@@ -146,21 +142,6 @@ export class Assemblies {
     }
   }
 
-  /** Returns the runner's answer; the run itself then fails as cancelled. */
-  async cancel(dir: unknown): Promise<unknown> {
-    const dirKey = typeof dir === 'string' ? canonicalPathKey(dir, this.#parts.platform.system.id) : ''
-    for (const order of this.#waiting) if (order.dirKey === dirKey) order.isStopped = true
-    const run = this.#running.get(dirKey)
-    if (!run) return { requested: false }
-    return this.#stop(run.token)
-  }
-
-  /** A run that the runner has not been told of yet is stopped by its mark alone. */
-  #stop(token: string): Promise<unknown> {
-    this.#parts.runs.cancel(token)
-    return this.#parts.runner.call('runner.cancel', { target_run_token: token })
-  }
-
   /** The member's own run that must end first. Beside anybody else's work the folder is refused. */
   #earlierRun(dirKey: string, member: 'marlo' | 'kembo', resume: boolean): Assembly | null {
     const decision = this.#parts.projects.locks.decideExecuteLock(dirKey, member, { resume })
@@ -169,7 +150,9 @@ export class Assemblies {
   }
 
   async #end({ token, done }: Assembly): Promise<void> {
-    await this.#stop(token).catch(() => {})
+    // A run that the runner has not been told of yet is stopped by its mark alone.
+    this.#parts.runs.cancel(token)
+    await this.#parts.runner.call('runner.cancel', { target_run_token: token }).catch(() => {})
     const ended = done.then(() => true)
     if (!(await withinLimit(ended, previousRunWaitMs, false, this.#parts.platform.timers)))
       throw new Error(stillStopping)

@@ -1,9 +1,11 @@
+import type { UnderRunToken } from '../../../common/app/run-token.ts'
 import { type JsonRecord, recordOf } from '../../../common/json-fields.ts'
 import { text } from '../../../common/json-shape.ts'
 import type { TeodinProduceRequest } from '../../../common/longform/job-records.ts'
-import { type LongformResult, readLongformResult } from '../../../common/longform/longform-result.ts'
+import { type LongformResult, readLongformResult, voiceUsd } from '../../../common/longform/longform-result.ts'
 import { sleep } from '../../../common/races.ts'
 import { providerFromVoiceId } from '../../../common/speech/voice-provider.ts'
+import { reviewPd } from '../../../common/staff/desk-roles.ts'
 import { writtenPathKey } from '../../files/local-paths.ts'
 import { cancelledByUserError } from '../../runner/runner-errors.ts'
 import { soleOrders } from '../../runner/sole-orders.ts'
@@ -15,21 +17,46 @@ const produceTimeoutMs = 90 * minute
 const capcutWaitMaxMs = 10 * minute
 const capcutWaitPollMs = 2_000
 
-/** One film is reviewed once at a time, also when a page that was loaded anew orders it again. */
-export const filmOrders = () => soleOrders('이 영화의 리뷰는 이미 만드는 중이에요 — 끝나면 최근 프로젝트에 올라와요.')
+/** Makes film reviews, each in one go, from a film of the archive. */
+export class MovieReviews {
+  readonly #parts: LongformJobs
+  /** One film is reviewed once at a time, whoever orders it again. */
+  readonly #alone = soleOrders('이 영화의 리뷰는 이미 만드는 중이에요 — 끝나면 최근 프로젝트에 올라와요.')
+  readonly #running = new Set<() => boolean>()
 
-/** Makes a film review in one go, from a film of the archive. */
-export async function produceMovieReview(
-  request: TeodinProduceRequest & { readonly run_token?: string },
-  parts: LongformJobs,
-  alone: ReturnType<typeof filmOrders>,
-): Promise<LongformResult> {
-  const { account, settings, projects, runner, runs } = parts
-  account.requireCurrentAppVersion()
-  return runs.run({ ...request, agent_id: 'teodin' }, async (token, wasCancelled) => {
-    await waitForCapcut(parts, token, wasCancelled)
-    const ttsProvider = providerFromVoiceId(text(recordOf(request.profile).voiceId))
-    const { run_token: _ours, ...asked } = request
+  constructor(parts: LongformJobs) {
+    this.#parts = parts
+  }
+
+  /** A film is being reviewed, and nobody has stopped it. */
+  get isReviewing(): boolean {
+    return this.#running.values().some((wasCancelled) => !wasCancelled())
+  }
+
+  async produce(request: TeodinProduceRequest & UnderRunToken): Promise<LongformResult> {
+    const { account, runs, orders } = this.#parts
+    account.requireCurrentAppVersion()
+    return runs.run({ ...request, agent_id: reviewPd }, async (token, wasCancelled) => {
+      const spent = orders.costsOf(reviewPd, token)
+      this.#running.add(wasCancelled)
+      try {
+        await waitForCapcut(this.#parts, token, wasCancelled)
+        const made = await this.#produce(request, token, wasCancelled)
+        spent({ script: made.scriptUsd ?? 0, voices: voiceUsd(made.invoice) })
+        return made
+      } finally {
+        this.#running.delete(wasCancelled)
+      }
+    })
+  }
+
+  async #produce(
+    { run_token: _ours, ...asked }: TeodinProduceRequest & UnderRunToken,
+    token: string,
+    wasCancelled: () => boolean,
+  ): Promise<LongformResult> {
+    const { settings, projects, runner } = this.#parts
+    const ttsProvider = providerFromVoiceId(text(recordOf(asked.profile).voiceId))
     const produce = (params: JsonRecord) =>
       runner.call(
         'longform.teodin_produce',
@@ -44,10 +71,10 @@ export async function produceMovieReview(
         { timeoutMs: produceTimeoutMs, wasCancelled },
       )
     const result = await projects.records.movieReviews.withMovieReviewRecord({ ...asked }, async (params) =>
-      deliveredResult(await alone(writtenPathKey(text(params.sourcePath)), () => produce(params), wasCancelled)),
+      deliveredResult(await this.#alone(writtenPathKey(text(params.sourcePath)), () => produce(params), wasCancelled)),
     )
     return readLongformResult(result)
-  })
+  }
 }
 
 /** An open CapCut would not see the new draft. A stop during the wait ends it like any other. */

@@ -13,7 +13,7 @@ import { tasteMemorySelection } from '../../../common/longform/taste-memory.ts'
 import { importedScriptLock } from '../../../common/projects/imported-script-lock.ts'
 import { sleep } from '../../../common/races.ts'
 import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
-import { type LongformHeroId, longformHeroId } from '../../../common/staff/member-kinds.ts'
+import { longformHeroId } from '../../../common/staff/member-kinds.ts'
 import { atomicWrite } from '../../files/atomic-write.ts'
 import { removePatiently } from '../../files/patience.ts'
 import { runLockRefusalMessage } from '../../projects/running/run-locks.ts'
@@ -86,10 +86,6 @@ async function hasRoomForScript(dir: string): Promise<boolean> {
 export class ScriptWriter {
   readonly #parts: LongformJobs
   #current: AbortController | null = null
-  /** Whose script it is. */
-  #writer: LongformHeroId | null = null
-  #lastNews: WriterEvent | null = null
-  #onStopped = () => {}
 
   constructor(parts: LongformJobs) {
     this.#parts = parts
@@ -100,21 +96,14 @@ export class ScriptWriter {
     return this.#current !== null && !this.#current.signal.aborted
   }
 
-  /** What was said last of the script that is being written. */
-  get lastNews(): WriterEvent | null {
-    return this.isWriting ? this.#lastNews : null
-  }
-
-  /** Stops the script, unless it is another member's than the one who asks. False when nothing is stopped. */
-  cancel(hero?: LongformHeroId): boolean {
-    if (!this.isWriting || (hero && hero !== this.#writer)) return false
+  /** False when nothing is stopped. */
+  cancel(): boolean {
+    if (!this.isWriting) return false
     this.#current?.abort()
-    this.#onStopped()
     return true
   }
 
-  /** Tells the one who orders the script when somebody stops it. */
-  async write(args: LongformWriteArgs, onStopped = () => {}): Promise<WriterResult> {
+  async write(args: LongformWriteArgs): Promise<WriterResult> {
     this.#parts.account.requireCurrentAppVersion()
     if (this.#current) throw new Error(this.isWriting ? messages.alreadyWriting : messages.stillEnding)
     if (this.#parts.projects.locks.isClearingWorkFolders()) throw new Error(runLockRefusalMessage('clearing'))
@@ -124,8 +113,7 @@ export class ScriptWriter {
     // Taken before anything is waited for: two desks that ask at once must not both get through.
     const abort = new AbortController()
     this.#current = abort
-    this.#writer = longformHeroId(args.hero)
-    this.#onStopped = onStopped
+    this.#parts.runs.stopOf(args.run_token ?? '')?.addEventListener('abort', () => abort.abort())
     const free = () => {
       if (this.#current === abort) this.#current = null
     }
@@ -157,10 +145,13 @@ export class ScriptWriter {
   }
 
   async #run(args: LongformWriteArgs, abort: AbortController, free: () => void): Promise<WriterResult> {
-    const { projects, heavyJobs, platform, page } = this.#parts
+    const { projects, heavyJobs, platform, page, orders } = this.#parts
     const { dir, url, sourceFile, constitution = '', hero } = args
     const member = longformHeroId(hero)
-    const lock = projects.locks.acquireMemberLock(member, 'write', `lfw-${platform.timers.now()}`)
+    const { run_token: token = `lfw-${platform.timers.now()}` } = args
+    const lock = projects.locks.acquireMemberLock(member, 'write', token, () => abort.signal.aborted)
+    const costs = orders.costsOf(member, token)
+    const spent = (usd = 0) => costs({ script: usd })
     const record = projects.records.beginLongformWrite({
       dir,
       member,
@@ -168,11 +159,7 @@ export class ScriptWriter {
       sourceFile: sourceFile ?? null,
       mode: constitution ? 'agent' : 'oneshot',
     })
-    this.#lastNews = null
-    const onEvent = (event: WriterEvent) => {
-      this.#lastNews = event
-      page.send('onLongformAgent', event)
-    }
+    const onEvent = (event: WriterEvent) => page.send('onLongformAgent', event)
     heavyJobs.heavyJobStarted('longform.write')
     /** The download that may go on after the write has failed. */
     let download: Promise<unknown> = Promise.resolve()
@@ -185,7 +172,8 @@ export class ScriptWriter {
       void record.prepared(prep.answer)
       for (const warning of prep.prep.warnings) onEvent({ kind: 'status', text: `참고: ${warning}` })
       onEvent({ kind: 'status', text: '재료 준비 완료 — 대본 집필을 시작해요' })
-      const result = await this.#writeScript(args, prep.prep, { abort, onEvent, record })
+      const result = await this.#writeScript(args, prep.prep, { abort, onEvent, record, spent })
+      spent(result.costUsd)
       if (result.ok) {
         // The assembly follows at once, and its own record must find this one closed.
         await record.ok({ written: { ...result }, profile: this.#parts.settings.readLongformProfile(member) })
@@ -250,6 +238,7 @@ export class ScriptWriter {
       readonly abort: AbortController
       readonly onEvent: (event: WriterEvent) => void
       readonly record: { filesWritten(costUsd?: number): Promise<void>; noteJobId(jobId: unknown): void }
+      readonly spent: (usd?: number) => void
     },
   ): Promise<WriterResult> {
     const { settings, runner, tasteMemory, platform, devEnv } = this.#parts
@@ -268,7 +257,10 @@ export class ScriptWriter {
       ffmpegPath: longformToolPaths(platform.system, devEnv('KESTRELBY_YTDLP')).ffmpegPath,
       onEvent: run.onEvent,
       abort: run.abort,
-      onFilesWritten: (costUsd?: number) => void run.record.filesWritten(costUsd),
+      onFilesWritten: (costUsd?: number) => {
+        run.spent(costUsd)
+        void run.record.filesWritten(costUsd)
+      },
       onJobId: (jobId: string) => run.record.noteJobId(jobId),
       previewLength: (folder: string) =>
         runner.call('longform.length_preview', { dir: folder }, { timeoutMs: lengthPreviewTimeoutMs }),

@@ -145,7 +145,8 @@ async function writePaidScript(
       const code = errorCode(error)
       const mayPass = busyCodes.has(code) || code === 'ENOSPC'
       if (!mayPass || abort.signal.aborted || tries === storeTries) throw error
-      if (tries === 1) onEvent({ kind: 'status', text: notStored })
+      // Each time, for a page that was loaded anew.
+      onEvent({ kind: 'status', text: notStored })
       await wait(storeRetryMs)
     }
   }

@@ -98,3 +98,13 @@ it('tells what runs, but not what an earlier run of the process left behind', ()
   expect(locks.memberRunningInfo('/w/b', 'marlo')).toMatchObject(running)
   expect(locks.memberRunningInfo('/w/a', 'marlo')).toMatchObject({ op: 'write', projectId: null })
 })
+
+it('keeps no other project closed for a script that was stopped and still has to end', () => {
+  let isStopped = false
+  locks.acquireMemberLock('marlo', 'write', 'w', () => isStopped)
+  expect(locks.memberRunningInfo('/w/a', 'marlo')).toMatchObject({ op: 'write' })
+  isStopped = true
+  expect(locks.memberRunningInfo('/w/a', 'marlo')).toBeNull()
+  // Its own folder is still worked in.
+  expect(locks.takeClearingLock(['/w/a'])).toBeNull()
+})

@@ -19,6 +19,8 @@ export interface RunLock {
 interface MemberLock {
   readonly op: string
   readonly token: string
+  /** The user has stopped it, and it only has to end. Its folder can't be cleared yet, but nothing else waits for it. */
+  readonly isStopped: () => boolean
 }
 
 export type RunLockRefusal = 'clearing' | 'busy_project' | 'busy_member'
@@ -111,10 +113,11 @@ export class RunLocks {
     member: DeskMemberId,
     op: string,
     token: string,
+    isStopped = () => false,
   ): LockAnswer<Exclude<RunLockRefusal, 'busy_project'>> {
     if (this.isClearingWorkFolders()) return { ok: false, reason: 'clearing' }
     if (this.isScriptBeingWritten() || this.#memberLocks.has(member)) return { ok: false, reason: 'busy_member' }
-    this.#memberLocks.set(member, { op, token })
+    this.#memberLocks.set(member, { op, token, isStopped })
     return {
       ok: true,
       release: () => this.#memberLocks.get(member)?.token === token && this.#memberLocks.delete(member),
@@ -123,10 +126,6 @@ export class RunLocks {
 
   isScriptBeingWritten(): boolean {
     return this.#memberLocks.values().some((lock) => lock.op === 'write')
-  }
-
-  memberLockOp(member: DeskMemberId): string | null {
-    return this.#memberLocks.get(member)?.op ?? null
   }
 
   /**
@@ -173,7 +172,8 @@ export class RunLocks {
       const manifest = this.#parts.manifests.cachedManifest(key)
       return { ...jobOf(lock), projectId: textOrNull(manifest?.projectId), title: titleOf(manifest) }
     }
-    if (this.memberLockOp(member) !== 'write') return null
+    const lock = this.#memberLocks.get(member)
+    if (lock?.op !== 'write' || lock.isStopped()) return null
     return { op: 'write', member, sameBoot: true, startedAt: this.#isoNow(), projectId: null, title: null }
   }
 
@@ -181,7 +181,7 @@ export class RunLocks {
   isScriptWriteRunning(manifest: JsonRecord | null, member: DeskMemberId): boolean {
     const write = writeOf(manifest)
     return (
-      this.memberLockOp(member) === 'write' &&
+      this.#memberLocks.get(member)?.op === 'write' &&
       write?.status === 'running' &&
       write.bootId === this.#parts.manifests.currentBootId
     )

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { basename, join } from 'node:path'
+import type { UnderRunToken } from '../../../common/app/run-token.ts'
 import { localTimeStamp } from '../../../common/local-time-stamps.ts'
 import type { Timers } from '../../../common/races.ts'
 import { type LongformHeroId, longformMemberOf, memberKinds } from '../../../common/staff/member-kinds.ts'
@@ -126,7 +127,7 @@ export class NewProjects {
 
 export function newProjectOperations(projects: NewProjects, locks: Pick<RunLocks, 'isClearingWorkFolders'>) {
   return {
-    longformNewProject: (_call: Call, request: { readonly member: string }) =>
+    longformNewProject: (_call: Call, request: UnderRunToken & { readonly member: string }) =>
       projects.newLongformProject(request?.member),
     issueNewProject: (_call: Call, request: { readonly jobId: string }) => projects.newIssueWorkFolder(request?.jobId),
     shoppingNewWorkDir: (_call: Call, request: { readonly jobId: string }) =>

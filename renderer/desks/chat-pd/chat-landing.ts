@@ -1,7 +1,7 @@
 import { textOrNull, trimmedText } from '../../../common/json-fields.ts'
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import { decideProjectLanding, isImported, type LandingRefusal } from '../../longform/reopening/longform-landing.ts'
-import { paidWriteOf, resultRows, runResultSummary } from '../../longform/reopening/run-results.ts'
+import { resultRows, runResultSummary, storedScript } from '../../longform/reopening/run-results.ts'
 import {
   atThatTimeText,
   fillSourceFirstText,
@@ -25,7 +25,7 @@ export function chatProjectLanding(
   const { finished, notice, banner, sourceMissing, reassembleInstead } = landing
   const viewOnly = opened.mode === 'view'
   const waysOn = sourceMissing ? fillSourceButtons : [resumeButton]
-  const paidWrite = { ...paidWriteOf(manifest), ...(landing.writeInterrupted && { isUnbooked: true }) }
+  const { cost: paidWrite } = storedScript(manifest)
   const session = {
     dir,
     projectId: opened.projectId,

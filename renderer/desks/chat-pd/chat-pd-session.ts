@@ -1,9 +1,9 @@
 import type { LongformResult } from '../../../common/longform/longform-result.ts'
+import type { ScriptCost } from '../../../common/longform/piece-facts.ts'
 import { Generation } from '../../../common/races.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import { FrameStore, nextPageFrame } from '../../kit/frame-store.ts'
 import { useStore } from '../../kit/use-store.ts'
-import type { PaidWrite } from '../../longform/making/piece-costs.ts'
 import { closeProjectToken, type TokenCloser } from '../../office/state/project-tokens.ts'
 
 /** One line of the conversation with the chat PD. */
@@ -50,7 +50,7 @@ export interface ChatPdSession {
   readonly projectId: string | null
   readonly openToken: string | null
   /** The script that the open project has already paid for. */
-  readonly paidWrite: PaidWrite | null
+  readonly paidWrite: ScriptCost | null
   readonly viewOnly: boolean
   readonly imported: boolean
 }

@@ -1,7 +1,5 @@
 import { lazy } from 'react'
-import { longformPd, reviewPd } from '../../../common/staff/desk-roles.ts'
-import { takeUpOrders } from '../../longform/making/earlier-orders.ts'
-import { cutOffText } from '../../longform/making/piece-texts.ts'
+import { reviewPd } from '../../../common/staff/desk-roles.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { isMemberBusy } from '../../office/state/member-busy.ts'
 import { productionDetail } from '../../production/progress/usual-detail.ts'
@@ -29,17 +27,6 @@ export const longformDesk: DeskKind = {
     const { landLongform, landReview } = await import('./reopening/land-longform.ts')
     return opening.opened.member === reviewPd ? landReview(opening) : landLongform(opening)
   },
-  follow: (context) => {
-    void takeUpOrders(context.bridge, longformPd, {
-      cutOff: () => {
-        // Whoever has opened a project meanwhile knows already, and keeps it.
-        const { lfPhase, lfProjectId } = context.member(longformPd)
-        if (lfPhase === 'idle' && !lfProjectId) context.patch(longformPd, { lfError: cutOffText })
-      },
-      goOn: async (work) => (await import('./run/write-longform.ts')).joinLongform(context, work),
-    })
-    return context.bridge.onLongformAgent((event) =>
-      context.change((state) => withWriterLine(state, writerLogLine(event))),
-    )
-  },
+  follow: (context) =>
+    context.bridge.onLongformAgent((event) => context.change((state) => withWriterLine(state, writerLogLine(event)))),
 }

@@ -27,5 +27,7 @@ export function withWriterLine(state: TeamWorkspaceState, line: string): TeamWor
   )
   if (!writer) return state
   const [member, { lfAgentLog }] = writer
+  // What holds the writer up is said again as long as it does, for a page that was loaded anew.
+  if (lfAgentLog.at(-1) === line) return state
   return patchMember(member, { lfAgentLog: [...lfAgentLog, line].slice(-linesKept) })(state)
 }

@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest'
 import { type LongformResult, readLongformResult } from '../../../common/longform/longform-result.ts'
-import type { LongformWriteCost } from '../../office/state/longform-piece.ts'
+import type { ScriptCost } from '../../../common/longform/piece-facts.ts'
 import { amountText, productionCostTotal, scriptCostNote, ttsCostNote } from './cost-notes.ts'
 import { uploadDescription } from './upload-texts.ts'
 
 const invoice = (fields: object): LongformResult['invoice'] => readLongformResult({ invoice: fields }).invoice
 
-it.each<readonly [string, object | null, LongformWriteCost | null, string]>([
+it.each<readonly [string, object | null, ScriptCost | null, string]>([
   ['script and voice', { ttsSynthChars: 9, ttsUsd: 0.1 }, { usd: 0.2 }, '약 405원'],
   [
     'a script that was paid for back then',

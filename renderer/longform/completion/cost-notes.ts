@@ -1,7 +1,7 @@
 import type { LongformInvoice } from '../../../common/longform/job-records.ts'
+import type { ScriptCost } from '../../../common/longform/piece-facts.ts'
 import { krwText } from '../../../common/money.ts'
 import { groupedNumber } from '../../../common/number-text.ts'
-import type { LongformWriteCost } from '../../office/state/longform-piece.ts'
 
 /** What a part of the production cost, and how that is known. */
 export interface CostLine {
@@ -10,7 +10,7 @@ export interface CostLine {
   readonly note: string
 }
 
-export function scriptCostNote(cost: LongformWriteCost | null): CostLine {
+export function scriptCostNote(cost: ScriptCost | null): CostLine {
   if (cost?.paidAt) return { usd: 0, kind: 'none', note: '그때 이미 낸 대본 값이에요 — 이번 합계에 넣지 않아요' }
   if (cost?.usd === undefined || cost.paidAt === null) return { usd: 0, kind: 'reused', note: '기존 대본 재사용' }
   const { usd, tokensIn, tokensOut, model } = cost
@@ -54,7 +54,7 @@ function lastVoiceCost(invoice: LongformInvoice | null): CostLine {
   return { usd: ttsUsd, kind: 'estimate', note }
 }
 
-export function productionCostTotal(invoice: LongformInvoice | null, cost: LongformWriteCost | null, spokenUsd = 0) {
+export function productionCostTotal(invoice: LongformInvoice | null, cost: ScriptCost | null, spokenUsd = 0) {
   const lines = [scriptCostNote(cost), ttsCostNote(invoice, spokenUsd)]
   return {
     usd: lines.reduce((sum, { usd }) => sum + usd, 0),

@@ -1,14 +1,14 @@
 import type { LongformInvoice } from '../../../common/longform/job-records.ts'
+import type { ScriptCost } from '../../../common/longform/piece-facts.ts'
 import { classNames } from '../../kit/class-names.ts'
 import { paidOnText } from '../../office/projects/reopen-texts.ts'
-import type { LongformWriteCost } from '../../office/state/longform-piece.ts'
 import { voiceProviderLabels } from '../../voice/catalogue/voice-rows.ts'
 import { amountText, type CostLine, productionCostTotal, scriptCostNote, ttsCostNote } from './cost-notes.ts'
 import styles from './production-statement.module.css'
 
 interface ProductionStatementProps {
   readonly invoice: LongformInvoice | null
-  readonly writeCost: LongformWriteCost | null
+  readonly writeCost: ScriptCost | null
   /** All that the video's voices have cost so far, also before its last assembly. */
   readonly spokenUsd?: number
   readonly ttsProvider?: string | null

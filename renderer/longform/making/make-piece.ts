@@ -1,22 +1,22 @@
 import type { RunnerProgress } from '../../../common/app/progress-event.ts'
 import type { LongformExecuteRequest, WriterResult } from '../../../common/longform/job-records.ts'
 import { type LongformProfile, longformProfileOf } from '../../../common/longform/longform-profile.ts'
-import { type LongformResult, readLongformResult } from '../../../common/longform/longform-result.ts'
-import type { AssemblyUnderWay, ScriptUnderWay } from '../../../common/longform/work-under-way.ts'
+import { type LongformResult, readLongformResult, voiceUsd } from '../../../common/longform/longform-result.ts'
+import type { PiecePlace, ScriptStory, ScriptWish } from '../../../common/longform/piece-facts.ts'
+import { registerAccountReset } from '../../kit/account-resets.ts'
 import { stoppedWork } from '../../kit/error-text.ts'
 import { taskErrorText } from '../../kit/task-errors.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
+import type { OrderTask } from '../../office/actions/orders.ts'
 import type { LongformProbe } from '../../office/state/longform-piece.ts'
 import { closeProjectToken } from '../../office/state/project-tokens.ts'
 import { ledgerBook } from '../../production/ledger/ledger-book.ts'
 import type { PdLedger } from '../../production/ledger/pd-ledger.ts'
-import { scriptAfterAll, videoAfterAll } from './earlier-orders.ts'
-import { enterLostScript, enterScript, enterVideo, type PieceBill } from './piece-costs.ts'
 import { runWithReproduceConsent } from './reproduce-consent.ts'
 
 /**
  * How a long piece is made, at whichever desk: a script is written, its folder is looked through, and the video is made.
- * The desk shows each step and asks the user. What was spent is entered here, whoever looks on.
+ * The desk shows each step and asks the user. What it costs is entered by the service process, whoever looks on.
  */
 
 /** A desk while one piece is made there. */
@@ -29,19 +29,21 @@ export interface PieceDesk {
   readonly show: (step: PieceStep) => void
   /** How far the runner is with the step that was shown last. */
   readonly hear: (news: RunnerProgress) => void
-  /** Rules that the writer is to follow. */
-  readonly rules?: () => Promise<string | null>
+  /** What the writer is told besides the wish, or in place of it. */
+  readonly tellWriter?: (wish: ScriptWish) => Promise<{ readonly note?: string; readonly constitution?: string }>
   /** The piece has its script: what was said for it has served its purpose. */
   readonly used: (wish: ScriptWish) => void
   /** What the video is ordered with. Null when it isn't to be made; the desk has said why. */
   readonly videoRequest: (script: WholeScript) => Promise<LongformExecuteRequest | null>
+  /** What the desk knows of the piece's script. */
+  readonly script: () => ScriptStory
   readonly bill: () => PieceBill
 }
 
 export type PieceStep =
   | { readonly kind: 'writing'; readonly place: PiecePlace; readonly startedAt: number }
   | { readonly kind: 'written'; readonly written: WriterResult; readonly startedAt: number }
-  | { readonly kind: 'making'; readonly probe: LongformProbe | null }
+  | { readonly kind: 'making' }
   | { readonly kind: 'made'; readonly result: LongformResult; readonly ledger: PdLedger }
   | PieceEnd
 
@@ -60,15 +62,6 @@ export type PieceEnd = {
   | { readonly kind: 'failed'; readonly failure: unknown }
 )
 
-/** Without a link the script that lies in the folder is changed. */
-export type ScriptWish = ScriptUnderWay['order']
-
-export interface PiecePlace {
-  readonly dir: string
-  readonly projectId: string | null
-  readonly openToken: string | null
-}
-
 export interface WholeScript {
   readonly dir: string
   readonly probe: LongformProbe
@@ -77,46 +70,41 @@ export interface WholeScript {
   readonly isFresh: boolean
 }
 
-interface ScriptOrder {
-  readonly wish: ScriptWish
-  /** A new piece gets a project of its own. */
-  readonly place?: PiecePlace
-  /** It was ordered before the page was loaded. */
-  readonly earlier?: Pick<ScriptUnderWay, 'run_token' | 'startedAt'>
+export interface PieceBill {
+  /** What the piece's script has cost. Null where the ledger has added up the whole piece. */
+  readonly scriptUsd: number | null
+  /** However often the video of this folder is made, it counts as one work. */
+  readonly countedAs?: string | null
 }
 
-/** Has a script written, and the video made from it. */
-export async function makePiece(
-  context: DeskContext,
-  desk: PieceDesk,
-  { wish, place, earlier }: ScriptOrder,
-): Promise<void> {
-  const { bridge, runs, now } = context
+type PieceOrder = Pick<OrderTask<'vlogPiece' | 'chatPiece'>, 'id' | 'facts' | 'startedAt'>
+
+/** Has a script written where there is none yet, and the video made from it. */
+export async function makePiece(context: DeskContext, desk: PieceDesk, order: PieceOrder): Promise<void> {
+  const { bridge, runs } = context
   const { member, isStale, isStopped } = desk
+  const { id, startedAt, facts } = order
+  const { wish, place } = facts
+  if (!wish || facts.request) return makeScriptVideo(context, desk, order)
   const show = showAt(desk)
-  const book = ledgerBook.ofThisAccount()
-  const startedAt = earlier?.startedAt ?? now()
   let paidDir: string | null = null
   try {
     const project = place ?? (await newProject(context, desk))
     if (!project) return
-    const { dir, projectId } = project
+    const begun = { ...facts, place: project }
+    if (!place) runs.note(id, { facts: begun })
+    const { dir } = project
     show({ kind: 'writing', place: project, startedAt })
-    const constitution = earlier ? null : await desk.rules?.()
-    const send = () => {
-      if (earlier) return bridge.longformScriptOutcome({ run_token: earlier.run_token })
-      const { sourceFile, note, ...rest } = wish
-      const said = { ...rest, ...(sourceFile && { sourceFile }), ...(note && { note }) }
-      return bridge.longformWrite({ dir, hero: member, ...said, ...(constitution && { constitution }) })
-    }
+    const told = await desk.tellWriter?.(wish)
+    const { url, note, sourceFile, skillsOnce, constitution } = { constitution: '', ...wish, ...told }
+    const said = { ...(sourceFile && { sourceFile }), ...(note && { note }), ...(constitution && { constitution }) }
     if (isStale() || isStopped()) throw stoppedWork()
     const written = await runs.call({
       owner: member,
       job: 'longform_prepare',
-      send: () => scriptAfterAll(bridge, member, send()),
+      send: (run_token) => bridge.longformWrite({ dir, hero: member, url, skillsOnce, ...said, run_token }),
       onNews: desk.hear,
     })
-    enterScript(book, member, projectId, written.costUsd ?? 0)
     if (written.ok) desk.used(wish)
     if (isStale()) return
     show({ kind: 'written', written, startedAt })
@@ -126,91 +114,116 @@ export async function makePiece(
     if (!probe.ok) return show({ kind: 'incomplete', at: 'script', probe, paidDir: null })
     // Pressed in the script's last moment: it still holds, and no paid video follows.
     if (isStopped()) return show({ kind: 'stopped', at: 'script', probe, paidDir })
-    await finishPiece(context, desk, dir, probe)
+    const request = await prepareVideo(context, desk, dir, probe)
+    if (!request) return
+    const scripted = { ...begun, script: desk.script(), request }
+    runs.note(id, { facts: scripted })
+    await makeScriptVideo(context, desk, { id, facts: scripted })
   } catch (failure) {
     show({ kind: 'failed', at: 'script', failure, paidDir })
   }
 }
 
-/** Has the video made from the script that lies in the folder. */
-export async function finishPiece(
-  context: DeskContext,
+/**
+ * What the video of the script in the folder is ordered with, after everything that only the user can answer. Null when it
+ * isn't to be made; the desk has shown why.
+ */
+export async function prepareVideo(
+  { bridge }: DeskContext,
   desk: PieceDesk,
   dir: string,
   fresh?: LongformProbe,
-): Promise<void> {
-  const { bridge } = context
+): Promise<LongformExecuteRequest | null> {
   const show = showAt(desk)
   let at: 'settings' | 'folder' = 'settings'
   try {
     const profile = longformProfileOf(await bridge.getLongformProfile(desk.member))
-    if (!profile) return show({ kind: 'unset', at, paidDir: dir })
+    if (!profile) {
+      show({ kind: 'unset', at, paidDir: dir })
+      return null
+    }
     at = 'folder'
     const probe = fresh ?? (await bridge.longformProbe({ dir }))
-    if (!probe.ok) return show({ kind: 'incomplete', at, probe, paidDir: null })
-    const script = { dir, probe, profile, isFresh: fresh !== undefined }
-    const request = desk.isStale() ? null : await desk.videoRequest(script)
-    if (!request) return
-    await makeVideo(context, desk, { dir, probe, order: (run) => bridge.longformExecute({ ...request, ...run }) })
+    if (probe.ok)
+      return desk.isStale() ? null : await desk.videoRequest({ dir, probe, profile, isFresh: Boolean(fresh) })
+    show({ kind: 'incomplete', at, probe, paidDir: null })
   } catch (failure) {
     show({ kind: 'failed', at, failure, paidDir: dir })
   }
+  return null
 }
 
-/** Goes on with what was ordered before the page was loaded. */
-export function goOnWithPiece(
+async function makeScriptVideo(
   context: DeskContext,
   desk: PieceDesk,
-  work: ScriptUnderWay | AssemblyUnderWay,
+  { id, facts }: Pick<PieceOrder, 'id' | 'facts'>,
 ): Promise<void> {
-  const { dir, project, run_token: order } = work
-  if (work.kind === 'assembly') return makeVideo(context, desk, { dir, order })
-  return makePiece(context, desk, { wish: work.order, place: { dir, ...project }, earlier: work })
+  const { bridge, runs, choose } = context
+  const { place, request, isAgreed } = facts
+  if (!place || !request) return
+  await makeVideo(context, desk, {
+    dir: place.dir,
+    order: (run) => bridge.longformExecute({ ...request, ...run }),
+    // The page that finds the order doesn't ask again.
+    choose: async (question) => {
+      const answer = isAgreed ? 'yes' : await choose(question)
+      if (answer === 'yes') runs.note(id, { facts: { ...facts, isAgreed: true } })
+      return answer
+    },
+  })
 }
 
-export interface VideoOrder {
+export interface VideoOrder extends Partial<Pick<DeskContext, 'choose'>> {
+  /** Where its script lies. */
   readonly dir?: string
-  readonly probe?: LongformProbe
-  /** Sends it. Or the token of an order that was given before the page was loaded. */
-  readonly order: string | ((run: { readonly run_token: string; readonly reproduce?: true }) => Promise<LongformResult>)
+  readonly order: (run: { readonly run_token: string; readonly reproduce?: true }) => Promise<LongformResult>
   /** There is a video, whoever looks on. */
   readonly onMade?: () => void
 }
 
 /** Has a video made, from a script or from a film. */
 export async function makeVideo(context: DeskContext, desk: PieceDesk, video: VideoOrder): Promise<void> {
-  const { bridge, runs, choose, now } = context
+  const { runs, now } = context
   const { member, isStale, isStopped } = desk
-  const { dir: paidDir = null, probe = null, order, onMade } = video
+  const { dir: paidDir = null, order, onMade, choose = context.choose } = video
   const show = showAt(desk)
-  const book = ledgerBook.ofThisAccount()
   const bill = desk.bill()
-  const isEarlier = typeof order === 'string'
   const make = async (consent: { readonly reproduce?: true }) => {
     if (isStale() || isStopped()) throw stoppedWork()
-    return runs.call({
-      owner: member,
-      job: 'longform_execute',
-      send: (run_token) => {
-        const answer = isEarlier ? bridge.longformVideoOutcome({ run_token }) : order({ ...consent, run_token })
-        return videoAfterAll(bridge, member, run_token, answer)
-      },
-      onNews: desk.hear,
-      ...(isEarlier && { run_token: order }),
-    })
+    const send = (run_token: string) => order({ ...consent, run_token })
+    return runs.call({ owner: member, job: 'longform_execute', send, onNews: desk.hear })
   }
   try {
     if (isStopped()) throw stoppedWork()
-    show({ kind: 'making', probe })
-    enterLostScript(member, bill)
-    const answer = await (isEarlier ? make({}) : runWithReproduceConsent(choose, make))
+    show({ kind: 'making' })
+    const answer = await runWithReproduceConsent(choose, make)
     if (answer === 'declined') return show({ kind: 'declined', at: 'video', paidDir })
     const result = readLongformResult(answer)
     onMade?.()
-    show({ kind: 'made', result, ledger: enterVideo(book, member, isStale() ? null : bill, result, now()) })
+    if (!isStale()) show({ kind: 'made', result, ledger: countWork(member, bill, result, now()) })
   } catch (failure) {
     show({ kind: 'failed', at: 'video', failure, paidDir })
   }
+}
+
+/** Folders whose finished video stands in a ledger already. */
+const counted = new Set<string>()
+registerAccountReset('counted-pieces', () => counted.clear())
+
+/** Enters the video among the member's works, with what the whole piece has cost. */
+function countWork(
+  member: string,
+  { scriptUsd, countedAs }: PieceBill,
+  { titles, draftName, durationSec, draftPath, invoice, ...result }: LongformResult,
+  at: number,
+): PdLedger {
+  const ledger = ledgerBook.readLedger(member)
+  if (countedAs && counted.has(countedAs)) return ledger
+  if (countedAs) counted.add(countedAs)
+  const { pieceUsd, pieceTtsUsd } = ledger
+  const usd = scriptUsd === null ? pieceUsd + pieceTtsUsd : scriptUsd + (result.scriptUsd ?? 0) + voiceUsd(invoice)
+  const title = titles[0]?.trim() || draftName
+  return ledgerBook.recordFinishedWork(member, { title, durationSec, draftPath, at, usd })
 }
 
 function showAt({ isStale, show }: PieceDesk): (step: PieceStep) => void {
@@ -219,8 +232,10 @@ function showAt({ isStale, show }: PieceDesk): (step: PieceStep) => void {
   }
 }
 
-async function newProject({ bridge }: DeskContext, { member, isStale }: PieceDesk): Promise<PiecePlace | null> {
-  const { dir, projectId = null, openToken = null } = await bridge.longformNewProject({ member })
+async function newProject({ bridge, runs }: DeskContext, { member, isStale }: PieceDesk): Promise<PiecePlace | null> {
+  const send = (run_token: string) => bridge.longformNewProject({ member, run_token })
+  const made = await runs.call({ owner: member, job: 'longform_project', send })
+  const { dir, projectId = null, openToken = null } = made
   if (isStale()) {
     // Nobody will ever see the project, so it doesn't stay open.
     closeProjectToken(bridge, openToken)

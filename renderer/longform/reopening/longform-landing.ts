@@ -15,10 +15,7 @@ export interface LandingRefusal {
 
 /** How far a longform project had come, and what can be done next. */
 export interface LandedProject
-  extends Pick<
-    LongformRestore,
-    'notice' | 'banner' | 'sourceMissing' | 'writeInterrupted' | 'reassembleNote' | 'reassembleInstead'
-  > {
+  extends Pick<LongformRestore, 'notice' | 'banner' | 'sourceMissing' | 'reassembleNote' | 'reassembleInstead'> {
   readonly kind: 'land'
   /** The run whose video the desk shows. */
   readonly finished: StoredRun | null
@@ -62,14 +59,12 @@ export function decideProjectLanding({
     notice: null,
     banner: null,
     sourceMissing: files.source !== 'present',
-    writeInterrupted: false,
     reassembleNote: null,
     reassembleInstead: false,
   }
   if (isWriting) {
     return {
       ...landed,
-      writeInterrupted: true,
       notice: {
         title: '대본 쓰기가 끝나지 않았어요',
         body: '앱이 꺼지는 동안 대본을 쓰고 있었어요. 지금 남은 대본으로 영상을 만들 수 있어요.',

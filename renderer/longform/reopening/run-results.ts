@@ -1,13 +1,13 @@
 import { isRecord, type JsonRecord, recordOf, textOrNull, textsOf } from '../../../common/json-fields.ts'
 import { list, numberOrNull, oneOf, type Reader, shape, text } from '../../../common/json-shape.ts'
 import { type LongformResult, readLongformResult, voiceUsd } from '../../../common/longform/longform-result.ts'
+import type { ScriptCost, ScriptStory } from '../../../common/longform/piece-facts.ts'
 import { krwText } from '../../../common/money.ts'
 import { type EditorKind, editorKinds } from '../../../common/projects/longform-state.ts'
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import { isProjectFileName } from '../../../common/projects/project-files.ts'
 import { formatDurationKo } from '../../kit/time-texts.ts'
 import { paidOnText } from '../../office/projects/reopen-texts.ts'
-import type { PaidWrite } from '../making/piece-costs.ts'
 
 /** A production run as the project's manifest keeps it. */
 export interface StoredRun {
@@ -59,32 +59,36 @@ export function runResultSummary(
   })
 }
 
-export function paidWriteOf({ state, createdAt }: JsonRecord): PaidWrite {
+/** The script that a stored project has paid for already. */
+export function storedScript({ state, createdAt }: JsonRecord): ScriptStory & { readonly cost: ScriptCost } {
   const { usd, endedAt, startedAt, writeMs } = recordOf(recordOf(state).write)
   const paid = numberOrNull(usd)
+  const took = numberOrNull(writeMs)
   return {
-    usd: paid !== null && paid >= 0 ? paid : null,
-    at: textOrNull(endedAt) || textOrNull(startedAt) || textOrNull(createdAt) || null,
-    writeMs: numberOrNull(writeMs),
+    cost: {
+      ...(paid !== null && paid >= 0 && { usd: paid }),
+      paidAt: textOrNull(endedAt) || textOrNull(startedAt) || textOrNull(createdAt) || null,
+    },
+    writeSec: took === null ? null : Math.round(took / 1_000),
   }
 }
 
 /** A finished video in figures, for the card that shows it. */
 export function resultRows(
   { durationSec, blocks, subtitles, invoice }: LongformResult,
-  write: Pick<PaidWrite, 'usd' | 'at'>,
+  { usd, paidAt }: ScriptCost,
 ): readonly (readonly [label: string, value: string])[] {
   const spokenUsd = voiceUsd(invoice)
-  const script = write.usd === null ? '—' : costText(write.usd)
+  const script = usd === undefined ? '—' : costText(usd)
   // Nobody can add up what isn't known.
-  const whole = write.usd === null ? '—' : costText(write.usd + spokenUsd)
+  const whole = usd === undefined ? '—' : costText(usd + spokenUsd)
   const rows = [
     ['영상 길이', formatDurationKo(durationSec)],
     ['컷', `${blocks}컷`],
     ['자막', `${subtitles}줄`],
     ['이번 편 비용', `${whole} (대본 ${script} · 목소리 ${costText(spokenUsd, '무료')})`],
   ] as const
-  return write.at ? [...rows, ['대본 값', paidOnText(write.at)]] : rows
+  return paidAt ? [...rows, ['대본 값', paidOnText(paidAt)]] : rows
 }
 
 /** "약 675원" */

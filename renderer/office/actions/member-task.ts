@@ -25,11 +25,11 @@ export interface MemberTask {
 }
 
 /** Runs work that the member's next request makes void. */
-export function runMemberTask(
+export function runMemberTask<Outcome>(
   context: TaskContext & Pick<DeskContext, 'beginMemberRequest'>,
   member: string,
-  work: Work,
-): Promise<void> {
+  work: (task: MemberTask) => Promise<Outcome>,
+): Promise<Outcome> {
   return work(memberTask(context, member, context.beginMemberRequest(member)))
 }
 

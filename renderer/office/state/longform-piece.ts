@@ -13,16 +13,6 @@ export interface LongformProbe {
   readonly capcutRunning?: boolean
 }
 
-export interface LongformWriteCost {
-  readonly usd?: number
-  readonly turns?: number
-  readonly tokensIn?: number
-  readonly tokensOut?: number
-  readonly model?: string
-  /** For a reopened project: when the script was paid for. */
-  readonly paidAt?: string | null
-}
-
 /** What a reopened project can still do, and what the desk says about it. */
 export interface LongformRestore {
   readonly projectId: string
@@ -32,7 +22,6 @@ export interface LongformRestore {
   readonly notice: RestoreNotice | null
   readonly banner: string | null
   readonly sourceMissing: boolean
-  readonly writeInterrupted: boolean
   readonly reassembleNote: string | null
   /** The editor's project is not on this computer, so the desk offers to assemble it again. */
   readonly reassembleInstead: boolean

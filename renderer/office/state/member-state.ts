@@ -1,4 +1,5 @@
 import type { LongformResult } from '../../../common/longform/longform-result.ts'
+import type { ScriptCost } from '../../../common/longform/piece-facts.ts'
 import type { ExportProgress, ExportTarget, PhaseSeconds } from '../../../common/production/export-progress.ts'
 import type { OriginalClip } from '../../../common/production/remake-export.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
@@ -7,7 +8,7 @@ import type { SearchResult } from '../../../common/search/search-result.ts'
 import type { StageId } from '../../../common/staff/staff-entry.ts'
 import { initialStage } from '../../../common/staff/staff-roster.ts'
 import type { ProductionTimes } from '../../../common/staff/standing-figure.ts'
-import type { LongformPhase, LongformProbe, LongformRestore, LongformWriteCost } from './longform-piece.ts'
+import type { LongformPhase, LongformProbe, LongformRestore } from './longform-piece.ts'
 
 /** Everything that one member of the staff is working on. The groups belong to kinds of desks; the rest stay empty. */
 export interface MemberProductionState
@@ -36,7 +37,7 @@ interface LongformWork {
   readonly lfPrepPct: number | null
   readonly lfPrepDetail: string | null
   readonly lfStartedAt: number | null
-  readonly lfWriteCost: LongformWriteCost | null
+  readonly lfWriteCost: ScriptCost | null
   /** Seconds that the whole piece took, and its script. */
   readonly lfMadeSec: number | null
   readonly lfWriteSec: number | null

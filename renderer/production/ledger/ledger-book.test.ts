@@ -2,8 +2,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { enterAccount } from '../../kit/account-resets.ts'
 import { preferences } from '../../kit/preferences.ts'
-import { LedgerBook, ledgerBook } from './ledger-book.ts'
-import { bookLostScript, noteBookedScript } from './lost-script.ts'
+import { LedgerBook } from './ledger-book.ts'
 import { emptyLedger, monthFigures, parseLedger } from './pd-ledger.ts'
 
 const january = new Date(2027, 0, 31, 23).getTime()
@@ -87,16 +86,4 @@ it.each([
   ['{"pieceUsd":"1","totalWorks":2,"works":3}', { ...emptyLedger, totalWorks: 2 }],
 ])('reads %j', (text, ledger) => {
   expect(parseLedger(text)).toEqual(ledger)
-})
-
-it('books of scripts that were cut off only what it has not got, however often that happens in a project', () => {
-  const spent = () => ledgerBook.readLedger('quenna').totalUsd
-  ledgerBook.addPieceUsd('quenna', 0.5)
-  noteBookedScript('p1', 0.5)
-  // The project holds the cost of all its scripts. A refused assembly leaves it so, and it is opened again.
-  for (const usdOfAll of [0.75, 0.75, 1]) bookLostScript('quenna', 'p1', usdOfAll)
-  expect(spent()).toBe(1)
-  bookLostScript('quenna', 'p2', 0.25)
-  bookLostScript('quenna', null, 0.25)
-  expect(spent()).toBe(1.25)
 })

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import { chatPd } from '../../../common/staff/desk-roles.ts'
 import { createStore } from '../../../common/store.ts'
 import { AccountPreference } from '../../kit/account-preference.ts'
-import { accountArrivals, accountScope } from '../../kit/account-resets.ts'
+import { accountArrivals } from '../../kit/account-resets.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { type Preferences, preferences } from '../../kit/preferences.ts'
 import {
@@ -30,20 +30,11 @@ const legacyChatPdLedgerKey = 'kestrelby:chatpd-ledger'
 export class LedgerBook {
   readonly #preferences: Preferences
   readonly #now: () => number
-  readonly #account: () => string
-  readonly #changes
+  readonly #changes = createStore(0)
 
-  constructor(storage: Preferences, now: () => number, account = accountScope, changes = createStore(0)) {
+  constructor(storage: Preferences, now: () => number) {
     this.#preferences = storage
     this.#now = now
-    this.#account = account
-    this.#changes = changes
-  }
-
-  /** The book of whoever is signed in now, for work that may end when somebody else is. */
-  ofThisAccount(): LedgerBook {
-    const account = this.#account()
-    return new LedgerBook(this.#preferences, this.#now, () => account, this.#changes)
   }
 
   /** Called after each change of any ledger; returns the function that ends the subscription. */
@@ -52,7 +43,7 @@ export class LedgerBook {
   readonly tellChange = (): void => this.#changes.update((count) => count + 1)
 
   #placeOf(member: string): AccountPreference {
-    return new AccountPreference(ledgerKeyPrefix + member, this.#preferences, this.#account)
+    return new AccountPreference(ledgerKeyPrefix + member, this.#preferences)
   }
 
   /** The stored text, which stays the same as long as the ledger does. */
@@ -60,7 +51,7 @@ export class LedgerBook {
     const place = this.#placeOf(member)
     const text = place.read()
     if (member !== chatPd || parseLedger(text)) return text
-    const older = new AccountPreference(legacyChatPdLedgerKey, this.#preferences, this.#account)
+    const older = new AccountPreference(legacyChatPdLedgerKey, this.#preferences)
     const legacy = older.read()
     if (legacy === null || !parseLedger(legacy)) return text
     place.write(legacy)

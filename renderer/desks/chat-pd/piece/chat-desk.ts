@@ -1,11 +1,12 @@
 import type { LongformResult } from '../../../../common/longform/longform-result.ts'
+import type { ScriptWish } from '../../../../common/longform/piece-facts.ts'
 import { profileVoiceProvider } from '../../../../common/speech/voice-provider.ts'
 import { chatPd } from '../../../../common/staff/desk-roles.ts'
 import { brokeOff, cleanInvokeError } from '../../../kit/error-text.ts'
 import { humanizeTaskError } from '../../../kit/task-errors.ts'
 import { wholePercent } from '../../../kit/whole-percent.ts'
 import { capcutButtonLabel, deliveredDraftNote, isPremiereDelivered } from '../../../longform/delivery/draft-place.ts'
-import type { PieceDesk, PieceEnd, PieceStep, ScriptWish, WholeScript } from '../../../longform/making/make-piece.ts'
+import type { PieceDesk, PieceEnd, PieceStep, WholeScript } from '../../../longform/making/make-piece.ts'
 import { interruptedText } from '../../../longform/making/piece-texts.ts'
 import { revoiceCostText, revoiceDecision, speaksForFree } from '../../../longform/reopening/revoicing.ts'
 import { profileKeepers } from '../../../longform/style/profile-keeper.ts'
@@ -30,7 +31,7 @@ const defaultDraftName = 'Sabeth_초안'
 const voiceFailure = /Reference not found|TTS/i
 
 /** The chat PD's room while a piece is made there: she says in her conversation what comes of it. */
-export function chatDesk(context: DeskContext, wish?: ScriptWish): PieceDesk {
+export function chatDesk(context: DeskContext, wish: ScriptWish | null = null): PieceDesk {
   const { bridge, now } = context
   const isStale = beginChatPdWork()
   const progress = (percent: number, detail: unknown) =>
@@ -71,11 +72,10 @@ export function chatDesk(context: DeskContext, wish?: ScriptWish): PieceDesk {
       )
     },
     // Read anew each time, for the user may change them. Without them the writer refuses, and says what to do.
-    rules: () =>
-      bridge.chatpdSkill().then(
-        ({ content }) => content,
-        () => null,
-      ),
+    tellWriter: async ({ url, note }) => {
+      const rules = await bridge.chatpdSkill().catch(() => null)
+      return { note: url ? note : reviseTexts.order(note), constitution: rules?.content ?? '' }
+    },
     used: ({ url, note: wishes, skillsOnce: skills, sourceFile }) =>
       nextPieceWritten(url ? { wishes: linesOf(wishes), skills, sourceFile } : { skills }),
     videoRequest: async (script) => {
@@ -86,15 +86,19 @@ export function chatDesk(context: DeskContext, wish?: ScriptWish): PieceDesk {
       if (!isStale()) show({ kind: 'declined', at: 'video', paidDir: dir })
       return null
     },
+    script: () => {
+      const { paidWrite: cost, writeStartAt, writeEndAt } = getChatPdSession()
+      return { cost, writeSec: writeStartAt > 0 ? (writeEndAt - writeStartAt) / 1_000 : null }
+    },
     bill: () => {
-      const { projectId, paidWrite } = getChatPdSession()
-      return { projectId, script: paidWrite }
+      const { paidWrite } = getChatPdSession()
+      return { scriptUsd: paidWrite ? (paidWrite.usd ?? 0) : null }
     },
   }
 }
 
 /** Says why there is no video. A script that is there all the same waits to be taken up again. */
-function sayEnd(end: PieceEnd, wish: ScriptWish | undefined, now: number): void {
+function sayEnd(end: PieceEnd, wish: ScriptWish | null, now: number): void {
   const { at, paidDir } = end
   const isRevision = wish?.url === ''
   const { text, needsStyle } = whyNoVideo(end, wish)
@@ -111,10 +115,7 @@ function sayEnd(end: PieceEnd, wish: ScriptWish | undefined, now: number): void 
   tell(text, buttons.length > 0 ? { buttons } : {})
 }
 
-function whyNoVideo(
-  end: PieceEnd,
-  wish: ScriptWish | undefined,
-): { readonly text: string; readonly needsStyle?: true } {
+function whyNoVideo(end: PieceEnd, wish: ScriptWish | null): { readonly text: string; readonly needsStyle?: true } {
   const { at } = end
   const texts = wish?.url === '' ? reviseTexts : startTexts
   switch (end.kind) {

@@ -3,9 +3,11 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { recordOf } from '../../../../common/json-fields.ts'
 import { defaultLongformProfile } from '../../../../common/longform/longform-profile.ts'
 import { readLongformResult } from '../../../../common/longform/longform-result.ts'
+import { newPiece } from '../../../../common/longform/piece-facts.ts'
 import { reproduceQuestion } from '../../../../common/projects/project-bundle.ts'
 import { enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
 import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
+import { unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { answersByHand } from '../../../office/actions/answers-by-hand-for-tests.ts'
 import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
 import { memberMood } from '../../../office/sidebar/member-mood.ts'
@@ -15,7 +17,7 @@ import { getChatPdSession, updateChatPdSession } from '../chat-pd-session.ts'
 import { roomView } from '../room-view.ts'
 import { sendChatLine } from '../talk/send-line.ts'
 import { fillChatSource } from './fill-source.ts'
-import { keepForNext, keepSourceFile, nextPiece } from './next-piece.ts'
+import { chatLineField, keepForNext, keepSourceFile, nextPiece } from './next-piece.ts'
 import { stopPiece } from './stop-piece.ts'
 import { resumeChatPiece, startWaitingLink } from './write-piece.ts'
 
@@ -51,7 +53,6 @@ function chat(
     {
       ...byHand.answers,
       longformNewProject: () => ({ dir: '/videos/1', projectId: 'p1', openToken: 't1' }),
-      longformWriteCancel: () => undefined,
       chatpdSkill: () => ({ path: '/rules.md', content: '규칙', fresh: false }),
       getLongformProfile: () => profile,
       projectsClose: () => undefined,
@@ -70,6 +71,11 @@ function chat(
       void sendChatLine(context, line, needs)
       await timers.advance(0)
     },
+    /** What the service process notes before it answers. */
+    spend: (usd: number, of: 'script' | 'voices') => {
+      const order = { id: `cost-${of}`, kind: 'cost', member: 'kembo', startedAt: 0, facts: { usd, of } } as const
+      office.emit('onOrderLeft', { order, isCutOff: false })
+    },
     asked: (name: string) => calls.filter(([call]) => call === name).map(([, request]) => recordOf(request)),
   }
 }
@@ -81,7 +87,7 @@ const lastButtons = () =>
     ?.buttons?.map(({ label }) => label)
 
 it('turns a link with earlier wishes into a draft, and a wish afterwards into a better one', async () => {
-  const { tell, answer, asked, timers } = chat()
+  const { tell, answer, asked, timers, spend } = chat()
   await tell('KTX 장면을 메인으로')
   await tell(`${link} 밝게`)
   expect(asked('longformWrite')).toEqual([
@@ -92,13 +98,16 @@ it('turns a link with earlier wishes into a draft, and a wish afterwards into a 
       skillsOnce: [],
       note: 'KTX 장면을 메인으로\n밝게',
       constitution: '규칙',
+      run_token: expect.any(String),
     },
   ])
   await timers.advance(60_000)
+  spend(0.5, 'script')
   await answer('longformWrite', written)
   await answer('longformProbe', whole)
   expect(asked('longformExecute')).toMatchObject([{ dir: '/videos/1', draftName: 'Sabeth_초안', hero: 'kembo' }])
   await timers.advance(30_000)
+  spend(0.1, 'voices')
   await answer('longformExecute', video)
   expect(getChatPdSession()).toMatchObject({ phase: 'done', result: { draftName: '서울_초안' }, resumeDir: null })
   expect(getChatPdSession().msgs.at(-2)?.rows).toEqual([
@@ -113,10 +122,9 @@ it('turns a link with earlier wishes into a draft, and a wish afterwards into a 
   await tell('인트로를 짧게 고쳐 줘')
   expect(asked('longformWrite')[1]).toMatchObject({ dir: '/videos/1', url: '' })
   await answer('longformWrite', { ok: false, summary: '중단됨', costUsd: 0.1 })
-  // The video that there was stays, and what was spent counts.
+  // The video that there was stays.
   expect(getChatPdSession()).toMatchObject({ phase: 'done', result: { draftName: '서울_초안' } })
   expect(said().at(-1)).toBe('고치다가 막혔어요 — 중단됨')
-  expect(ledgerBook.readLedger('kembo').pieceUsd).toBeCloseTo(0.6)
 })
 
 it('uses up what was said for a piece only when that piece has a script', async () => {
@@ -152,7 +160,7 @@ it('lets a link wait for key and voice, and begins with it only when both are th
 it('follows a stop that was pressed in the script’s last moment, and takes the script up again when asked', async () => {
   const { tell, answer, fail, asked, context, timers } = chat()
   await tell(link)
-  stopPiece(context.bridge)
+  stopPiece(context.runs)
   await answer('longformWrite', written)
   await answer('longformProbe', whole)
   expect([asked('longformExecute'), said().at(-1), lastButtons()]).toEqual([[], '중단했어요.', ['↻ 이어서 만들기']])
@@ -180,7 +188,7 @@ it('pays for nothing that was stopped before it began', async () => {
   const { asked, context, timers } = chat()
   void sendChatLine(context, link, ready)
   while (getChatPdSession().phase !== 'writing') await null
-  stopPiece(context.bridge)
+  stopPiece(context.runs)
   await timers.advance(0)
   expect([asked('longformWrite'), said().at(-1), getChatPdSession().phase]).toEqual([[], '중단했어요.', 'idle'])
 })
@@ -204,7 +212,7 @@ it.each([
 ])('tells a stop (%s) from a write that broke off', async (isStopped, text, failures) => {
   const { tell, fail, context } = chat()
   await tell(link)
-  if (isStopped) stopPiece(context.bridge)
+  if (isStopped) stopPiece(context.runs)
   await fail('longformWrite', 'The operation was aborted')
   expect([said().at(-1), Math.sign(getChatPdSession().failedAt)]).toEqual([text, failures])
 })
@@ -219,14 +227,13 @@ it('asks before a received error report costs the user’s own money', async () 
   expect(asked('longformExecute').map(({ reproduce }) => reproduce)).toEqual([undefined, true])
 })
 
-it('says nothing to the next account of what the last one ordered, and charges them nothing', async () => {
+it('says nothing to the next account of what the last one ordered', async () => {
   const { tell, answer } = chat()
   enterAccount('last')
   await tell(link)
   enterAccount('next')
   await answer('longformWrite', written)
   expect(getChatPdSession()).toMatchObject({ msgs: [], phase: 'idle', dir: null })
-  expect(ledgerBook.readLedger('kembo').totalUsd).toBe(0)
 })
 
 it('changes nothing in a project that came from somebody else', async () => {
@@ -315,4 +322,19 @@ it('calls the user to what has gone wrong when they are at another desk', async 
   await answer('longformWrite', { ok: false, summary: '자막이 없어요' })
   end()
   expect(toasts).toEqual(['Sabeth PD가 도중에 막혔어요 — 대화창 안내를 봐 주세요.'])
+})
+
+it('goes on with what an earlier page was told, and gives the link back where the application has ended since', async () => {
+  const wish = { url: link, note: '밝게', sourceFile: '', skillsOnce: [] }
+  const left = (isCutOff: boolean) => {
+    const order = { id: 'run-earlier-1', kind: 'chatPiece', member: 'kembo', startedAt: 0 } as const
+    return { ordersLeft: () => [{ order: { ...order, facts: { ...newPiece, wish } }, isCutOff }] }
+  }
+  const { asked } = chat({}, undefined, left(false))
+  await expect.poll(() => asked('longformWrite')).toMatchObject([{ url: link, note: '밝게' }])
+  expect([said(), getChatPdSession().phase]).toEqual([[expect.stringContaining('그대로 만들고 있어요')], 'writing'])
+  runAccountResets()
+  chat({}, undefined, left(true))
+  await expect.poll(said).toEqual([expect.stringContaining('같은 링크로 다시 맡겨 주세요')])
+  expect(unfinishedText({ desk: 'kembo', field: chatLineField })).toBe(link)
 })

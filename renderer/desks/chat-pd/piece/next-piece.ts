@@ -11,6 +11,8 @@ export interface NextPiece {
   readonly sourceFile: string
 }
 
+/** The line that she is being told. */
+export const chatLineField = 'line'
 export const nextPieceFields = { wishes: 'next-wishes', skills: 'next-skills', sourceFile: 'source-file' } as const
 type ListName = 'wishes' | 'skills'
 

@@ -1,15 +1,12 @@
-import type { LongformUnderWay } from '../../../../common/longform/work-under-way.ts'
+import { newPiece, type PiecePlace, type ScriptWish } from '../../../../common/longform/piece-facts.ts'
 import { chatPd, longformPd } from '../../../../common/staff/desk-roles.ts'
+import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { mayWriteAnew } from '../../../longform/making/existing-script.ts'
-import {
-  finishPiece,
-  goOnWithPiece,
-  makePiece,
-  type PiecePlace,
-  type ScriptWish,
-} from '../../../longform/making/make-piece.ts'
+import { makePiece, prepareVideo } from '../../../longform/making/make-piece.ts'
+import { cutOffText } from '../../../longform/making/piece-texts.ts'
 import { profileKeepers } from '../../../longform/style/profile-keeper.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
+import { giveOrder, type OrderWays } from '../../../office/actions/orders.ts'
 import { projectLockNotice, viewOnlyNewerText } from '../../../office/projects/reopen-texts.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import {
@@ -18,7 +15,6 @@ import {
   clearResumePatch,
   getChatPdSession,
   isChatPdBusy,
-  resetChatPdSession,
   setChatPdProject,
   updateChatPdSession,
 } from '../chat-pd-session.ts'
@@ -26,7 +22,7 @@ import { openStyle } from '../room-view.ts'
 import { chatDesk } from './chat-desk.ts'
 import { assemblyTexts, goesOnText, reviseTexts, startTexts, styleButton } from './chat-texts.ts'
 import { note, say } from './chat-work.ts'
-import { keepForNext, linesOf, nextPiece } from './next-piece.ts'
+import { chatLineField, keepForNext, linesOf, nextPiece } from './next-piece.ts'
 
 /** What the chat PD needs before a piece. */
 export interface Readiness {
@@ -93,54 +89,59 @@ export async function reviseChatPiece(context: DeskContext, wish: string): Promi
   const locked = projectLockNotice(session)
   if (locked) return say(locked)
   say(reviseTexts.begun)
-  const order = { url: '', note: reviseTexts.order(wish), sourceFile: '', skillsOnce: nextPiece().skills }
+  const order = { url: '', note: wish, sourceFile: '', skillsOnce: nextPiece().skills }
   await write(context, order, { dir, projectId, openToken })
 }
 
-function write(context: DeskContext, wish: ScriptWish, place?: PiecePlace): Promise<void> {
-  const writeStartAt = context.now()
-  updateChatPdSession({ phase: 'writing', writeStartAt, prep: null, cancelRequested: false, failedAt: 0 })
-  return makePiece(context, chatDesk(context, wish), { wish, ...(place && { place }) })
+/** Goes on with the piece in the room's folder. */
+function write(context: DeskContext, wish: ScriptWish, place: PiecePlace | null = null): Promise<void> {
+  const script = { cost: getChatPdSession().paidWrite, writeSec: null }
+  return giveOrder(context, chatPieceOrder, chatPd, { ...newPiece, wish, place, script })
 }
 
 /** Makes the video from a script that was written earlier. */
 export async function resumeChatPiece(context: DeskContext): Promise<void> {
   const session = getChatPdSession()
-  const { resumeDir: dir } = session
+  const { resumeDir: dir, projectId, openToken } = session
   if (isChatPdBusy(session)) return
   if (session.viewOnly) return say(viewOnlyNewerText)
   if (!dir) return say(assemblyTexts.nothingToResume)
   say(assemblyTexts.resumed)
-  updateChatPdSession({
-    dir,
-    phase: 'assembling',
-    writeStartAt: 0,
-    cancelRequested: false,
-    failedAt: 0,
-    result: null,
-  })
-  await assembleChatPiece(context)
+  updateChatPdSession({ dir, phase: 'assembling', writeStartAt: 0, cancelRequested: false, failedAt: 0, result: null })
+  const desk = chatDesk(context)
+  const request = await prepareVideo(context, desk, dir)
+  if (!request) return
+  const place = { dir, projectId, openToken }
+  await giveOrder(context, chatPieceOrder, chatPd, { ...newPiece, place, script: desk.script(), request })
 }
 
-/** Makes the video from the script in the room's folder. */
-export async function assembleChatPiece(context: DeskContext): Promise<void> {
-  const { dir } = getChatPdSession()
-  if (dir) await finishPiece(context, chatDesk(context), dir)
-}
-
-/** Goes on with what was ordered before the page was loaded anew. */
-export async function joinChatPiece(context: DeskContext, work: LongformUnderWay): Promise<void> {
-  const { dir, project, startedAt } = work
-  const wish = work.kind === 'script' ? work.order : undefined
-  resetChatPdSession(context.bridge, {
-    ...project,
-    dir,
-    ...(work.kind === 'script'
-      ? { phase: 'writing', writeStartAt: startedAt }
-      : { phase: 'assembling', paidWrite: work.script }),
-  })
-  note(goesOnText)
-  // She names the editor while she works.
-  void profileKeepers.kembo.load(context.bridge)
-  await goOnWithPiece(context, chatDesk(context, wish), work)
+export const chatPieceOrder: OrderWays<'chatPiece'> = {
+  kind: 'chatPiece',
+  carryOut: (context, task) => {
+    const { startedAt, facts } = task
+    const { wish, place, script, request } = facts
+    const { bridge } = context
+    // The conversation is gone with the page that showed it.
+    if (getChatPdSession().msgs.length === 0) note(goesOnText)
+    if (place) setChatPdProject(bridge, place.projectId, place.openToken)
+    updateChatPdSession({
+      ...(place && { dir: place.dir }),
+      phase: request ? 'assembling' : 'writing',
+      writeStartAt: wish ? startedAt : 0,
+      writeEndAt: startedAt + (script.writeSec ?? 0) * 1_000,
+      paidWrite: script.cost,
+      prep: null,
+      cancelRequested: false,
+      failedAt: 0,
+    })
+    // She names the editor while she works.
+    void profileKeepers.kembo.load(bridge)
+    return makePiece(context, chatDesk(context, wish), task)
+  },
+  cutOff: (_context, { facts }) => {
+    const { wish, request } = facts
+    note(cutOffText)
+    const line = { desk: chatPd, field: chatLineField }
+    if (wish && !request && !unfinishedText(line)) keepText(line, wish.url || wish.note)
+  },
 }

@@ -8,7 +8,7 @@ import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
 import { prefetchStatusText, useSourcePrefetch } from '../../../longform/source/use-source-prefetch.ts'
 import { firstVideo } from '../../../longform/source/video-files.ts'
 import { findVideoLink } from '../../../production/video-links.ts'
-import { linesOf, nextPieceFields } from '../piece/next-piece.ts'
+import { chatLineField, linesOf, nextPieceFields } from '../piece/next-piece.ts'
 import { chooseSourceFile } from '../piece/source-file.ts'
 import styles from './chat-input.module.css'
 
@@ -19,7 +19,7 @@ interface ChatInputProps {
 
 export function ChatInput({ isBusy, onSend }: ChatInputProps) {
   const desktop = useDesktop()
-  const { text, type, taken } = useUnfinishedText(chatPd, 'line')
+  const { text, type, taken } = useUnfinishedText(chatPd, chatLineField)
   const wishes = useUnfinishedText(chatPd, nextPieceFields.wishes)
   const skills = useUnfinishedText(chatPd, nextPieceFields.skills)
   const forNext = [...linesOf(wishes.text), ...linesOf(skills.text).map((name) => `「${name}」 스킬`)].join(' · ')

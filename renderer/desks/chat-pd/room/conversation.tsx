@@ -161,7 +161,7 @@ function InvoicePanel() {
     <ProductionStatement
       flat
       invoice={result?.invoice ?? null}
-      writeCost={paidWrite ? { paidAt: paidWrite.at } : { usd: pieceUsd, model: 'Claude' }}
+      writeCost={paidWrite ? { paidAt: paidWrite.paidAt ?? null } : { usd: pieceUsd, model: 'Claude' }}
       spokenUsd={pieceTtsUsd}
       {...(result && { editor: result.editor })}
     />

@@ -26,8 +26,8 @@ export function WorkStatus() {
       <LiveLine>{line ?? '준비 중이에요'}</LiveLine>
       <p className={styles.cost}>{costLine(ledger, profileVoiceProvider(profile) === 'local')}</p>
       {session.phase === 'writing' && (
-        <Button look="tiny" disabled={session.cancelRequested} onClick={() => stopPiece(context.bridge)}>
-          중단
+        <Button look="tiny" disabled={session.cancelRequested} onClick={() => stopPiece(context.runs)}>
+          {session.cancelRequested ? '멈추는 중…' : '중단'}
         </Button>
       )}
     </div>

@@ -1,6 +1,7 @@
 import { lazy, Suspense, useState } from 'react'
 import { longformProfileOf } from '../../../../common/longform/longform-profile.ts'
 import type { LongformResult } from '../../../../common/longform/longform-result.ts'
+import type { ScriptCost } from '../../../../common/longform/piece-facts.ts'
 import { longformPd } from '../../../../common/staff/desk-roles.ts'
 import { moveFocusWithArrows } from '../../../kit/arrow-focus.ts'
 import { Button } from '../../../kit/button.tsx'
@@ -13,7 +14,6 @@ import { partsText } from '../../../longform/completion/made-times.ts'
 import { capcutButtonLabel, deliveredDraftLine } from '../../../longform/delivery/draft-place.ts'
 import { openDeliveredDraft } from '../../../longform/delivery/open-draft.ts'
 import { atThatTimeText } from '../../../office/projects/reopen-texts.ts'
-import type { LongformWriteCost } from '../../../office/state/longform-piece.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { ExtraRecordingPanel } from '../../../voice/recorder/extra-recording-panel.tsx'
 import styles from './completion-screen.module.css'
@@ -27,7 +27,7 @@ export interface CompletionProps {
   readonly dir: string | null
   readonly pdName: string
   readonly ttsProvider: string | null
-  readonly writeCost: LongformWriteCost | null
+  readonly writeCost: ScriptCost | null
   readonly madeSec: number | null
   readonly writeSec: number | null
   readonly onReset: () => void

@@ -1,17 +1,17 @@
 import type { LongformProfile } from '../../../../common/longform/longform-profile.ts'
 import type { LongformResult } from '../../../../common/longform/longform-result.ts'
+import type { ScriptCost } from '../../../../common/longform/piece-facts.ts'
 import { groupedNumber } from '../../../../common/number-text.ts'
 import { formatDurationKo } from '../../../kit/time-texts.ts'
 import { partsText } from '../../../longform/completion/made-times.ts'
 import { ProductionStatement } from '../../../longform/completion/production-statement.tsx'
-import type { LongformWriteCost } from '../../../office/state/longform-piece.ts'
 import styles from './completion-screen.module.css'
 
 interface ReportTabProps {
   readonly result: LongformResult
   readonly madeSec: number | null
   readonly writeSec: number | null
-  readonly writeCost: LongformWriteCost | null
+  readonly writeCost: ScriptCost | null
   readonly ttsProvider: string | null
   readonly profile: LongformProfile | null
 }

@@ -31,7 +31,7 @@ describe('what a longform project comes back as', () => {
       'an interrupted write',
       { write: { status: 'running', filesAt: 'x' }, runs: [made] },
       {},
-      { finished: null, writeInterrupted: true, notice: { action: 'write_interrupted' } },
+      { finished: null, notice: { action: 'write_interrupted' } },
     ],
     [
       'a video that was made since the write was cut off',

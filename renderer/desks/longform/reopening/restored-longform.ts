@@ -2,9 +2,8 @@ import { recordOf, textOrNull } from '../../../../common/json-fields.ts'
 import { numberOrNull, oneOf, orNull, type Reader, shape, text } from '../../../../common/json-shape.ts'
 import { editorKinds, type PinnedSettings } from '../../../../common/projects/longform-state.ts'
 import type { OpenedProject } from '../../../../common/projects/open-result.ts'
-import type { PaidWrite } from '../../../longform/making/piece-costs.ts'
 import { isImported, type LandedProject } from '../../../longform/reopening/longform-landing.ts'
-import { paidWriteOf, runResultSummary } from '../../../longform/reopening/run-results.ts'
+import { runResultSummary, storedScript } from '../../../longform/reopening/run-results.ts'
 import { longformStateDefaults, type MemberProductionState } from '../../../office/state/member-state.ts'
 
 const readPinned: Reader<PinnedSettings | null> = orNull(
@@ -25,6 +24,8 @@ export function restoredLongformState(
   now: number,
 ): Partial<MemberProductionState> {
   const { projectId, dir, mode, manifest } = opened
+  // Its cost is no part of what is spent now.
+  const { cost, writeSec } = storedScript(manifest)
   return {
     ...longformStateDefaults,
     stage: 'result',
@@ -35,7 +36,8 @@ export function restoredLongformState(
     lfRestoredAt: now,
     lfPhase: finished ? 'done' : 'idle',
     lfResult: finished && runResultSummary(finished, opened),
-    ...earlierScript(paidWriteOf(manifest)),
+    lfWriteCost: cost,
+    lfWriteSec: writeSec,
     lfRestore: {
       ...restore,
       projectId,
@@ -44,13 +46,5 @@ export function restoredLongformState(
       pinned: readPinned(recordOf(manifest.state).pinned),
       imported: isImported(opened),
     },
-  }
-}
-
-/** What the desk knows of a script that was written before: its cost is no part of what is spent now. */
-export function earlierScript({ usd, at, writeMs }: PaidWrite): Partial<MemberProductionState> {
-  return {
-    lfWriteCost: { usd: usd ?? 0, paidAt: at },
-    lfWriteSec: writeMs === null ? null : Math.round(writeMs / 1000),
   }
 }

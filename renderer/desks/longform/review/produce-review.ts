@@ -58,7 +58,7 @@ function carryOutReview(context: DeskContext, task: OrderTask<'review'>): Promis
       task.patch({ lfMadeSec, lfWriteCost: scriptUsd === null ? null : { usd: scriptUsd, model: 'Claude' } })
     },
     // The script is written within the run.
-    bill: () => ({ script: { usd: 0 }, isEntered: true }),
+    bill: () => ({ scriptUsd: 0 }),
   }
   const onMade = () => {
     if (isRerun) return

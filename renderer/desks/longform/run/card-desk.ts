@@ -46,14 +46,12 @@ export function cardDesk(context: DeskContext, task: MemberTask, startedAt = con
           lfPhase: 'running',
           lfError: null,
           lfResult: null,
-          lfProbe: step.probe,
         }
       case 'made': {
         const { lfWriteSec, lfRestore } = work()
         const lfMadeSec = lfWriteSec === null ? null : lfWriteSec + secondsSince(makingSince)
         // What a reopened project said of itself no longer holds.
         const quiet = { notice: null, banner: null, reassembleNote: null }
-        const done = { writeInterrupted: false, reassembleInstead: false }
         typedTaken(member, step.result.source.url)
         return {
           stage: 'result',
@@ -61,7 +59,7 @@ export function cardDesk(context: DeskContext, task: MemberTask, startedAt = con
           lfPhase: 'done',
           lfResult: step.result,
           lfMadeSec,
-          lfRestore: lfRestore && { ...lfRestore, ...quiet, ...done },
+          lfRestore: lfRestore && { ...lfRestore, ...quiet, reassembleInstead: false },
         }
       }
       case 'unwritten':
@@ -113,12 +111,17 @@ export function cardDesk(context: DeskContext, task: MemberTask, startedAt = con
       const direction = { desk: member, field: orderFields.direction }
       if (unfinishedText(direction).trim() === note) keepText(direction, '')
     },
-    videoRequest: (script) =>
-      videoRequest(context, task, script, (text) => task.patch({ ...notMade(text), lfProbe: script.probe })),
+    videoRequest: (script) => {
+      task.patch({ lfProbe: script.probe })
+      return videoRequest(context, task, script, (text) => task.patch(notMade(text)))
+    },
+    script: () => {
+      const { lfWriteCost: cost, lfWriteSec: writeSec } = work()
+      return { cost, writeSec }
+    },
     bill: () => {
-      const { lfProjectId: projectId, lfWriteCost, lfRestore, lfDir } = work()
-      const script = { usd: lfWriteCost?.usd ?? 0, isUnbooked: lfRestore?.writeInterrupted === true }
-      return { projectId, script, ...(lfDir && { countedAs: lfDir }) }
+      const { lfWriteCost, lfDir: countedAs } = work()
+      return { scriptUsd: lfWriteCost?.usd ?? 0, countedAs }
     },
   }
 }

@@ -2,12 +2,15 @@
 
 import { beforeEach, describe, expect, it } from 'vitest'
 import { signInFirstText } from '../../../../common/account/account-scope.ts'
+import { createHandDrivenTimers } from '../../../../common/hand-driven-timers.ts'
+import { recordOf } from '../../../../common/json-fields.ts'
 import type { WriterResult } from '../../../../common/longform/job-records.ts'
 import { defaultLongformProfile } from '../../../../common/longform/longform-profile.ts'
 import { readLongformResult } from '../../../../common/longform/longform-result.ts'
+import { newPiece, type PieceFacts } from '../../../../common/longform/piece-facts.ts'
 import { reproduceQuestion } from '../../../../common/projects/project-bundle.ts'
 import { longformPd, reviewPd } from '../../../../common/staff/desk-roles.ts'
-import { enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
+import { runAccountResets } from '../../../kit/account-resets.ts'
 import { stoppedWork } from '../../../kit/error-text.ts'
 import { productionCostTotal } from '../../../longform/completion/cost-notes.ts'
 import { clearDesk } from '../../../office/actions/clear-desk.ts'
@@ -40,7 +43,6 @@ function openDesk(answers: Answers = {}, user: UserForTests = {}) {
       projectsFindByVideo: () => [],
       longformNewProject: () => ({ dir: '/videos/1', openToken: 't1' }),
       longformWrite: () => written,
-      longformWriteCancel: () => undefined,
       longformProbe: () => ({ ok: true, missing: [], capcutRunning: false }),
       longformTtsPlan: () => quietPlan,
       longformExecute: () => video,
@@ -65,9 +67,8 @@ describe('a video from a link', () => {
     expect(desk()).toMatchObject({ stage: 'result', lfPhase: 'done', lfResult: video, lfOpenToken: 't1' })
     expect(asked('longformExecute')[0]?.[1]).toMatchObject({ dir: '/videos/1', ttsSpeed: 1.05 })
     expect([asked('longformTtsPlan'), questions]).toEqual([[], []])
-    const { totalUsd, totalTtsUsd, totalWorks, works } = ledgerBook.readLedger(longformPd)
-    expect([totalUsd, totalTtsUsd, totalWorks]).toEqual([0.2, 0.1, 1])
-    expect(works[0]).toMatchObject({ title: '부산', usd: expect.closeTo(0.3) })
+    const { totalWorks, works } = ledgerBook.readLedger(longformPd)
+    expect([totalWorks, works]).toMatchObject([1, [{ title: '부산', usd: expect.closeTo(0.3) }]])
   })
 
   it.each([
@@ -77,8 +78,8 @@ describe('a video from a link', () => {
     const invoice = { ttsSynthChars: 900, ttsUsd: 0.3, ...charged }
     const { write, desk } = openDesk({ longformExecute: () => readLongformResult({ invoice }) })
     await write()
-    const { totalTtsUsd, works } = ledgerBook.readLedger(longformPd)
-    expect([totalTtsUsd, works[0]?.usd]).toEqual([cost, 0.2 + cost])
+    const { works } = ledgerBook.readLedger(longformPd)
+    expect(works[0]?.usd).toBe(0.2 + cost)
     const { lfResult, lfWriteCost } = desk()
     expect(productionCostTotal(lfResult?.invoice ?? null, lfWriteCost).usd).toBe(works[0]?.usd)
   })
@@ -89,42 +90,36 @@ describe('a video from a link', () => {
       { getLongformProfile: () => null },
       '채널 설정이 아직 없어요',
       ['longformNewProject', 'longformWrite'],
-      0,
     ],
     [
       'no project can be made',
       { longformNewProject: () => Promise.reject(new Error('ENOSPC')) },
       '저장 공간이 부족해서 멈췄어요',
       ['longformWrite'],
-      0,
     ],
     [
-      'the script failed, though it has cost',
+      'the script failed',
       { longformWrite: () => ({ ...written, ok: false, summary: '분량이 모자라요' }) },
       '대본을 완성하지 못했어요 — 분량이 모자라요',
       ['longformExecute'],
-      0.2,
     ],
     [
       'a file is missing',
       { longformProbe: () => ({ ok: false, missing: ['편집 설계'] }) },
       '대본은 나왔는데 빠진 파일이 있어요: 편집 설계',
       ['longformExecute'],
-      0.2,
     ],
     [
       'something cut the writer off',
       { longformWrite: () => Promise.reject(cancelled) },
       '대본 쓰기가 중간에 끊겼어요',
       ['longformExecute'],
-      0,
     ],
-  ] as const)('goes no further when %s', async (_, answers, message, never, cost) => {
+  ] as const)('goes no further when %s', async (_, answers, message, never) => {
     const { write, desk, asked } = openDesk(answers)
     await write()
     expect(desk()).toMatchObject({ stage: 'input', lfPhase: 'idle', lfError: expect.stringContaining(message) })
     expect(never.flatMap(asked)).toEqual([])
-    expect(ledgerBook.readLedger(longformPd).totalUsd).toBe(cost)
   })
 
   it.each([
@@ -136,56 +131,6 @@ describe('a video from a link', () => {
     await write()
     expect(questions).toMatchObject([{ title: '이미 이 영상으로 쓴 대본이 있어요(01/05)', body: '부산' }])
     expect(asked('longformWrite')).toEqual(writes)
-  })
-
-  it('is made and paid for once though the page’s connection breaks in both steps', async () => {
-    const lost = () => Promise.reject(new Error('앱과의 연결이 끊겼어요 — 다시 시도해 주세요.'))
-    const works: object[] = [{ kind: 'script', run_token: 's' }]
-    let isOpen = false
-    const { write, desk, asked } = openDesk({
-      longformWrite: lost,
-      longformExecute: ({ run_token }) => {
-        works.push({ kind: 'assembly', run_token })
-        return lost()
-      },
-      longformTakeUp: () => ({ works: isOpen ? works.splice(0, 1) : [], isCutOff: false }),
-      longformScriptOutcome: () => written,
-      longformVideoOutcome: () => video,
-    })
-    // The office has asked as it opened, when nothing was left.
-    isOpen = true
-    await write()
-    expect(desk()).toMatchObject({ lfPhase: 'done', lfResult: video })
-    expect(['longformWrite', 'longformExecute'].map((name) => asked(name).length)).toEqual([1, 1])
-    const { totalUsd, totalTtsUsd } = ledgerBook.readLedger(longformPd)
-    expect([totalUsd, totalTtsUsd]).toEqual([0.2, 0.1])
-  })
-
-  it('is still shown where the connection breaks while an earlier one is being stopped', async () => {
-    const orders: PromiseWithResolvers<typeof video>[] = []
-    const tokens: (string | undefined)[] = []
-    let left: object[] = []
-    const { context, write, assemble, desk } = openDesk({
-      longformExecute: ({ run_token }) => {
-        const order = Promise.withResolvers<typeof video>()
-        orders.push(order)
-        tokens.push(run_token)
-        return order.promise
-      },
-      // Whoever asks takes up everything that is left; what was stopped isn't.
-      longformTakeUp: ({ member }) => ({ works: member === longformPd ? left.splice(0) : [], isCutOff: false }),
-      longformVideoOutcome: () => video,
-    })
-    const runs = [write()]
-    await expect.poll(() => orders.length).toBe(1)
-    context.desks.longform.howToStop?.(context, longformPd)?.()
-    runs.push(assemble())
-    await expect.poll(() => orders.length).toBe(2)
-    left = [{ kind: 'assembly', run_token: tokens[1] }]
-    for (const { reject } of orders) reject(new Error('앱과의 연결이 끊겼어요 — 다시 시도해 주세요.'))
-    await Promise.all(runs)
-    expect(desk()).toMatchObject({ lfPhase: 'done', lfResult: video })
-    expect(ledgerBook.readLedger(longformPd).totalTtsUsd).toBe(0.1)
   })
 
   it('is made for nobody who is signed out, nor is a film review', async () => {
@@ -209,28 +154,13 @@ describe('a video from a link', () => {
 })
 
 describe('a stop', () => {
-  it('leaves the cost with the account that ordered the script, whoever is signed in by then', async () => {
-    const writing = Promise.withResolvers<WriterResult>()
-    const { context, write, desk } = openDesk({ longformWrite: () => writing.promise })
-    enterAccount('one')
-    const run = write()
-    await expect.poll(() => desk().lfPhase).toBe('writing')
-    cancelLongformWrite(context, longformPd)
-    enterAccount('two')
-    writing.resolve({ ...written, ok: false })
-    await run
-    expect(ledgerBook.readLedger(longformPd).totalUsd).toBe(0)
-    enterAccount('one')
-    expect(ledgerBook.readLedger(longformPd).totalUsd).toBe(0.2)
-  })
-
   it('while the script is written holds, also when it is finished in that moment', async () => {
     const writing = Promise.withResolvers<WriterResult>()
     const { context, write, desk, asked } = openDesk({ longformWrite: () => writing.promise })
     const run = write()
     await expect.poll(() => desk().lfPhase).toBe('writing')
     cancelLongformWrite(context, longformPd)
-    expect([desk().lfPhase, asked('longformWriteCancel')]).toEqual(['idle', [['longformWriteCancel']]])
+    expect([desk().lfPhase, asked('runnerCancel').length]).toEqual(['idle', 1])
     writing.resolve(written)
     await run
     expect(desk()).toMatchObject({ stage: 'input', lfPhase: 'idle', lfError: null, lfProbe: { ok: true } })
@@ -287,7 +217,6 @@ const restore: LongformRestore = {
   notice: null,
   banner: '중단',
   sourceMissing: false,
-  writeInterrupted: false,
   reassembleNote: null,
   reassembleInstead: true,
   pinned,
@@ -327,8 +256,7 @@ describe('a reopened project', () => {
     writing.resolve({ ...written, ok: false })
     await run
     await assemble()
-    const { totalUsd, works } = ledgerBook.readLedger(longformPd)
-    expect([totalUsd, works[0]?.usd]).toEqual([0.7, expect.closeTo(0.6)])
+    expect(ledgerBook.readLedger(longformPd).works[0]?.usd).toBeCloseTo(0.6)
   })
 
   it('makes up no times for a script whose writing was cut off', async () => {
@@ -337,19 +265,6 @@ describe('a reopened project', () => {
     await landLongform({ context, opened: openedProjectForTests({ write }), isCurrent: () => true })
     await assemble()
     expect(desk()).toMatchObject({ lfPhase: 'done', lfMadeSec: null, lfWriteSec: null })
-  })
-
-  it('is charged once for a script that was cut off, also when its first assembly is refused', async () => {
-    const answers = [Promise.reject(new Error('앱을 업데이트해 주세요.')), Promise.resolve(video)]
-    const { context, assemble, desk } = openDesk({ longformExecute: () => answers.shift() })
-    const write = { status: 'running', startedAt: '2026-01-05', filesAt: '2026-01-05', usd: 0.5 }
-    for (const phase of ['error', 'done']) {
-      // The refused assembly has left the project as it was.
-      await landLongform({ context, opened: openedProjectForTests({ write }), isCurrent: () => true })
-      await assemble()
-      expect(desk().lfPhase).toBe(phase)
-    }
-    expect(ledgerBook.readLedger(longformPd).totalUsd).toBe(0.5)
   })
 
   it('goes on in the voice of back then', async () => {
@@ -424,22 +339,57 @@ describe('a reopened project', () => {
   })
 })
 
-it('does not take a project off the desk that was opened before the service told of work cut off', async () => {
-  const left = Promise.withResolvers<object>()
-  const { context, desk, timers } = openDesk({ longformTakeUp: () => left.promise })
-  context.patch(longformPd, { lfProjectId: 'opened' })
-  left.resolve({ works: [], isCutOff: true })
-  await timers.advance(0)
-  expect(desk()).toMatchObject({ lfProjectId: 'opened', lfError: null })
-})
+describe('an order that an earlier page has given', () => {
+  const facts = { ...newPiece, wish: { url: order.url, note: '', sourceFile: '', skillsOnce: [] } }
+  const place = { dir: '/videos/1', projectId: null, openToken: 't1' }
+  const request = { dir: '/videos/1', draftName: '초안', profile: defaultLongformProfile }
+  const openWith = (changes: Partial<PieceFacts>, isCutOff = false, answers: Answers = {}, user: UserForTests = {}) => {
+    const given = {
+      id: 'run-earlier-1',
+      kind: 'vlogPiece',
+      member: longformPd,
+      startedAt: createHandDrivenTimers().now() - 90_000,
+    } as const
+    const left = { order: { ...given, facts: { ...facts, ...changes } }, isCutOff }
+    return openDesk({ ordersLeft: () => [left], orderOpen: () => undefined, ...answers }, user)
+  }
 
-it('leaves the desk free where the user had stopped the script before the page was loaded anew', async () => {
-  const stopped = { kind: 'script', member: longformPd, run_token: 'script-1', isStopped: true }
-  const { desk, timers } = openDesk({
-    longformTakeUp: ({ member }) => ({ works: member === longformPd ? [stopped] : [], isCutOff: false }),
-    longformScriptOutcome: () => ({ ok: false, summary: '중단됨', costUsd: 0.25 }),
+  it('is carried out from its beginning, under the same tokens', async () => {
+    const { desk, asked } = openWith({})
+    await expect.poll(() => desk().lfPhase).toBe('done')
+    const calls = ['longformNewProject', 'longformWrite', 'longformExecute'].flatMap(asked)
+    expect(calls.map(([, request]) => recordOf(request).run_token)).toEqual([
+      'run-earlier-1-longform-project-1',
+      'run-earlier-1-longform-prepare-1',
+      'run-earlier-1-longform-execute-1',
+    ])
   })
-  await expect.poll(() => ledgerBook.readLedger(longformPd).pieceUsd).toBe(0.25)
-  await timers.advance(0)
-  expect(desk()).toMatchObject({ lfPhase: 'idle', lfError: null })
+
+  it('has its script, with what is known of it, once its video is being made', async () => {
+    const script = { cost: { usd: 0.2, model: 'gemini' }, writeSec: 60 }
+    const { desk, asked } = openWith({ place, script, request })
+    await expect.poll(() => desk().lfPhase).toBe('done')
+    expect(desk()).toMatchObject({ lfDir: '/videos/1', lfWriteCost: script.cost, lfWriteSec: 60, lfMadeSec: 90 })
+    expect(['longformNewProject', 'longformWrite', 'longformProbe'].flatMap(asked)).toEqual([])
+    expect(ledgerBook.readLedger(longformPd).works[0]?.usd).toBeCloseTo(0.3)
+  })
+
+  it('is asked for no consent that the user has given already', async () => {
+    const answers: Answers = {
+      longformExecute: ({ reproduce }) => (reproduce ? video : Promise.reject(new Error(reproduceQuestion))),
+    }
+    const { desk, questions } = openWith({ place, request, isAgreed: true }, false, answers)
+    await expect.poll(() => desk().lfPhase).toBe('done')
+    expect(questions).toEqual([])
+  })
+
+  it('is told of once where the application has ended since, and takes no opened project off the desk', async () => {
+    const { desk, asked } = openWith({}, true)
+    await expect.poll(() => desk().lfError).toContain('앱이 꺼지면서 만들던 영상이 멈췄어요')
+    expect(asked('longformWrite')).toEqual([])
+    const opened = openWith({}, true)
+    opened.context.patch(longformPd, { lfProjectId: 'opened' })
+    await expect.poll(() => opened.asked('orderEnd')).toHaveLength(1)
+    expect(opened.desk()).toMatchObject({ lfProjectId: 'opened', lfError: null })
+  })
 })

@@ -1,15 +1,14 @@
 import { recordOf, trimmedText } from '../../../../common/json-fields.ts'
-import type { AssemblyUnderWay, ScriptUnderWay } from '../../../../common/longform/work-under-way.ts'
-import { ignoreFailure } from '../../../kit/desktop-context.ts'
+import { newPiece } from '../../../../common/longform/piece-facts.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import { mayWriteAnew } from '../../../longform/making/existing-script.ts'
-import { finishPiece, goOnWithPiece, makePiece } from '../../../longform/making/make-piece.ts'
+import { makePiece, prepareVideo } from '../../../longform/making/make-piece.ts'
+import { cutOffText } from '../../../longform/making/piece-texts.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { runMemberTask } from '../../../office/actions/member-task.ts'
+import { giveOrder, type OrderWays } from '../../../office/actions/orders.ts'
 import { signInFirst } from '../../../office/actions/sign-in-first.ts'
 import { longformStateDefaults } from '../../../office/state/member-state.ts'
-import { earlierScript } from '../reopening/restored-longform.ts'
-import { writerLogLine } from '../writer-log.ts'
 import { cardDesk } from './card-desk.ts'
 import { channelSetupMissingBeforeScript } from './missing-setup.ts'
 
@@ -21,52 +20,69 @@ export interface WriteOrder {
 }
 
 /** Has a script written from a video, and the video assembled from it. */
-export function writeLongform(
+export async function writeLongform(
   context: DeskContext,
   member: string,
   { direction, ...order }: WriteOrder,
 ): Promise<void> {
-  return runMemberTask(context, member, async (task) => {
-    const refuse = (lfError: string) => task.patch({ lfPhase: 'idle', lfError })
+  const mayBegin = await runMemberTask(context, member, async (task) => {
+    const refuse = (lfError: string) => {
+      task.patch({ lfPhase: 'idle', lfError })
+      return false
+    }
     try {
       const signedOut = signInFirst(context)
       if (signedOut) return refuse(signedOut)
       const profile = await context.bridge.getLongformProfile(member)
-      if (task.isStale()) return
+      if (task.isStale()) return false
       if (!profile) return refuse(channelSetupMissingBeforeScript)
-      if (!(await mayWriteAnew(context, task, order.url))) return
-      context.tokens.releaseProjectToken(member)
-      const wish = { ...order, note: direction.trim(), skillsOnce: [] }
-      await makePiece(context, cardDesk(context, task), { wish })
+      return await mayWriteAnew(context, task, order.url)
     } catch (error) {
-      refuse(taskErrorText(error).text)
+      return refuse(taskErrorText(error).text)
     }
   })
+  if (!mayBegin) return
+  context.tokens.releaseProjectToken(member)
+  const wish = { ...order, note: direction.trim(), skillsOnce: [] }
+  await giveOrder(context, vlogPieceOrder, member, { ...newPiece, wish })
 }
 
 /** Makes the video from the script that lies in the folder, or goes on where an earlier run ended. */
 export async function assembleLongform(context: DeskContext, member: string): Promise<void> {
-  const { lfDir, lfRestore } = context.member(member)
-  if (!lfDir || lfRestore?.mode === 'view' || lfRestore?.sourceMissing) return
-  await runMemberTask(context, member, (task) => finishPiece(context, cardDesk(context, task), lfDir))
+  const { lfDir: dir, lfRestore, lfProjectId: projectId, lfOpenToken: openToken } = context.member(member)
+  if (!dir || lfRestore?.mode === 'view' || lfRestore?.sourceMissing) return
+  const order = await runMemberTask(context, member, async (task) => {
+    const desk = cardDesk(context, task)
+    const request = await prepareVideo(context, desk, dir)
+    return request && { ...newPiece, place: { dir, projectId, openToken }, script: desk.script(), request }
+  })
+  if (order) await giveOrder(context, vlogPieceOrder, member, order)
 }
 
-/** Goes on with what was ordered before the page was loaded anew. */
-export function joinLongform(context: DeskContext, work: ScriptUnderWay | AssemblyUnderWay): Promise<void> {
-  const { member, dir, startedAt, project } = work
-  return runMemberTask(context, member, async (task) => {
-    context.tokens.hold(member, project.openToken)
-    const place = { lfDir: dir, lfOpenToken: project.openToken, lfStartedAt: startedAt }
-    if (work.kind === 'assembly') task.patch({ ...longformStateDefaults, ...place, ...earlierScript(work.script) })
-    const going = goOnWithPiece(context, cardDesk(context, task, startedAt), work)
-    if (work.kind === 'script' && work.lastNews) task.patch({ lfAgentLog: [writerLogLine(work.lastNews)] })
-    await going
-  })
+export const vlogPieceOrder: OrderWays<'vlogPiece'> = {
+  kind: 'vlogPiece',
+  carryOut: (context, task) => {
+    const { member, startedAt, facts } = task
+    const { place, script, wish } = facts
+    if (place && context.member(member).lfDir !== place.dir) {
+      const { dir: lfDir, openToken: lfOpenToken } = place
+      const { cost: lfWriteCost, writeSec: lfWriteSec } = script
+      if (lfOpenToken) context.tokens.hold(member, lfOpenToken)
+      task.patch({ ...longformStateDefaults, lfDir, lfOpenToken, lfStartedAt: startedAt, lfWriteCost, lfWriteSec })
+    }
+    const writeMs = wish && script.writeSec !== null ? script.writeSec * 1_000 : 0
+    return makePiece(context, cardDesk(context, task, startedAt + writeMs), task)
+  },
+  cutOff: ({ member: workOf, patch }, { member }) => {
+    // Whoever has opened a project meanwhile knows already, and keeps it. The link stands in its field until it is made.
+    const { lfPhase, lfProjectId } = workOf(member)
+    if (lfPhase === 'idle' && !lfProjectId) patch(member, { lfError: cutOffText })
+  },
 }
 
 /** The desk is free at once; the writer ends at its next step. */
-export function cancelLongformWrite({ bridge, patch }: DeskContext, member: string): void {
-  ignoreFailure(bridge.longformWriteCancel())
+export function cancelLongformWrite({ runs, patch }: DeskContext, member: string): void {
+  runs.drop(member, 'longform_prepare')
   patch(member, { lfPhase: 'idle', lfError: null })
 }
 

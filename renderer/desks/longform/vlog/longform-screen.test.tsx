@@ -80,7 +80,6 @@ describe('a reopened project', () => {
     title: '부산',
     notice: { title: '아직 조립 전이에요', body: null, action: 'assemble', actionLabel: '만들기' },
     banner: null,
-    writeInterrupted: false,
     reassembleNote: null,
     reassembleInstead: false,
     pinned: null,
