@@ -32,11 +32,6 @@ export function isStoppedByUser(failure: unknown): boolean {
   return stoppedPattern.test(cleanInvokeError(failure))
 }
 
-/** The call reached the service process or it didn't: nobody can tell, and what it has set off may go on. */
-export function hasLostConnection(failure: unknown): boolean {
-  return cleanInvokeError(failure).startsWith('앱과의 연결이 끊겼어요')
-}
-
 /** Work that was ended in the middle, by the user or by whatever ended its program. */
 export function brokeOff(failure: unknown): boolean {
   return isStoppedByUser(failure) || /operation (?:was )?aborted|abort ?error/i.test(cleanInvokeError(failure))
