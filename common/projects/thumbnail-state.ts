@@ -153,7 +153,7 @@ export type ThumbnailLoad =
 export type ThumbnailTokenRefusal = 'bad_token' | 'bad_kind' | 'read_only' | 'clearing'
 
 export type ThumbnailSaveRefusal =
-  ThumbnailTokenRefusal | 'bad_shape' | 'no_folder' | 'newer' | 'failed' | 'too_large' | 'backup_failed'
+  ThumbnailTokenRefusal | 'bad_shape' | 'deleted' | 'no_folder' | 'newer' | 'failed' | 'too_large' | 'backup_failed'
 
 export type ThumbnailSave =
   /** willRetry: not on the disk yet, but it will be tried again. */
@@ -167,6 +167,7 @@ export type AssetPutRefusal =
   | 'missing'
   | 'outside'
   | 'too_large'
+  | 'deleted'
   | 'no_folder'
   | 'write_failed'
   | 'verify_failed'

@@ -9,7 +9,7 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs'
-import { basename, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { type JsonRecord, listOf, parseJson, recordOf } from '../../common/json-fields.ts'
 import { canonicalPathKey } from '../files/local-paths.ts'
@@ -122,8 +122,12 @@ describe('an issue project', () => {
     await expect(newIssue()).rejects.toThrow('작업 폴더를 지우는 중이에요')
     done?.()
     rmSync(dir, { recursive: true })
-    expect(await patch(openToken, issuePatch())).toMatchObject({ ok: false, reason: 'not_ready' })
+    expect(await patch(openToken, issuePatch())).toMatchObject({ reason: 'refused', detail: 'deleted' })
     expect(existsSync(dir)).toBe(false)
+    // A drive that is away takes the whole work folder with it.
+    renameSync(dirname(dir), `${dirname(dir)}-away`)
+    expect(await patch(openToken, issuePatch())).toMatchObject({ ok: false, reason: 'not_ready' })
+    renameSync(`${dirname(dir)}-away`, dirname(dir))
   })
 
   it('belongs to the account that made it', async () => {

@@ -10,14 +10,13 @@ import {
 } from '../../common/projects/thumbnail-state.ts'
 import type { Logger } from '../app-core/core.ts'
 import { atomicWrite, ensureDir, errorCode } from '../files/atomic-write.ts'
-import { isFolder } from '../files/file-presence.ts'
 import { isReallyInside } from '../files/local-paths.ts'
 import { patiently, readPatiently, removePatiently } from '../files/patience.ts'
 import type { Images, SystemId } from '../platform/platform.ts'
 import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
 import { displayPicture } from './display-picture.ts'
 import type { PickedImages } from './picked-images.ts'
-import { checkThumbToken, type ThumbnailTokenParts } from './thumbnail-tokens.ts'
+import { checkThumbToken, missingFolder, type ThumbnailTokenParts } from './thumbnail-tokens.ts'
 
 export interface ThumbnailAssetParts extends ThumbnailTokenParts {
   readonly system: SystemId
@@ -50,7 +49,8 @@ export async function putThumbAsset(t: unknown, sourcePath: unknown, parts: Thum
   const hash = hashOf(bytes)
   const rel = `${projectDataFolder}/thumb_assets/${hash}${extension}`
   const target = join(token.dirKey, ...rel.split('/'))
-  if (!(await isFolder(join(token.dirKey, projectDataFolder)))) return refused('no_folder')
+  const missing = await missingFolder(token, parts)
+  if (missing) return refused(missing)
   if (!(await isReallyInside(token.dirKey, target, parts.system))) return refused('outside')
   const isWhole = async () => (await readPatiently(target).then(hashOf, () => null)) === hash
   if (await isWhole()) return { ok: true, rel }

@@ -1,4 +1,3 @@
-import { join } from 'node:path'
 import { isRecord, type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import {
   normalizeThumbState,
@@ -11,10 +10,8 @@ import {
 import { KeyedQueue } from '../../common/races.ts'
 import type { Logger } from '../app-core/core.ts'
 import { errorCode } from '../files/atomic-write.ts'
-import { isFolder } from '../files/file-presence.ts'
 import { jsonShapeFailure, jsonSizeLimits } from '../files/json-read.ts'
 import type { JsonStore, JsonWriteResult } from '../files/json-store.ts'
-import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
 import type { ManifestStore } from '../projects/manifest/manifest-store.ts'
 import type { OpenToken } from '../projects/opening/open-tokens.ts'
 import {
@@ -25,7 +22,7 @@ import {
   type ThumbnailHeader,
   thumbnailStatePath,
 } from './thumbnail-file.ts'
-import { checkThumbToken, type ThumbnailTokenParts } from './thumbnail-tokens.ts'
+import { checkThumbToken, missingFolder, type ThumbnailTokenParts } from './thumbnail-tokens.ts'
 
 export interface ThumbnailStateParts extends ThumbnailTokenParts {
   readonly json: Pick<JsonStore, 'writeJsonFile'>
@@ -101,7 +98,7 @@ export class ThumbnailStates {
     const state = soundState(body)
     if (state === null) return { ok: false, reason: 'bad_shape' }
     const { dirKey } = token
-    const prepared = await this.#preparing.run(dirKey, () => this.#prepare(dirKey, state))
+    const prepared = await this.#preparing.run(dirKey, () => this.#prepare(token, state))
     if (!prepared.ok) return prepared
 
     const { save, written } = prepared
@@ -114,9 +111,11 @@ export class ThumbnailStates {
     return { ok: true, savedAt: save.savedAt, ...(!result.ok && { willRetry: true }) }
   }
 
-  async #prepare(dirKey: string, state: ThumbnailState): Promise<PreparedSave> {
+  async #prepare(token: OpenToken, state: ThumbnailState): Promise<PreparedSave> {
     const { json, log, now } = this.#parts
-    if (!(await isFolder(join(dirKey, projectDataFolder)))) return { ok: false, reason: 'no_folder' }
+    const { dirKey } = token
+    const missing = await missingFolder(token, this.#parts)
+    if (missing) return { ok: false, reason: missing }
     const writeState = this.#writeStates.get(dirKey) ?? writeStateOf(await readThumbStateFile(dirKey))
     this.#writeStates.set(dirKey, writeState)
     if (writeState.kind !== 'writable') return { ok: false, reason: writeState.kind }

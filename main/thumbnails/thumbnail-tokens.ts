@@ -1,11 +1,16 @@
+import { join } from 'node:path'
 import type { ThumbnailTokenRefusal } from '../../common/projects/thumbnail-state.ts'
 import { isLongformKind } from '../../common/staff/member-kinds.ts'
+import { isFolder } from '../files/file-presence.ts'
+import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
 import type { OpenToken, OpenTokens } from '../projects/opening/open-tokens.ts'
+import type { ProjectPlaces } from '../projects/recent/project-places.ts'
 import type { RunLocks } from '../projects/running/run-locks.ts'
 
 export interface ThumbnailTokenParts {
   readonly tokens: Pick<OpenTokens, 'lookupOpenToken'>
   readonly locks: Pick<RunLocks, 'isClearingWorkFolders'>
+  readonly places: Pick<ProjectPlaces, 'isDeleted'>
   /** Account key of who is signed in. */
   readonly owner: () => string | null
 }
@@ -23,4 +28,13 @@ export function checkThumbToken(
   if (!writing) return token
   if (token.mode !== 'edit') return 'read_only'
   return locks.isClearingWorkFolders() ? 'clearing' : token
+}
+
+/** Why the open project takes nothing, or null. */
+export async function missingFolder(
+  { dirKey }: OpenToken,
+  { places }: Pick<ThumbnailTokenParts, 'places'>,
+): Promise<'deleted' | 'no_folder' | null> {
+  if (await isFolder(join(dirKey, projectDataFolder))) return null
+  return (await places.isDeleted(dirKey)) ? 'deleted' : 'no_folder'
 }

@@ -58,6 +58,7 @@ const open = (changes: Partial<OpenToken> = {}) => {
 
 /** What the runner answers with, by method. */
 let runnerAnswers: Record<string, unknown>
+let isDeleted = false
 const runner = { call: async (method: string) => runnerAnswers[method] }
 
 beforeEach(async () => {
@@ -73,7 +74,7 @@ beforeEach(async () => {
   await manifests.createProjectManifest(project, 'marlo', { projectId: 'project-1' })
   thumbnails = createThumbnails(
     { platform, log, runner },
-    { json, projects: { tokens, locks, manifests, owner: () => 'kim' } },
+    { json, projects: { tokens, locks, manifests, places: { isDeleted: async () => isDeleted }, owner: () => 'kim' } },
   )
   open()
 })
@@ -169,6 +170,9 @@ describe('the state of a thumbnail', () => {
     done?.()
     rmSync(inProject('.tlw'), { recursive: true })
     expect(await save(state())).toEqual({ ok: false, reason: 'no_folder' })
+    isDeleted = true
+    expect(await save(state())).toEqual({ ok: false, reason: 'deleted' })
+    isDeleted = false
   })
 })
 

@@ -12,7 +12,9 @@ import { ThumbnailStates } from './thumbnail-states.ts'
 
 export interface ThumbnailParts {
   readonly json: JsonStore
-  readonly projects: Pick<Projects, 'tokens' | 'locks' | 'manifests' | 'owner'>
+  readonly projects: Pick<Projects, 'tokens' | 'locks' | 'manifests' | 'owner'> & {
+    readonly places: Pick<Projects['places'], 'isDeleted'>
+  }
 }
 
 /** What the thumbnail editor keeps in a project's folder. Every request shows the token of an open project. */

@@ -99,6 +99,7 @@ export class Saver<Work> {
     const { timers, send } = this.#parts
     this.#sendings += 1
     const sending = this.#sendings
+    this.#refused = null
     const overdue = timers.after(answerLimitMs, () => {
       if (this.#sendings === sending) this.#tell('refused')
     })
@@ -106,9 +107,11 @@ export class Saver<Work> {
     overdue.cancel()
     // Only the answer to the newest tells how the work stands.
     if (this.#sendings !== sending) return this.#answer
-    this.#refused = outcome === 'later' ? work : null
-    // The next save sends it again.
-    if (outcome === 'later') this.#sent = null
+    if (outcome === 'later') {
+      // The next save sends it again.
+      this.#refused = work
+      this.#sent = null
+    }
     this.#tell(outcome && (outcome === 'stored' ? 'saved' : 'refused'), outcome === 'later')
     return outcome !== 'later'
   }

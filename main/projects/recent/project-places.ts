@@ -1,4 +1,4 @@
-import { isAbsolute, join, relative, resolve, sep } from 'node:path'
+import { dirname, isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { type DeskMemberId, longformMemberOf } from '../../../common/staff/member-kinds.ts'
 import { lookForFolder } from '../../files/file-presence.ts'
 import { canonicalPathKey, isInsidePath, isPathInside, realPathOf, writtenPathKey } from '../../files/local-paths.ts'
@@ -83,6 +83,16 @@ export class ProjectPlaces {
       return true
     }
     return false
+  }
+
+  /** Whether somebody has deleted the project. Where its drive is away, the folder around it is gone, too. */
+  async isDeleted(dirKey: string): Promise<boolean> {
+    const { system } = this.#parts
+    if ((await lookForFolder(dirKey)) !== 'missing') return false
+    const home = this.workspaceDirs().find((workspace) =>
+      isPathInside(canonicalPathKey(workspace, system), dirKey, system),
+    )
+    return (await lookForFolder(home ?? dirname(dirKey))) === 'present'
   }
 
   #writtenPlace(loc: RecentLocation): string {

@@ -58,7 +58,7 @@ export interface StateSaveParts {
   readonly promises: PromisedManifests
   readonly tokens: Pick<OpenTokens, 'lookupOpenToken'>
   readonly recent: Pick<RecentIndexes, 'upsertRecentEntry'>
-  readonly places: Pick<ProjectPlaces, 'locateProjectFolder'>
+  readonly places: Pick<ProjectPlaces, 'locateProjectFolder' | 'isDeleted'>
   readonly owner: () => string | null
   readonly scrub: Scrub
   readonly log: Pick<Logger, 'info'>
@@ -98,8 +98,10 @@ export class StateSaves {
 
   async #store(desk: DeskSave, token: OpenToken, state: PreparedState): Promise<StateSaveAnswer> {
     const { dirKey, projectId } = token
+    const { manifests, places } = this.#parts
     // Looked at before anything is put into the folder.
-    if (this.#parts.manifests.isFolderClearing(dirKey)) return { ok: false, reason: 'refused', detail: 'clearing' }
+    if (manifests.isFolderClearing(dirKey)) return { ok: false, reason: 'refused', detail: 'clearing' }
+    if (await places.isDeleted(dirKey)) return { ok: false, reason: 'refused', detail: 'deleted' }
     if (desk.readyFile !== undefined && !(await exists(join(dirKey, desk.readyFile)))) {
       return { ok: false, reason: 'not_ready' }
     }

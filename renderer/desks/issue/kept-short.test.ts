@@ -91,7 +91,7 @@ it('keeps the short of a project that was deleted, and calls nothing refused', a
   enterAccount('user-a')
   let isDeleted = false
   const desk = openShortDesk(issueKind, {
-    projectsPatchState: () => (isDeleted ? { ...refusal, detail: 'no_folder' } : { ok: true, rev: 1 }),
+    projectsPatchState: () => (isDeleted ? { ...refusal, detail: 'deleted' } : { ok: true, rev: 1 }),
   })
   await desk.prepare('가')
   await desk.confirm('첫 줄')

@@ -160,11 +160,11 @@ it('says so when the last work of a project can not be stored any more', async (
   const endToasts = onAppEvent(appEvents.localToast, (toast) => told.push(toast))
   type('마지막 글')
   startRemakeOver(context, member)
-  answers.pop()?.(false, 'no_folder')
+  answers.pop()?.(false, 'corrupt')
   await timers.advance(0)
   for (const { retry } of unsavedWork.get().values()) retry()
   await timers.advance(0)
-  answers.pop()?.(false, 'no_folder')
+  answers.pop()?.(false, 'corrupt')
   await timers.advance(0)
   expect([unsavedWork.get().size, told]).toMatchObject([0, [{ kind: 'error' }]])
   endToasts()
@@ -270,7 +270,7 @@ it('writes nothing when a project comes back as it was, nor into the project of 
 })
 
 it.each([
-  ['the folder was moved away', 'no_folder'],
+  ['its folder was deleted', 'deleted'],
   ['its hidden folder was deleted', 'no_manifest'],
 ])('keeps on saving, in a new project, after %s', async (_event, detail) => {
   const { context, timers, answers, type, register, calls, leave } = openDesk()

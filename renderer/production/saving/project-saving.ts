@@ -163,12 +163,14 @@ class DeskWork {
     const answer = await bridge.projectsPatchState({ t, patch: work })
     this.#isInFolder ||= answer.ok
     if (answer.ok) return 'stored'
+    // Nothing of it concerns the next account, and nothing is made there.
+    if (this.#account !== accountScope()) return 'never'
     const { reason, detail = '' } = answer
-    const isGone = detail === 'no_folder' || (detail === 'no_manifest' && this.#isInFolder)
+    const isGone = detail === 'deleted' || (detail === 'no_manifest' && this.#isInFolder)
     const isUsable = !isGone && (this.#isOnDesk || !unusable.includes(detail))
+    // A drive that is away comes back.
     if (isUsable && (this.#isOnDesk || reason === 'refused' || reason === 'not_ready')) return 'later'
     const keeping = this.#keeping
-    // Where no other folder can be made either, the drive is away, and the project comes back with it.
     if (!isUsable && 'create' in keeping) return (await this.#make()) ? this.#send(work) : 'later'
     if (this.#isOnDesk) {
       if (!keeping.withoutProject) return 'later'
@@ -176,9 +178,11 @@ class DeskWork {
       this.#context.tokens.releaseProjectToken(this.#member)
       return 'never'
     }
+    // Whoever deletes a project knows that its work goes with it.
+    if (detail === 'deleted') return 'never'
     // The notice has promised to go when the work is stored.
     const text = `${activeStaff(this.#member).name}의 작업을 저장하지 못했어요 — 프로젝트 폴더가 없어졌거나 더는 쓸 수 없어요.`
-    if (this.#account === accountScope()) showToast({ kind: 'error', text, hold: true })
+    showToast({ kind: 'error', text, hold: true })
     return 'never'
   }
 
@@ -201,6 +205,7 @@ class DeskWork {
         return null
       }
       this.project = made
+      this.#isInFolder = false
       const { projectId, openToken: t } = made
       if (!this.#isOnDesk || !projectId || !t) return made
       tokens.hold(this.#member, t)

@@ -2,7 +2,7 @@ import type { ThumbnailSave, ThumbnailSaveRefusal } from '../../../common/projec
 import { Generation, type Timer, type Timers } from '../../../common/races.ts'
 
 /** After these nothing more can be saved under the same right. */
-const stopReasons = ['bad_token', 'read_only', 'bad_kind', 'bad_shape', 'failed', 'newer'] as const
+const stopReasons = ['bad_token', 'read_only', 'bad_kind', 'bad_shape', 'failed', 'newer', 'deleted'] as const
 type StopReason = (typeof stopReasons)[number]
 
 /** What became of a save. */
