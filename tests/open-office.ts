@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import type { Page } from 'puppeteer-core'
@@ -28,6 +28,10 @@ export async function openOffice() {
   }
   await start()
   const page = (): Page => application.page
+  const startAgain = async () => {
+    await application.dispose()
+    await start()
+  }
   const desktop = (operation: string, ...args: readonly unknown[]): Promise<unknown> =>
     page().evaluate((name, given) => Reflect.get(window, 'desktop')[name](...given), operation, args)
   /** By keyboard: a notice may lie over a button for a moment. */
@@ -51,7 +55,10 @@ export async function openOffice() {
     text,
     shows: (words: string | RegExp) => until(async () => expect(await text()).toMatch(words)),
     /** What the runner does wrong from now on. */
-    misbehave: (methods: object) => writeFileSync(faults, JSON.stringify(methods)),
+    misbehave: (methods: object) => {
+      writeFileSync(faults, JSON.stringify(methods))
+      rmSync(`${faults}.calls`, { force: true })
+    },
     pickInDialogs: (file: string) => writeFileSync(dialogAnswer, file),
     /** A desk shows a long video's order a moment before the service has it; a reload in between takes it back. */
     hasLongOrder: () =>
@@ -60,10 +67,21 @@ export async function openOffice() {
         expect(folders.filter(existsSync).flatMap((folder) => readdirSync(folder))).toHaveLength(1)
       }),
     draftFolders: () => (existsSync(drafts) ? readdirSync(drafts).map((name) => path.join(drafts, name)) : []),
+    /** How often the runner was asked for this since `misbehave` was last called. */
+    callsOf: (method: string) =>
+      existsSync(`${faults}.calls`)
+        ? readFileSync(`${faults}.calls`, 'utf8')
+            .split('\n')
+            .filter((line) => line === method).length
+        : 0,
     restart: async () => {
       await application.quit()
-      await application.dispose()
-      await start()
+      await startAgain()
+    },
+    /** As the system's own task manager ends it. */
+    kill: async () => {
+      application.service.kill('SIGKILL')
+      await startAgain()
     },
     close: async () => {
       await application.dispose()

@@ -1,4 +1,4 @@
-import { readFileSync, statSync } from 'node:fs'
+import { appendFileSync, readFileSync, statSync } from 'node:fs'
 import { setTimeout as wait } from 'node:timers/promises'
 import { isRecord, type JsonRecord, parseJson, recordOf, textsOf } from '../../common/json-fields.ts'
 import { RunnerFault, type Work } from './work.ts'
@@ -27,8 +27,9 @@ function readControlFile(): JsonRecord {
   }
 }
 
-/** Stalls, delays, fails or exits as the control file says. */
+/** Stalls, delays, fails or exits as the control file says. Whoever counts calls finds each in the file beside that one. */
 export async function sufferFaults(method: string, work: Work): Promise<AnswerFaults> {
+  if (controlFile) appendFileSync(`${controlFile}.calls`, `${method}\n`)
   const control = readControlFile()
   const fault = recordOf(control[method] ?? control['*'])
   if (typeof fault.delayMs === 'number') await wait(fault.delayMs)
