@@ -1,7 +1,7 @@
 import path from 'node:path'
 import { messageOf } from '../common/error-message.ts'
 import { legacyUserDataCopy } from './app-core/legacy-user-data.ts'
-import { BrowserBroken, BrowserMissing } from './platform/browser/browser-shell.ts'
+import { BrowserBroken, BrowserManaged, BrowserMissing, BrowserSilent } from './platform/browser/browser-choice.ts'
 import { DevtoolsClosed } from './platform/browser/devtools-pipe.ts'
 import { createDesktopPlatform } from './platform/desktop-platform.ts'
 import type { SystemFacts } from './platform/platform.ts'
@@ -15,7 +15,7 @@ process.env.NoDefaultCurrentDirectoryInExePath = '1'
 // Built, this file lies in dist/service; the application's folder is two levels above it.
 const applicationRoot = path.resolve(import.meta.dirname, '..', '..')
 const [system] = await Promise.all([readSystemFacts(applicationRoot, process.env), ensureUtf8Locale(process.env)])
-const platform = createDesktopPlatform(system)
+const platform = createDesktopPlatform(system, () => explain(new DevtoolsClosed('the browser crashed')))
 
 /** Says in one sentence why the application can't be shown. Without a dialog program the console has to do. */
 async function explain(error: unknown): Promise<void> {
@@ -54,6 +54,12 @@ if (isOnly) {
 function failureText(error: unknown): string {
   if (error instanceof BrowserMissing) {
     return 'Tallowin은 Chrome, Edge, Chromium 가운데 하나로 창을 띄워요. 하나를 설치한 뒤 다시 켜 주세요.'
+  }
+  if (error instanceof BrowserManaged) {
+    return `창을 띄우는 브라우저(${error.message})를 회사나 학교에서 관리하고 있어서 Tallowin을 열 수 없으니, 다른 브라우저(Chrome, Edge, Chromium)를 설치한 뒤 다시 켜 주세요.`
+  }
+  if (error instanceof BrowserSilent) {
+    return `창을 띄우는 브라우저(${error.message})가 대답하지 않아요. Tallowin을 다시 켜 보시고, 회사나 학교에서 관리하는 브라우저라면 다른 브라우저(Chrome, Edge, Chromium)를 설치해 주세요.`
   }
   if (error instanceof BrowserBroken) {
     return `창을 띄우는 브라우저가 켜지지 않아요: ${error.message}\n그 브라우저를 한 번 직접 켜 보시고, 안 되면 다시 설치한 뒤 Tallowin을 켜 주세요.`

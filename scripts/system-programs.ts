@@ -1,7 +1,7 @@
 import { execFileSync, spawnSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import path from 'node:path'
-import { findBrowser } from '../main/platform/browser/find-browser.ts'
+import { findBrowsers } from '../main/platform/browser/find-browser.ts'
 
 interface SystemNeed {
   readonly what: string
@@ -24,7 +24,7 @@ export const hasDisplay = Boolean(process.env.DISPLAY || process.env.WAYLAND_DIS
 const needs: readonly SystemNeed[] = [
   {
     what: 'a Chromium-based browser',
-    isThere: () => findBrowser('linux', process.env) !== null,
+    isThere: () => findBrowsers('linux', process.env).length > 0,
     packages: ['chromium'],
   },
   { what: 'a Korean font', isThere: hasKoreanFont, packages: ['fontconfig', 'fonts-noto-cjk'] },
@@ -42,7 +42,7 @@ function fail(sentence: string): never {
 /** Installs what the application and its development runner use of the system, or says which command does it. */
 export function ensureSystemPrograms(): void {
   if (process.platform !== 'linux') {
-    if (findBrowser(process.platform === 'win32' ? 'win32' : 'darwin', process.env)) return
+    if (findBrowsers(process.platform === 'win32' ? 'win32' : 'darwin', process.env).length > 0) return
     fail('Tallowin shows its windows with Chrome, Edge or Chromium: please install one of them.')
   }
   const missing = needs.filter((need) => !need.isThere())

@@ -13,8 +13,14 @@ import { createSecureStrings, keychainPlace, keyFilePlace } from './secure-strin
 import { SingleInstance } from './single-instance.ts'
 import { createWebCache } from './web-cache.ts'
 
-/** The real desktop: windows of the computer's own browser, everything else by the system's own means. */
-export function createDesktopPlatform(system: SystemFacts): Platform & { readonly link: PageLink; prepare(): void } {
+/**
+ * The real desktop: windows of the computer's own browser, everything else by the system's own means. `explainCrash` tells
+ * the user why all windows are gone.
+ */
+export function createDesktopPlatform(
+  system: SystemFacts,
+  explainCrash: () => Promise<void>,
+): Platform & { readonly link: PageLink; prepare(): void } {
   const headless =
     system.environment.KESTRELBY_HEADLESS === '1' ||
     (system.id === 'linux' && !system.environment.DISPLAY && !system.environment.WAYLAND_DISPLAY)
@@ -23,7 +29,7 @@ export function createDesktopPlatform(system: SystemFacts): Platform & { readonl
   return {
     system,
     timers: nodeTimers,
-    application: createApplication(system, shell),
+    application: createApplication(system, shell, explainCrash),
     windows: shell,
     dialogs: createDialogs(system),
     shell: createDesktopShell(system),
@@ -44,11 +50,11 @@ export function createDesktopPlatform(system: SystemFacts): Platform & { readonl
   }
 }
 
-function createApplication(system: SystemFacts, shell: BrowserShell): Application {
+function createApplication(system: SystemFacts, shell: BrowserShell, explainCrash: () => Promise<void>): Application {
   const instance = new SingleInstance(system.folders.userData, nodeTimers)
   const quitListeners = new Set<() => void | Promise<void>>()
   let quitting = false
-  const quit = async () => {
+  const quit = async (crashed = false) => {
     if (quitting) return
     quitting = true
     instance.end()
@@ -56,10 +62,11 @@ function createApplication(system: SystemFacts, shell: BrowserShell): Applicatio
     await shell.stop()
     // Last, for the next instance needs the browser's profile.
     instance.release()
-    process.exit(0)
+    if (crashed) await explainCrash()
+    process.exit(crashed ? 1 : 0)
   }
   shell.onEnded(quit)
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit)
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => quit())
   return {
     acquireSingleInstance: () => instance.acquire(),
     onSecondInstance: (listener) => instance.onSecond(listener),
@@ -72,7 +79,7 @@ function createApplication(system: SystemFacts, shell: BrowserShell): Applicatio
       quitListeners.add(listener)
     },
     quit: () => {
-      setImmediate(quit)
+      setImmediate(() => quit())
     },
     exit: (code) => {
       instance.release()

@@ -96,10 +96,15 @@ function prepareProfile(folder: string): void {
     rmSync(path.join(folder, name), { force: true })
   }
   const isNew = !existsSync(file)
-  const { bavail, bsize, blocks } = statfsSync(folder)
-  // Some network drives don't know their size.
-  if (blocks > 0 && bavail * bsize < (isNew ? roomOfNewProfile : roomOfOneStart)) {
-    throw new Error(`디스크 공간이 부족해요. 공간을 비운 뒤 다시 켜 주세요: ${folder}`)
-  }
+  requireRoom(folder, isNew ? roomOfNewProfile : roomOfOneStart)
   if (isNew) writeFileSync(file, JSON.stringify(profilePreferences))
+}
+
+/** Without room the browser doesn't fail, it stops answering. */
+export function requireRoom(profileFolder: string, room = roomOfOneStart): void {
+  const { bavail, bsize, blocks } = statfsSync(profileFolder)
+  // Some network drives don't know their size.
+  if (blocks > 0 && bavail * bsize < room) {
+    throw new Error(`디스크 공간이 부족해요. 공간을 비운 뒤 다시 켜 주세요: ${profileFolder}`)
+  }
 }

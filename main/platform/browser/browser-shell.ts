@@ -11,27 +11,28 @@ import {
 } from '../../../common/app/wire.ts'
 import { messageOf } from '../../../common/error-message.ts'
 import { isRecord, textOrNull } from '../../../common/json-fields.ts'
+import { withinLimit } from '../../../common/races.ts'
 import { guarded } from '../guarded.ts'
+import { nodeTimers } from '../node-timers.ts'
 import type { MediaAnswer, MediaRequest, PageCall, PageLink } from '../page-link.ts'
 import type { AppWindow, PageSource, ProcessGone, SystemFacts, WindowOptions, Windows } from '../platform.ts'
-import { type BrowserProcess, startBrowser } from './browser-process.ts'
+import { BrowserChoice, BrowserManaged, BrowserSilent, browserFault } from './browser-choice.ts'
+import { type BrowserProcess, requireRoom, startBrowser } from './browser-process.ts'
 import { BrowserWindow, topDocumentScript } from './browser-window.ts'
-import { findBrowser } from './find-browser.ts'
+import { DevtoolsClosed } from './devtools-pipe.ts'
+import { findBrowsers } from './find-browser.ts'
 import { type PageServer, startPageServer } from './page-server.ts'
 import { pause, type TargetInfo, WindowWorker } from './window-worker.ts'
 
-export class BrowserMissing extends Error {
-  override readonly name = 'BrowserMissing'
-}
-
-/** There is a browser, but it ends at once or doesn't answer. */
-export class BrowserBroken extends Error {
-  override readonly name = 'BrowserBroken'
-}
-
 interface Running extends BrowserProcess {
+  readonly program: string
   readonly worker: Promise<WindowWorker>
+  readonly exited: Promise<void>
 }
+
+/** A browser that leaves a step of its start without an answer for this long leaves it so for ever. */
+const answerLimitMs = 30_000
+const endLimitMs = 1_500
 
 /**
  * The windows of the application and the road to their pages. The browser starts with the first window; everything a
@@ -44,9 +45,12 @@ export class BrowserShell implements Windows, PageLink {
   readonly #allClosed = new Set<() => void>()
   readonly #gone = new Set<(gone: ProcessGone) => void>()
   readonly #battery = new Set<(charging: boolean) => void>()
-  readonly #ended = new Set<() => void>()
+  readonly #ended = new Set<(crashed: boolean) => void>()
   #server: Promise<PageServer> | null = null
+  #choice: BrowserChoice | null = null
   #browser: Running | null = null
+  /** What the browser has shown. Until it is the application itself, another one may take its place. */
+  #shown: 'nothing' | 'splash' | 'application' = 'nothing'
   #serveCall: (call: PageCall) => Promise<unknown> = () => Promise.reject(new Error('not ready'))
   #serveMedia: (request: MediaRequest) => Promise<MediaAnswer> = async () => ({
     status: 404,
@@ -77,26 +81,15 @@ export class BrowserShell implements Windows, PageLink {
     options: WindowOptions & { readonly hidden?: boolean },
     prepare?: (window: AppWindow) => void,
   ): Promise<AppWindow> {
-    const address =
-      page.kind === 'memory'
-        ? `data:text/html;charset=utf-8;base64,${Buffer.from(page.html).toString('base64')}`
-        : `${pageOrigin}/`
-    const first = this.#browser === null
-    const browser = this.#browser ?? (await this.#start(page.kind === 'memory' ? address : 'about:blank', options))
-    const target = first ? await firstPage(browser) : await createTarget(await browser.worker, browser, options)
-    const window = await this.#adopt(browser, target, options)
-    prepare?.(window)
-    if (first) {
-      browser.child.once('exit', () => {
-        for (const listener of this.#ended) listener()
-      })
-      // The browser puts its first window into a corner.
-      window.place().catch(() => undefined)
+    for (;;) {
+      try {
+        const first = this.#browser === null
+        const browser = this.#browser ?? (await this.#start(page, options))
+        return await answered(this.#open(browser, { first, page, options, prepare }), browser.program)
+      } catch (error) {
+        await this.#giveUp(error)
+      }
     }
-    if (!first || page.kind === 'application') {
-      await browser.devtools.send('Page.navigate', { url: address }, window.parts.session)
-    }
-    return window
   }
 
   all(): readonly AppWindow[] {
@@ -111,8 +104,8 @@ export class BrowserShell implements Windows, PageLink {
     this.#gone.add(listener)
   }
 
-  /** The browser is gone, perhaps because the user quit it by its own menu. */
-  onEnded(listener: () => void): void {
+  /** The browser is gone: it crashed, or the user quit it by its own menu. */
+  onEnded(listener: (crashed: boolean) => void): void {
     this.#ended.add(listener)
   }
 
@@ -150,24 +143,28 @@ export class BrowserShell implements Windows, PageLink {
     this.#stopping = true
     const browser = this.#browser
     if (browser) {
-      const ended = new Promise<void>((resolve) => browser.child.once('exit', () => resolve()))
       browser.devtools.send('Browser.close').catch(() => undefined)
-      await Promise.race([ended, pause(1500)])
+      await Promise.race([browser.exited, pause(endLimitMs)])
       browser.child.kill('SIGKILL')
     }
     ;(await this.#server)?.close()
   }
 
-  async #start(firstPageAddress: string, options: WindowOptions): Promise<Running> {
+  get #profileFolder(): string {
+    return path.join(this.#system.folders.userData, 'browser')
+  }
+
+  async #start(page: PageSource, options: WindowOptions): Promise<Running> {
     const server = await this.prepare()
-    const program = findBrowser(this.#system.id, this.#system.environment)
-    if (!program) throw new BrowserMissing('no Chromium-based browser was found')
+    const { id, environment } = this.#system
+    this.#choice ??= new BrowserChoice(this.#profileFolder, findBrowsers(id, environment))
+    const program = this.#choice.next()
     const { child, devtools } = startBrowser({
       program,
-      profileFolder: path.join(this.#system.folders.userData, 'browser'),
+      profileFolder: this.#profileFolder,
       pagePort: server.port,
       headless: this.#headless,
-      firstPage: firstPageAddress,
+      firstPage: page.kind === 'memory' ? addressOf(page) : 'about:blank',
       firstWidth: options.width,
       firstHeight: options.height,
       debugPort: this.#system.packaged ? undefined : this.#system.environment.KESTRELBY_DEBUG_PORT,
@@ -178,11 +175,13 @@ export class BrowserShell implements Windows, PageLink {
       .then(() => devtools.send('Browser.grantPermissions', { origin: pageOrigin, permissions: pagePermissions }))
     const extensionFolder = path.join(this.#system.applicationRoot, 'resources', 'window-extension')
     const worker = prepared.then(() => WindowWorker.load(devtools, extensionFolder))
-    // Whoever needs the worker sees its failure; a splash alone does not.
+    // The first window waits for it, and sees its failure.
     worker.catch(() => undefined)
-    this.#browser = { child, devtools, worker }
-    child.on('error', (error) => this.#browserEnded({ message: error.message }))
-    child.on('exit', (code, signal) => this.#browserEnded({ code, signal }))
+    const exited = new Promise<void>((resolve) => child.once('exit', () => resolve()).once('error', () => resolve()))
+    const browser = { program, child, devtools, worker, exited }
+    this.#browser = browser
+    child.on('error', (error) => this.#browserEnded(browser, { message: error.message }))
+    child.on('exit', (code, signal) => this.#browserEnded(browser, { code, signal }))
     devtools.on('Target.targetDestroyed', ({ targetId }) => this.#window(String(targetId))?.targetGone())
     devtools.on('Target.targetCrashed', ({ targetId, ...details }) => {
       this.#window(String(targetId))?.pageDied()
@@ -196,10 +195,55 @@ export class BrowserShell implements Windows, PageLink {
       const { url, parentId } = frame as { readonly url: string; readonly parentId?: string }
       if (!parentId) [...this.#windows].find((window) => window.parts.session === session)?.documentChanged(url)
     })
-    await devtools.send('Target.setDiscoverTargets', { discover: true }).catch((cause: unknown) => {
-      throw new BrowserBroken(program, { cause })
-    })
-    return this.#browser
+    await answered(devtools.send('Target.setDiscoverTargets', { discover: true }), program)
+    return browser
+  }
+
+  async #open(browser: Running, { first, page, options, prepare }: Opening): Promise<AppWindow> {
+    const target = first ? await firstPage(browser) : await createTarget(await browser.worker, browser, options)
+    const window = await this.#adopt(browser, target, options)
+    prepare?.(window)
+    if (first) {
+      this.#shown = 'splash'
+      browser.child.once('exit', (code) => {
+        if (this.#browser === browser) for (const listener of this.#ended) listener(code !== 0)
+      })
+      // What is refused here is known while the next browser can still show a splash.
+      await browser.worker
+      // The browser puts its first window into a corner.
+      window.place().catch(() => undefined)
+    }
+    if (!first || page.kind === 'application') {
+      const { errorText } = await browser.devtools.send('Page.navigate', { url: addressOf(page) }, window.parts.session)
+      if (errorText === 'net::ERR_BLOCKED_BY_ADMINISTRATOR') throw new BrowserManaged(browser.program)
+    }
+    if (page.kind === 'application') {
+      this.#shown = 'application'
+      this.#choice?.worked(browser.program)
+    }
+    return window
+  }
+
+  /** Ends a browser that can't show the application, so that the next one may try. Fails where that would be of no use. */
+  async #giveUp(error: unknown): Promise<void> {
+    const browser = this.#browser
+    if (!browser || this.#shown === 'application' || this.#stopping) throw error
+    if (error instanceof DevtoolsClosed && this.#shown === 'splash') {
+      // It ended in front of the user, which `onEnded` tells.
+      await Promise.race([browser.exited, pause(endLimitMs)])
+      throw error
+    }
+    this.#browser = null
+    this.#shown = 'nothing'
+    const windows = [...this.#windows]
+    this.#windows.clear()
+    browser.child.kill('SIGKILL')
+    await Promise.race([browser.exited, pause(endLimitMs)])
+    for (const window of windows) window.targetGone()
+    requireRoom(this.#profileFolder)
+    const fault = browserFault(browser.program, error)
+    console.warn(`[browser] ${fault.name}: ${browser.program}: ${messageOf(error)}`)
+    this.#choice?.failed(fault)
   }
 
   async #adopt(
@@ -224,8 +268,8 @@ export class BrowserShell implements Windows, PageLink {
     })
     this.#windows.add(window)
     window.onClosed(() => {
-      this.#windows.delete(window)
-      if (this.#windows.size === 0 && !this.#stopping) for (const listener of this.#allClosed) listener()
+      const wasOpen = this.#windows.delete(window)
+      if (wasOpen && this.#windows.size === 0 && !this.#stopping) for (const listener of this.#allClosed) listener()
     })
     await Promise.all([
       devtools.send('Page.enable', {}, session),
@@ -298,7 +342,8 @@ export class BrowserShell implements Windows, PageLink {
       .catch((error: unknown) => tell({ kind: 'failure', id: call.id, message: messageOf(error ?? '') }))
   }
 
-  #browserEnded(details: Readonly<Record<string, unknown>>): void {
+  #browserEnded(browser: Running, details: Readonly<Record<string, unknown>>): void {
+    if (this.#browser !== browser) return
     if (!this.#stopping && this.#windows.size > 0 && details.code !== 0) {
       for (const listener of this.#gone) listener({ kind: 'child', details })
     }
@@ -317,6 +362,26 @@ function readPageMessage(text: string): PageMessage {
     return { kind, id, operation, args }
   }
   throw new Error('a page sent an unknown message')
+}
+
+interface Opening {
+  /** The browser has just started, with this window. */
+  readonly first: boolean
+  readonly page: PageSource
+  readonly options: WindowOptions & { readonly hidden?: boolean }
+  readonly prepare: ((window: AppWindow) => void) | undefined
+}
+
+function addressOf(page: PageSource): string {
+  return page.kind === 'memory'
+    ? `data:text/html;charset=utf-8;base64,${Buffer.from(page.html).toString('base64')}`
+    : `${pageOrigin}/`
+}
+
+async function answered<T extends object>(step: Promise<T>, program: string): Promise<T> {
+  const answer = await withinLimit(step, answerLimitMs, null, nodeTimers)
+  if (answer === null) throw new BrowserSilent(program)
+  return answer
 }
 
 interface PausedRequest {
