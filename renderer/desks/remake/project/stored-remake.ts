@@ -20,6 +20,8 @@ export type StoredRemake<Script = unknown> = Omit<RemakeState, 'extract' | 'comp
 
 const readFilm = shape<LibraryPick>({ video_id: text, file_name: text, file_path: text })
 
+export const readOriginalWork = shape<OriginalWork>({ title: text, fileCount: number, files: list(readFilm) })
+
 const readBoard = shape<MerritBoard>({
   status: oneOf('idle', 'running', 'done', 'error'),
   items: list(recordOf),
@@ -35,7 +37,7 @@ const readBoard = shape<MerritBoard>({
 
 const readFields = shape<StoredRemake>({
   srcUrl: text,
-  remakeWork: orNull(shape<OriginalWork>({ title: text, fileCount: number, files: list(readFilm) })),
+  remakeWork: orNull(readOriginalWork),
   remakeSrt: textOrNull,
   extract: readReferenceExtract,
   compose: (value) => value,

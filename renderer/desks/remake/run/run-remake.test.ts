@@ -5,10 +5,12 @@ import type { ReferenceExtract } from '../../../../common/production/remake-scri
 import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { answersByHand } from '../../../office/actions/answers-by-hand-for-tests.ts'
 import { openOfficeForTests } from '../../../office/actions/office-for-tests.ts'
+import { typedAt } from '../../../office/state/typed-link.ts'
 import { matchOf, pieceOf } from '../../../production/matching/search-results-for-tests.ts'
-import { setRemakeSrt } from './choose-original.ts'
+import { chooseOriginal, chosenOriginal } from './choose-original.ts'
 import { rematchOriginal, resumeRemakeMatch } from './find-again.ts'
 import { runRemake } from './run-remake.ts'
+import { startRemakeOver } from './start-over.ts'
 
 const link = 'https://youtu.be/abcdefghijk'
 const film = { video_id: 'film', file_path: '/films/film.mp4', file_name: 'film.mp4' }
@@ -58,6 +60,8 @@ const created = (projectId: string, openToken: string) => ({ dir: `/jobs/${proje
 describe('a run', () => {
   it('reads the reference and finds its original at the same time', async () => {
     const { context, hand, work, asked, timers, leave } = openDesk('zorrow')
+    const chosen = { work: { title: '밤', fileCount: 0, files: [] }, srtPath: null }
+    chooseOriginal('zorrow', chosen)
     void runRemake(context, 'zorrow')
     expect(work()).toMatchObject({ stage: 'analyzing', srcUrl: link, jobId: expect.stringMatching(/^zorrow_2026-/) })
     await hand.answer('modeCProbeSource', short)
@@ -84,8 +88,12 @@ describe('a run', () => {
     await timers.advance(1_000)
     expect(asked('projectsPatchState').at(-1)).toMatchObject({
       t: 't1',
-      patch: { state: { match: { status: 'done' } } },
+      patch: { state: { match: { status: 'done' }, remakeWork: chosen.work } },
     })
+    // The project has them now; whoever begins anew has them again.
+    expect([typedAt('zorrow'), chosenOriginal('zorrow').work]).toEqual(['', null])
+    startRemakeOver(context, 'zorrow')
+    expect([typedAt('zorrow'), chosenOriginal('zorrow')]).toEqual([link, chosen])
     leave()
   })
 
@@ -165,7 +173,7 @@ describe('a run', () => {
   it('goes on without an original when the runner dies while looking for it', async () => {
     const visual = () => Promise.reject(new Error('The runner exited'))
     const { context, hand, work } = openDesk('vadivuv', { searchVisualByUrl: visual })
-    context.patch('vadivuv', { remakeWork: { title: '예능', fileCount: 2, files: [film, { ...film, video_id: 'b' }] } })
+    chooseOriginal('vadivuv', { work: { title: '예능', fileCount: 2, files: [film, { ...film, video_id: 'b' }] } })
     void runRemake(context, 'vadivuv')
     await hand.answer('modeCProbeSource', short)
     await hand.answer('modeCExtractSubtitles', extractOf('예능'))
@@ -189,7 +197,7 @@ describe('a run', () => {
         ],
       }),
     })
-    setRemakeSrt(context, 'zorrow', '/films/film.srt')
+    chooseOriginal('zorrow', { srtPath: '/films/film.srt' })
     void runRemake(context, 'zorrow')
     await hand.answer('modeCProbeSource', short)
     await hand.answer('modeCExtractSubtitles', extractOf('자막'))

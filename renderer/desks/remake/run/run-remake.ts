@@ -23,7 +23,7 @@ import { deskScript } from '../../../script-workspace/script-session.ts'
 import { scriptsOrder } from '../../../script-workspace/writing/write-scripts.ts'
 import { remakeProjects } from '../project/remake-projects.ts'
 import { remakeDeskOf } from '../remake-desks.ts'
-import { setRemakeSrt } from './choose-original.ts'
+import { chosenOriginal, originalTaken } from './choose-original.ts'
 import { matchOrder } from './find-again.ts'
 import { searchOriginal, settleOriginal, type WantedOriginal } from './original-search.ts'
 import { beginProduction } from './production.ts'
@@ -36,9 +36,9 @@ export async function runRemake(context: DeskContext, member: string): Promise<v
   if (!url) return context.patch(member, { prodError: '레퍼런스 쇼츠 링크를 넣어주세요.' })
   const signedOut = signInFirst(context)
   if (signedOut) return context.patch(member, { prodError: signedOut })
-  const { remakeSrt: srtPath, remakeWork: work, autoPilot: isAlone } = context.member(member)
+  const { autoPilot: isAlone } = context.member(member)
   context.simulated.stop(member)
-  await giveOrder(context, remakeOrder, member, { url, work, srtPath, isAlone, isStored: false })
+  await giveOrder(context, remakeOrder, member, { url, ...chosenOriginal(member), isAlone, isStored: false })
 }
 
 /** From the link to the script of the reference, and its original beside it; up to the draft where the user has no say. */
@@ -107,6 +107,7 @@ async function letGoOfLink({ runs }: DeskContext, { id, member, facts, isStale }
   await whenSaved(member)
   if (isStale()) return
   typedTaken(member, facts.url)
+  originalTaken(member, facts)
   if (facts.isAlone) runs.note(id, { facts: { ...facts, isStored: true } })
 }
 
@@ -115,12 +116,10 @@ const cutOffText =
 const storedText = '앱이 꺼지면서 만들던 쇼츠가 멈췄어요 — 「최근 프로젝트」에서 열면 이어서 만들 수 있어요.'
 
 function sayCutOff(context: DeskContext, { member, facts }: Order<'remake'>): void {
-  const { url, work, srtPath, isStored } = facts
+  const { url, isStored } = facts
   context.patch(member, { prodError: isStored ? storedText : cutOffText })
   if (isStored) return
   if (!typedAt(member)) typeAt(member, url)
-  context.patch(member, { remakeWork: work })
-  setRemakeSrt(context, member, srtPath)
 }
 
 export const remakeOrder: OrderWays<'remake'> = { kind: 'remake', carryOut: carryOutRemake, cutOff: sayCutOff }

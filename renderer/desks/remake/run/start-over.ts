@@ -2,20 +2,20 @@ import { clearDesk } from '../../../office/actions/clear-desk.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { isExporting } from '../../../office/state/member-busy.ts'
 import { typeAt, typedAt } from '../../../office/state/typed-link.ts'
-import { resetRemakeSrt } from '../../../production/draft/production-stores.ts'
+import { chooseOriginal } from './choose-original.ts'
 
 /**
  * Back to the link, with what the user chose for the original. Whatever was under way is stopped. The link of a short that
  * has just been made is done with; whoever opens an earlier one again wants its own.
  */
 export function startRemakeOver(context: DeskContext, member: string): void {
-  const { remakeSrt, srcUrl, prodTimes, rmRestoredFrom } = context.member(member)
+  const { remakeWork: work, remakeSrt: srtPath, srcUrl, prodTimes, rmRestoredFrom } = context.member(member)
   const isMade = prodTimes?.exportSec !== undefined
   if (!isMade && srcUrl && (rmRestoredFrom || !typedAt(member))) typeAt(member, srcUrl)
+  if (work || srtPath) chooseOriginal(member, { work, srtPath })
   clearDesk(context, member)
-  resetRemakeSrt(member, remakeSrt)
   // Scripts that are still being written for the reference keep nobody busy any more.
-  context.patch(member, { extract: null })
+  context.patch(member, { extract: null, remakeWork: null, remakeSrt: null })
 }
 
 /** One press doesn't throw away what is on its way into an editor: its voices may have been paid for. */

@@ -3,7 +3,7 @@ import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
-import type { LibraryPick } from '../../../office/state/member-state.ts'
+import type { LibraryPick, OriginalWork } from '../../../office/state/member-state.ts'
 import { ExplainedSteps } from '../../../production/start/explained-steps.tsx'
 import { StartCard } from '../../../production/start/start-cards.tsx'
 import { WorkProgress } from '../../../production/start/work-progress.tsx'
@@ -32,6 +32,11 @@ export function MissingBroadcast({ desk, onGoOn }: MissingBroadcastProps) {
   const search = (where: 'auto' | LibraryPick) => {
     setSearchedIn(where)
     void rematchOriginal(context, member, where)
+  }
+  const searchIn = (remakeWork: OriginalWork) => {
+    context.patch(member, { remakeWork })
+    const [file] = remakeWork.files
+    if (file) search(file)
   }
   if (work.origRematch) {
     const episode = searchedIn === 'auto' ? null : (searchedIn ?? missed)?.file_name || '고른 방송'
@@ -102,7 +107,7 @@ export function MissingBroadcast({ desk, onGoOn }: MissingBroadcastProps) {
       <StartCard>
         <ExplainedSteps lead={problem.lead} steps={problem.ways} />
       </StartCard>
-      {picking && <WorkPicker desk={desk} episodes onPicked={search} onClose={() => setPicking(false)} />}
+      {picking && <WorkPicker member={member} episodes onPick={searchIn} onClose={() => setPicking(false)} />}
     </>
   )
 }

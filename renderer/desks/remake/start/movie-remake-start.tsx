@@ -18,7 +18,7 @@ import { memberImages } from '../../../staff-pictures/persona-images.ts'
 import { StyleEditor } from '../../../style-editor/style-editor.tsx'
 import { useLibraryCount } from '../originals/use-library-count.ts'
 import { remakeDeskOf } from '../remake-desks.ts'
-import { setRemakeSrt } from '../run/choose-original.ts'
+import { chooseOriginal, useChosenOriginal } from '../run/choose-original.ts'
 import { runRemake, startAlone, startTogether } from '../run/run-remake.ts'
 import { DeskAtWork } from './desk-at-work.tsx'
 import styles from './movie-remake-start.module.css'
@@ -57,7 +57,8 @@ export function MovieRemakeStart({ desk }: RemakeDeskProps) {
 
 function Order({ desk }: RemakeDeskProps) {
   const { context } = useOfficeRoom()
-  const { member, work } = desk
+  const { member } = desk
+  const chosen = useChosenOriginal(member)
   const isEmptyArchive = useLibraryCount() === 0
   const closed = !isReferenceLink(desk.typed)
   return (
@@ -84,7 +85,7 @@ function Order({ desk }: RemakeDeskProps) {
           <RequiredChip required />
         </ReferenceLinkField>
         {!desk.persona.hideSrtStep && (
-          <SubtitleFileRow path={work.remakeSrt} onChange={(path) => setRemakeSrt(context, member, path)} />
+          <SubtitleFileRow path={chosen.srtPath} onChange={(srtPath) => chooseOriginal(member, { srtPath })} />
         )}
       </StartCard>
       <MethodChoice
@@ -118,7 +119,7 @@ function Order({ desk }: RemakeDeskProps) {
             <span className={styles.above}>위에</span> <strong>레퍼런스 쇼츠 링크</strong>를 넣으면 열려요.
           </p>
         )}
-        {!closed && !work.remakeWork && (
+        {!closed && !chosen.work && (
           <p className={styles.hint}>작품을 안 고르면 맡긴 원본 전체를 뒤져요 — 알려주시면 더 빠릅니다.</p>
         )}
       </MethodChoice>

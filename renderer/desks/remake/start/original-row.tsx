@@ -4,6 +4,7 @@ import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { scenesFrom } from '../originals/originals-picker.tsx'
 import { canAskArchive } from '../run/ask-archive.ts'
+import { chooseOriginal, useChosenOriginal } from '../run/choose-original.ts'
 import styles from './material-row.module.css'
 import { WorkPicker } from './work-picker.tsx'
 
@@ -20,7 +21,7 @@ interface OriginalRowProps {
 export function OriginalRow({ desk, episodes, emptyArchive, children }: OriginalRowProps) {
   const { openArchiveDesk, context } = useOfficeRoom()
   const [picking, setPicking] = useState(false)
-  const work = desk.work.remakeWork
+  const { work } = useChosenOriginal(desk.member)
   const isSeries = work !== null && work.fileCount > 1
   if (!work && emptyArchive) {
     return (
@@ -57,7 +58,14 @@ export function OriginalRow({ desk, episodes, emptyArchive, children }: Original
           {children}
         </button>
       )}
-      {picking && <WorkPicker desk={desk} episodes={episodes} onClose={() => setPicking(false)} />}
+      {picking && (
+        <WorkPicker
+          member={desk.member}
+          episodes={episodes}
+          onPick={(picked) => chooseOriginal(desk.member, { work: picked })}
+          onClose={() => setPicking(false)}
+        />
+      )}
     </>
   )
 }

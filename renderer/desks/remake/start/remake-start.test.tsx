@@ -5,6 +5,7 @@ import type { ReferenceExtract } from '../../../../common/production/remake-scri
 import type { ListedLibraryVideo } from '../../../../common/search/library-video.ts'
 import { findByText, press, pressKey, typeInto } from '../../../kit/mount-for-test.tsx'
 import { openDeskForTests } from '../../../office/shell/desk-for-tests.tsx'
+import { chosenOriginal } from '../run/choose-original.ts'
 import { beginProduction } from '../run/production.ts'
 import { matchProblem } from './match-problem.ts'
 import RemakeStart from './remake-start.tsx'
@@ -71,7 +72,7 @@ it('starts a film remake from a link alone, by hand or by itself', async () => {
   await typeInto(field, ` ${link} `)
   expect(desk.text()).toContain('작품을 안 고르면 맡긴 원본 전체를 뒤져요')
   await press(findByText('button', '＋ 원본 자막 파일 고르기 (SRT·SMI)자막이 있으면 훨씬 퀄리티가 좋아집니다.선택'))
-  expect(work('zorrow').remakeSrt).toBe('/subtitles/봄.srt')
+  expect(chosenOriginal('zorrow')).toEqual({ work: null, srtPath: '/subtitles/봄.srt' })
   await press(findByText('button', '프리패스 제작 →'))
   expect(work('zorrow')).toMatchObject({ stage: 'analyzing', autoPilot: true, srcUrl: link })
   expect(desk.text()).toContain('레퍼런스 뜯고 원본 맞추는 중0%')
@@ -103,7 +104,7 @@ it('starts a variety remake only with a broadcast, and searches another one as s
   expect(findByText('button', '제작 시작 →').title).toBe('먼저 맡긴 원본 방송을 골라주세요')
   await press(findByText('button', '＋ Nolwen한테 맡긴 원본 영상 고르기'))
   await press(findByText('li button', '🎬120회분석 끝남'))
-  expect(work('vadivuv').remakeWork).toMatchObject({ title: '120회', fileCount: 1 })
+  expect(chosenOriginal('vadivuv').work).toMatchObject({ title: '120회', fileCount: 1 })
   expect(starts('제작 시작 →')).toBe(true)
 
   const missed = { video_id: '120회', file_name: '120회.mp4', file_path: '/films/120회.mp4' }

@@ -15,6 +15,7 @@ import { memberImages } from '../../../staff-pictures/persona-images.ts'
 import { varietyPdChibiFrames } from '../../../staff-pictures/progress-images.ts'
 import { StyleEditor } from '../../../style-editor/style-editor.tsx'
 import { useLibraryCount } from '../originals/use-library-count.ts'
+import { useChosenOriginal } from '../run/choose-original.ts'
 import { startAlone, startTogether } from '../run/run-remake.ts'
 import { startRemakeOver } from '../run/start-over.ts'
 import { DeskAtWork } from './desk-at-work.tsx'
@@ -81,8 +82,9 @@ function SearchingScenes({ desk: { member, work } }: VarietyDeskProps) {
 function Order({ desk }: VarietyDeskProps) {
   const { context } = useOfficeRoom()
   const { member, work } = desk
+  const chosen = useChosenOriginal(member)
   const isEmptyArchive = useLibraryCount() === 0
-  const missing = !work.remakeWork
+  const missing = !chosen.work
     ? '먼저 맡긴 원본 방송을 골라주세요'
     : isReferenceLink(desk.typed)
       ? null
