@@ -5,6 +5,7 @@ import { type Areas, createAreas } from './areas.ts'
 import type { OperationTable } from './operations.ts'
 import type { AppWindow } from './platform/platform.ts'
 import { substituteSavedKeys } from './settings/saved-key-fields.ts'
+import { moveProfileLogos } from './settings/settings-store.ts'
 
 /** Every operation of the service process; the page's `desktop` object is derived from this type. */
 export type Operations = Areas['operations']
@@ -56,7 +57,12 @@ export function composeService(platform: DesktopPlatform, splash: Promise<AppWin
         storage.startCensus()
         void bundles.cleanIoJournal()
       },
-      cleanUps: [...storage.cleanUps, ...monitor.cleanUps, () => crashReports.sendWaiting()],
+      cleanUps: [
+        ...storage.cleanUps,
+        ...monitor.cleanUps,
+        () => moveProfileLogos(settings, system),
+        () => crashReports.sendWaiting(),
+      ],
       startDiskLog: () => log.initDiskLog({ getOwnerKey: projects.owner }),
       startAccount: () => accountArea.account.start(),
       startRunner: () => runnerService.client.start(),

@@ -1,10 +1,14 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { basename, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import type { Call } from '../operations.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
+import { runnerDataDir } from '../projects/work-root/work-folders.ts'
+import { pageMemoryOperations } from '../settings/page-memory.ts'
+import { createSettingsStore, moveProfileLogos } from '../settings/settings-store.ts'
 import { filePickerOperations } from './file-pickers.ts'
+import { createJsonStore } from './json-store.ts'
 
 let folder: string
 let platform: RecordedPlatform
@@ -77,4 +81,31 @@ it('turns what was pasted into files, and never one over another', async () => {
   const pasted = [await operations.styleClipboardImage(call), await operations.styleClipboardImage(call)]
   expect(new Set(pasted).size).toBe(1)
   expect(readFileSync(pasted[0] ?? '', 'utf8')).toBe('png')
+})
+
+it('keeps a prepared logo where no clean-up looks, also one that a style of an earlier version names', async () => {
+  const { system } = platform
+  const prepared = join(runnerDataDir(system), 'cutouts', '로고-1a2b3c4d.png')
+  mkdirSync(dirname(prepared), { recursive: true })
+  writeFileSync(prepared, 'round')
+  const { path } = await operations.stylePrepareImage(call, { path: prepared, op: 'circle' })
+
+  const styles = {
+    'kestrelby.sena.note': JSON.stringify({ logoPath: prepared, zoomPct: 110 }),
+    draft: '"logoPath" cutouts',
+  }
+  const json = createJsonStore()
+  writeFileSync(join(system.folders.userData, 'page-memory.json'), JSON.stringify(styles))
+  const remembered = await pageMemoryOperations({ system, json }).pageMemoryRead(call)
+  const settings = createSettingsStore({ ...platform, redactor: { registerSecret: () => {} } })
+  settings.writeLongformProfile({ channelName: 'TLW', logoPath: prepared }, 'kembo')
+  await moveProfileLogos(settings, system)
+
+  rmSync(dirname(prepared), { recursive: true })
+  expect(readFileSync(path, 'utf8')).toBe('round')
+  const kept = { ...styles, 'kestrelby.sena.note': JSON.stringify({ logoPath: path, zoomPct: 110 }) }
+  expect(remembered.texts).toEqual(kept)
+  expect((await pageMemoryOperations({ system, json }).pageMemoryRead(call)).texts).toEqual(kept)
+  expect(settings.readLongformProfile('kembo')).toEqual({ channelName: 'TLW', logoPath: path })
+  expect(settings.readLongformProfile('marlo')).toBeNull()
 })

@@ -1,15 +1,12 @@
-import { createHash } from 'node:crypto'
-import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { recordOf, textOrNull } from '../../common/json-fields.ts'
 import { type Reader, shape, text } from '../../common/json-shape.ts'
 import type { Runner } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
 import type { PageLink } from '../platform/page-link.ts'
-import type { FileFilter, OpenDialogOptions, Platform, SystemFacts } from '../platform/platform.ts'
-import { atomicWrite } from './atomic-write.ts'
+import type { FileFilter, OpenDialogOptions, Platform } from '../platform/platform.ts'
 import { saveClipboardLogo } from './clipboard-images.ts'
-import { isFile } from './file-presence.ts'
+import { keepPicture, keepPrepared } from './kept-logos.ts'
 import { expandMediaPaths, mediaExtensions, walkMediaFiles } from './media-walk.ts'
 
 export interface FilePickerParts {
@@ -88,14 +85,7 @@ export function filePickerOperations({ platform, link, runner, rememberPickedIma
 
     styleClipboardImage: async (_call: Call): Promise<string | null> => {
       const png = await platform.clipboard.readImage()
-      if (!png?.length) return null
-      const folder = pastedImagesFolder(platform.system)
-      // Named by what it shows, so that a logo which is pasted for every video is kept once.
-      const path = join(folder, `paste_${createHash('sha256').update(png).digest('hex').slice(0, 20)}.png`)
-      if (await isFile(path)) return path
-      await mkdir(folder, { recursive: true })
-      await atomicWrite(path, png)
-      return path
+      return png?.length ? keepPicture(png, platform.system) : null
     },
     longformPasteLogo: async (_call: Call): Promise<string | null> => {
       const now = new Date(platform.timers.now())
@@ -104,16 +94,14 @@ export function filePickerOperations({ platform, link, runner, rememberPickedIma
     stylePrepareImage: async (
       _call: Call,
       request: { readonly path: string; readonly op?: 'cutout' | 'circle' },
-    ): Promise<PreparedImage> => readPreparedImage(await runner.call('style.prepare_image', recordOf(request))),
+    ): Promise<PreparedImage> => {
+      const { path } = readPreparedImage(await runner.call('style.prepare_image', recordOf(request)))
+      return { path: path && (await keepPrepared(path, platform.system)) }
+    },
   }
 }
 
 const logosFolderName = 'logos'
-
-/** Logos stay in use for years, so pasted pictures lie with the user's data, where no clean-up of the system looks. */
-export function pastedImagesFolder({ folders }: Pick<SystemFacts, 'folders'>): string {
-  return join(folders.userData, 'pasted-images')
-}
 
 function picker(title: string, pick: OpenDialogOptions['pick'], filter?: FileFilter): OpenDialogOptions {
   return { title, pick, ...(filter && { filters: [filter] }) }

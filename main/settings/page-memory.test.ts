@@ -13,7 +13,7 @@ afterAll(() => rmSync(root, { recursive: true, force: true }))
 const start = (userData: string) => {
   const { system } = createRecordedPlatform()
   return pageMemoryOperations({
-    system: { folders: { ...system.folders, userData } },
+    system: { ...system, folders: { ...system.folders, userData } },
     json: createJsonStore(),
   })
 }
@@ -31,7 +31,7 @@ test('a page that is loaded anew learns which changes the disk has not got', asy
   const { system } = createRecordedPlatform()
   const userData = path.join(root, 'full')
   const service = pageMemoryOperations({
-    system: { folders: { ...system.folders, userData } },
+    system: { ...system, folders: { ...system.folders, userData } },
     json: { writeJsonFile: async () => (disk.isFull ? fullDisk : { ok: true }) },
   })
   await service.pageMemoryKeep(call, { texts: { draft: '옛 글' }, count: 1 })

@@ -3,13 +3,14 @@ import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import { SingleFlight } from '../../common/races.ts'
 import { readJsonFile, readOrRecovered } from '../files/json-read.ts'
 import type { JsonStore } from '../files/json-store.ts'
+import { stylesWithMovedLogos } from '../files/kept-logos.ts'
 import type { Call } from '../operations.ts'
 import type { SystemFacts } from '../platform/platform.ts'
 
 const maxBytes = 64 * 1024 * 1024
 
 interface PageMemoryParts {
-  readonly system: Pick<SystemFacts, 'folders'>
+  readonly system: Pick<SystemFacts, 'id' | 'folders'>
   readonly json: Pick<JsonStore, 'writeJsonFile'>
 }
 
@@ -41,8 +42,17 @@ export function pageMemoryOperations({ system, json }: PageMemoryParts) {
     isDamaged = read.kind === 'parse_error'
     const { [countName]: count, ...texts } = readOrRecovered(read)
     stored = newest = Number(count) || 0
-    known = new Map(Object.entries(texts))
+    const moved = await stylesWithMovedLogos(texts, system)
+    known = new Map(Object.entries({ ...texts, ...moved }))
+    if (Object.keys(moved).length > 0) await write(known)
     return known
+  }
+  /** Tells whether the disk has all of it. */
+  const write = async (all: ReadonlyMap<string, unknown>): Promise<boolean> => {
+    const content = () => ({ ...Object.fromEntries(all), [countName]: `${newest}` })
+    const { ok } = await json.writeJsonFile(path, content, { maxBytes, mode: 0o600, quarantineExisting: isDamaged })
+    if (ok) isDamaged = false
+    return ok
   }
 
   return {
@@ -56,10 +66,7 @@ export function pageMemoryOperations({ system, json }: PageMemoryParts) {
         else all.delete(name)
       }
       newest = Math.max(newest, count)
-      const content = () => ({ ...Object.fromEntries(all), [countName]: `${newest}` })
-      const { ok } = await json.writeJsonFile(path, content, { maxBytes, mode: 0o600, quarantineExisting: isDamaged })
-      if (!ok) return false
-      isDamaged = false
+      if (!(await write(all))) return false
       stored = Math.max(stored, count)
       return true
     },

@@ -7,6 +7,7 @@ import { type LongformHeroId, longformHeroIds } from '../../common/staff/member-
 import { decryptFromStorage, encryptForStorage, isEncryptedText } from '../account/encrypted-text.ts'
 import { type JsonReadResult, parseJsonGuarded, readJsonFileSync } from '../files/json-read.ts'
 import { JsonSaveError, writeJsonSyncOrThrow } from '../files/json-store.ts'
+import { movedLogo } from '../files/kept-logos.ts'
 import { errorCode, patientlySync } from '../files/patience.ts'
 import type { Redactor } from '../logging/redaction.ts'
 import type { SecureStrings, SystemFacts } from '../platform/platform.ts'
@@ -150,6 +151,20 @@ export function createSettingsStore({ system, secureStrings, redactor }: Setting
       news = null
       return told
     },
+  }
+}
+
+/** Logos of earlier versions go to where nobody clears up, before a video is made without one. */
+export async function moveProfileLogos(
+  settings: Pick<SettingsStore, 'readLongformProfile' | 'writeLongformProfile'>,
+  system: Pick<SystemFacts, 'id' | 'folders'>,
+): Promise<void> {
+  for (const id of longformHeroIds) {
+    const before = settings.readLongformProfile(id)
+    const logoPath = before && (await movedLogo(before, system))
+    const profile = settings.readLongformProfile(id)
+    // The user may have taken another one meanwhile.
+    if (logoPath && profile?.logoPath === before.logoPath) settings.writeLongformProfile({ ...profile, logoPath }, id)
   }
 }
 

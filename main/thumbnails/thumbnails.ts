@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import type { Core, Runner } from '../app-core/core.ts'
-import { pastedImagesFolder } from '../files/file-pickers.ts'
 import type { JsonStore } from '../files/json-store.ts'
+import { pastedImagesFolder } from '../files/kept-logos.ts'
 import type { Call } from '../operations.ts'
 import type { Projects } from '../projects/projects.ts'
 import { runnerDataDir } from '../projects/work-root/work-folders.ts'
