@@ -1,5 +1,6 @@
 import { isForTheUser, messageOf } from '../../common/error-message.ts'
 import type { BundleRefusal, BundleRefusalReason } from '../../common/projects/project-bundle.ts'
+import { RunnerError, RunnerFailure } from '../runner/runner-errors.ts'
 
 const newerMessage = '이 앱보다 새 버전에서 만든 묶음이에요 — 앱을 업데이트한 뒤 열어 주세요.'
 
@@ -52,5 +53,9 @@ export function errorTextOf(error: unknown, noSpace = messages.no_space): string
   const text = messageOf(error).trim()
   if (text === '') return '알 수 없는 오류가 났어요.'
   if (isForTheUser(text)) return text
+  // It died or stopped answering, which no file is to blame for.
+  if (error instanceof RunnerError && !(error instanceof RunnerFailure)) {
+    return '앱 엔진이 도중에 꺼졌거나 대답하지 않아요 — 잠시 뒤 다시 눌러 주세요.'
+  }
   return /ENOSPC|no space/i.test(text) ? noSpace : messages.unreadable
 }

@@ -345,6 +345,14 @@ describe('an import', () => {
     })
   })
 
+  it('blames no file when the runner dies while it packs', async () => {
+    misbehave({ 'project.bundle_write': { exit: 9 } })
+    expect(await exportTo(downloads('a.zip'))).toMatchObject({
+      status: 'failed',
+      message: expect.stringMatching(/^앱 엔진이 도중에 꺼졌거나/),
+    })
+  })
+
   it('says in the user’s language that the runner is not there yet', async () => {
     await exportTo(downloads('a.zip'))
     const gone = startTestRunner(shared)

@@ -11,6 +11,7 @@ import {
 } from '../../common/projects/thumbnail-state.ts'
 import { ensureDir, errorCode } from '../files/atomic-write.ts'
 import { jsonSizeLimits, readJsonFile } from '../files/json-read.ts'
+import { isReallyInside } from '../files/local-paths.ts'
 import { patiently } from '../files/patience.ts'
 import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
 
@@ -64,6 +65,8 @@ export async function readThumbStateFile(folder: string): Promise<ThumbnailFile>
 export async function backupThumbStateFile(folder: string, now: Date): Promise<void> {
   const backups = join(folder, projectDataFolder, 'backup')
   const copy = join(backups, `thumb.${now.toISOString().replaceAll(/[:.]/g, '-')}.json`)
+  // A project may come from somebody else, with a link to other works of the user in this place.
+  if (!(await isReallyInside(folder, backups))) throw new Error(`the copy would lie outside its project: ${backups}`)
   await ensureDir(backups)
   try {
     await patiently(() => copyFile(thumbnailStatePath(folder), copy, constants.COPYFILE_EXCL))

@@ -140,6 +140,16 @@ describe('the state of a thumbnail', () => {
     expect(readFileSync(inProject('.tlw', 'backup', copy), 'utf8')).toBe('{')
   })
 
+  it('keeps the copy nowhere outside the project, whatever a link in it says', async () => {
+    const elsewhere = join(folder, 'elsewhere')
+    mkdirSync(elsewhere)
+    symlinkSync(elsewhere, inProject('.tlw', 'backup'), 'junction')
+    writeFileSync(stateFile(), '{')
+    expect(await save(state())).toEqual({ ok: false, reason: 'backup_failed' })
+    expect(readdirSync(elsewhere)).toEqual([])
+    expect(readFileSync(stateFile(), 'utf8')).toBe('{')
+  })
+
   const { order: _order, ...incomplete } = state()
   const deep = (levels: number): JsonRecord => (levels === 0 ? {} : { a: deep(levels - 1) })
   it.each<[string, unknown]>([

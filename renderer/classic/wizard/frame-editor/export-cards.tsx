@@ -2,13 +2,13 @@ import type { ReactNode } from 'react'
 import { parentFolder } from '../../../../common/path-parts.ts'
 import { GreenButton } from '../../../kit/classic/green-button.tsx'
 import { useDesktop } from '../../../kit/desktop-context.ts'
-import { openPath } from '../../../kit/open-path.ts'
 import { Spinner } from '../../../kit/progress.tsx'
 import { showToast } from '../../../kit/toast.tsx'
 import { openCapcutOrFolder } from '../../../production/export/open-capcut.ts'
 import { exportRemake } from '../engine/remake-run.ts'
 import type { ExportPhase, ExportPhases } from '../engine/wizard-record.ts'
 import { ErrorNote } from '../error-note.tsx'
+import { openFolder } from '../open-folder.ts'
 import { useWizardRecord, useWizardRoom } from '../wizard-room.ts'
 import styles from './decorate-export-step.module.css'
 import type { FrameEditor } from './frame-editor.ts'
@@ -196,7 +196,7 @@ function StartCard({ phase, children }: { readonly phase: ExportPhase<unknown>; 
 function OpenFolder({ path }: { readonly path: string }) {
   const desktop = useDesktop()
   return (
-    <GreenButton kind="secondary" onClick={() => void openPath(desktop, parentFolder(path))}>
+    <GreenButton kind="secondary" onClick={() => void openFolder(desktop, parentFolder(path))}>
       폴더 열기
     </GreenButton>
   )

@@ -9,10 +9,10 @@ import { lightTheme } from '../../../kit/classic/theme.ts'
 import { copyText } from '../../../kit/clipboard.ts'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { Icon, iconPaths } from '../../../kit/icon.tsx'
-import { openPath } from '../../../kit/open-path.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { showWork } from '../engine/wizard-context.ts'
+import { openFolder } from '../open-folder.ts'
 import { useWizardRoom } from '../wizard-room.ts'
 import { formatMinSec } from './min-sec.ts'
 import styles from './wizard-steps.module.css'
@@ -84,7 +84,7 @@ function DoneProjectCard({
             kind="secondary"
             size="sm"
             icon={iconPaths.folder}
-            onClick={() => void openPath(desktop, parentFolder(zipPath ?? draftPath))}
+            onClick={() => void openFolder(desktop, parentFolder(zipPath ?? draftPath))}
           >
             폴더 열기
           </Button>
@@ -140,7 +140,7 @@ export function RemakeDraftsDone({ analysis, drafts }: RemakeDraftsDoneProps) {
               <code title={draft_path}>{draft_path}</code>
             </div>
             <div className={styles.column}>
-              <Button kind="ghost" size="sm" onClick={() => void openPath(desktop, draft_path)}>
+              <Button kind="ghost" size="sm" onClick={() => void openFolder(desktop, draft_path)}>
                 폴더 열기
               </Button>
               <Button kind="ghost" size="sm" icon={iconPaths.copy} onClick={() => void copyText(draft_path)}>

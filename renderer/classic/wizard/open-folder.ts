@@ -1,0 +1,7 @@
+import type { Desktop } from '../../kit/desktop-context.ts'
+import { openPath } from '../../kit/open-path.ts'
+
+/** Opens the folder in which a result lies. */
+export function openFolder(desktop: Pick<Desktop, 'shellOpenPath'>, folder: string): Promise<void> {
+  return openPath(desktop, folder, '폴더 열기 실패: ')
+}
