@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { ListedLibraryVideo } from '../../../../common/search/library-video.ts'
 import { seriesTitle } from '../../../../common/search/series-title.ts'
 import { countTreeWorks, type LibraryFolderNode, libraryFolderTree, wayToFolder } from './library-folders.ts'
-import { groupSeries, originalWork, worksPerFile } from './library-works.ts'
+import { groupSeries, isWorkFound, originalWork, worksPerFile } from './library-works.ts'
 
 it.each([
   ['바다일기 제123회.mp4', '바다일기'],
@@ -60,6 +60,25 @@ it('takes the episodes of a folder for a series, but not what only lies in order
   ])
   expect(titles(works)).toEqual(['바다일기', '밖', '별빛', '안쪽 시리즈', '혼자', 'movie'])
   expect(works[0]?.files.map(({ file_name }) => file_name.normalize('NFC'))).toEqual(['1부.mp4', '2부.mp4', '10부.mp4'])
+})
+
+it('makes no work of what lies in a folder of the system, and finds a film by its file in any work', () => {
+  for (const folder of [
+    'C:\\Users\\a\\Desktop',
+    '/home/a/바탕 화면',
+    'C:\\Users\\a\\Documents',
+    '/a/다운로드',
+    '/a/문서',
+    'D:',
+  ]) {
+    expect(titles(groupSeries([film(`${folder}\\겨울.mp4`), film(`${folder}\\봄.mp4`)]))).toEqual(['겨울', '봄'])
+  }
+  const [work] = groupSeries([
+    film('D:\\내가 고른 것\\Winter.mp4'),
+    film('D:\\내가 고른 것\\겨울 나라.mp4'.normalize('NFD')),
+  ])
+  const found = ['고른', 'winter', '겨울 나', '가을'].map((wanted) => work && isWorkFound(work, wanted))
+  expect(found).toEqual([true, true, true, false])
 })
 
 it('shows the innermost folder that holds everything, and series beside their own folders', () => {

@@ -35,6 +35,12 @@ export function groupSeries(videos: readonly ListedLibraryVideo[]): readonly Lib
     .toSorted((one, other) => other.files.length - one.files.length || byKoreanOrder(one.title, other.title))
 }
 
+/** People look for a film by the name of its file, whatever work it was put into. */
+export function isWorkFound({ title, files }: LibraryWork, wanted: string): boolean {
+  const names = [title, ...files.map(({ file_name }) => file_name)]
+  return names.some((name) => name.normalize('NFC').toLowerCase().includes(wanted))
+}
+
 /** The folder that a work stands in; one that only the series itself is in belongs to the series. */
 export function workFolderLabel({ title, files: [first] }: LibraryWork): string {
   const folder = first ? folderOf(first) : ''
@@ -54,13 +60,18 @@ export function originalWork({ title, files }: LibraryWork): OriginalWork {
 const sortingFolders: ReadonlySet<string> = new Set([
   ...['영화', '영화원본', '원본', '원본영상', '드라마', '예능', '방송', '자료', '작업', '기타'],
   ...['movie', 'movies', 'video', 'videos', 'media', 'download', 'downloads', 'source', 'etc'],
+  // Folders that every system has.
+  ...['desktop', 'documents', 'my documents', 'my videos', 'pictures', 'music', 'onedrive'],
+  ...['바탕 화면', '바탕화면', '다운로드', '문서', '내 문서', '동영상', '비디오', '내 비디오', '사진', '음악'],
 ])
+const driveName = /^[a-z]:$/i
 const sortingFolderEnding = /(?:영화|드라마|예능|방송|영상|자료|콘텐츠|모음|보관|백업)$/
 
 /** The series that the folder is named after; null for a folder that only keeps things in order. */
 function seriesTitleFromFolder(folder: string, outerFolders: ReadonlySet<string>): string | null {
   const name = pathBaseName(folder).trim()
-  const sorts = name.length < 2 || sortingFolders.has(name.toLowerCase()) || sortingFolderEnding.test(name)
+  const sorts =
+    name.length < 2 || driveName.test(name) || sortingFolders.has(name.toLowerCase()) || sortingFolderEnding.test(name)
   return sorts || outerFolders.has(folder) ? null : name
 }
 

@@ -5,7 +5,7 @@ import type { OriginalWork } from '../../../office/state/member-state.ts'
 import { LibraryDialog, type LibraryRow } from '../../../production/library-picker/library-dialog.tsx'
 import { filterText, useLibrary } from '../../../production/library-picker/use-library.ts'
 import { countTreeWorks, type LibraryFolderNode, libraryFolderTree, wayToFolder } from './library-folders.ts'
-import { groupSeries, type LibraryWork, originalWork, worksPerFile } from './library-works.ts'
+import { groupSeries, isWorkFound, type LibraryWork, originalWork, worksPerFile } from './library-works.ts'
 import styles from './originals-picker.module.css'
 
 interface OriginalPickerProps {
@@ -36,7 +36,7 @@ export function OriginalPicker(props: OriginalPickerProps) {
   const folder = way.at(-1) ?? top
   const wanted = filterText(search)
   const rows = wanted
-    ? works.filter(({ title }) => title.toLowerCase().includes(wanted)).map(workRow(onPick))
+    ? works.filter((work) => isWorkFound(work, wanted)).map(workRow(onPick))
     : [...folder.folders.map(folderRow(setOpenPath)), ...folder.works.map(workRow(onPick))]
   return (
     <LibraryDialog
