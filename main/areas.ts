@@ -25,7 +25,6 @@ import { relayRunnerProgress } from './runner/progress-relay.ts'
 import { createRunner } from './runner/runner.ts'
 import { editHistoryOperations } from './saved-work/edit-history.ts'
 import { remakeTemplateOperations } from './saved-work/remake-templates.ts'
-import { withWizardOrders } from './saved-work/wizard-orders.ts'
 import { createKeyCheck } from './settings/key-check.ts'
 import { pageMemoryOperations } from './settings/page-memory.ts'
 import { settingsOperations } from './settings/settings-operations.ts'
@@ -156,13 +155,11 @@ export function createAreas(services: CoreServices) {
       readOwnerLogTail: log.readOwnerLogTail,
       redact: redactor.redact,
     }),
-    withWizardOrders(
-      productionOperations({
-        ...production,
-        beginExportRecord: projects.records.beginRemakeExport,
-        markRemade: monitor.operations.monitorMarkRemade,
-      }),
-    ),
+    productionOperations({
+      ...production,
+      beginExportRecord: projects.records.beginRemakeExport,
+      markRemade: monitor.operations.monitorMarkRemade,
+    }),
     issueOperations(production),
     speechOperations({
       ...production,

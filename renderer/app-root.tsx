@@ -1,6 +1,5 @@
 import { lazy, Suspense, startTransition, useEffect, useState } from 'react'
 import { accountScopeId } from '../common/account/account-scope.ts'
-import { useLeftOrders } from './classic/use-left-orders.ts'
 import { PageFrame } from './kit/classic/surface.tsx'
 import { modalStack } from './kit/modal-stack.ts'
 import { ToastHost } from './kit/toast.tsx'
@@ -31,7 +30,6 @@ export function AppRoot({ accounts }: { readonly accounts: AccountStore }) {
   // Another account finds the dialog closed.
   const settingsOpen = settingsOpenFor === settingsScopeKey
   const working = screen === 'classic' || screen === 'team'
-  useLeftOrders(working ? session : null)
   return (
     <>
       {screen === 'update-required' && (

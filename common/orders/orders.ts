@@ -4,6 +4,7 @@ import type { TeodinProduceRequest } from '../longform/job-records.ts'
 import { readPieceFacts } from '../longform/piece-facts.ts'
 import { plotOrderFacts } from '../plot/plot-orders.ts'
 import { type ExportPayload, type ExportTarget, exportTargets } from '../production/export-progress.ts'
+import { wizardOrderFacts } from '../production/wizard-orders.ts'
 import type { RemakeWork, WorkFile } from '../projects/remake-state.ts'
 
 interface RemakeFacts {
@@ -73,6 +74,7 @@ export const orderFacts = {
   clipSource: shape<{ readonly url: string; readonly script: string }>({ url: text, script: text }),
   cost: shape<Cost>({ usd: number, of: oneOf('script', 'voices') }),
   ...plotOrderFacts,
+  ...wizardOrderFacts,
 } satisfies Readonly<Record<string, Reader<object>>>
 
 export type OrderKind = keyof typeof orderFacts

@@ -1,3 +1,4 @@
+import type { UnderRunToken } from '../app/run-token.ts'
 import { textOrNull } from '../json-fields.ts'
 import { flag, list, number, oneOf, orNull, type Reader, shape, text, words } from '../json-shape.ts'
 
@@ -132,3 +133,40 @@ export interface StillImage {
 }
 
 export const readStillImage: Reader<StillImage> = shape<StillImage>({ mime_type: text, image_b64: text })
+
+type AnalysisRequest = UnderRunToken & {
+  readonly source_url: string
+  readonly work_dir: string
+  readonly gemini_api_key?: string
+}
+
+/** Mode A. */
+export type ReferenceCutsRequest = AnalysisRequest & { readonly reference_url: string }
+
+/** Mode B. */
+export type BestCutsRequest = AnalysisRequest & {
+  readonly target_count: number
+  readonly template_id: string
+  readonly preset_id: string
+}
+
+export type CutsRequest = ReferenceCutsRequest | BestCutsRequest
+
+type NarrationVoice = {
+  readonly generate_tts: boolean
+  readonly tts_provider: string
+  readonly tts_voice: string
+  readonly tts_api_key?: string
+}
+
+type FreeNarration = { readonly id: string; readonly proxy_time_sec: number; readonly user_text: string }
+
+/** Drafts of one short of mode A, or of several of mode B. */
+export type CutDraftsRequest = UnderRunToken &
+  NarrationVoice & { readonly analysis_id: string } & (
+    | { readonly subtitles: readonly CutRecord[]; readonly free_narrations: readonly FreeNarration[] }
+    | {
+        readonly subtitles_per_short: readonly (readonly CutRecord[])[]
+        readonly free_narrations_per_short: readonly (readonly FreeNarration[])[]
+      }
+  )

@@ -1,3 +1,4 @@
+import type { UnderRunToken } from '../app/run-token.ts'
 import { textOrNull, textsOf } from '../json-fields.ts'
 import { list, number, oneOf, orNull, type Reader, shape, text, words } from '../json-shape.ts'
 
@@ -104,3 +105,23 @@ export const readVariantDrafts: Reader<VariantDrafts> = shape<VariantDrafts>({
   drafts: list(shape<{ variant_index: number; draft_path: string }>({ variant_index: number, draft_path: text })),
   draft_paths: textsOf,
 })
+
+/** New texts for a short's subtitles. */
+export type RetellingRequest = UnderRunToken & {
+  readonly analysis_id: string
+  readonly stage: 'rewrite' | 'translate'
+  readonly target_lang?: string
+  readonly segments: readonly RemakeSegment[]
+  readonly gemini_api_key?: string
+}
+
+/** Drafts of all variants, or of some. */
+export type VariantDraftsRequest = UnderRunToken & {
+  readonly analysis_id: string
+  readonly variant_indices?: readonly number[]
+  readonly force_all_tts?: boolean
+  readonly tts_provider?: string
+  readonly tts_voice?: string
+  readonly tts_api_key?: string
+  readonly tts_excluded_cuts_per_variant?: Readonly<Record<string, readonly number[]>>
+}

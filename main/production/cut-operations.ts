@@ -1,7 +1,10 @@
 import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import {
+  type BestCutsRequest,
+  type CutDraftsRequest,
   type CutRecord,
+  type ReferenceCutsRequest,
   readCutAnalysis,
   readCutProposals,
   readCutStructureTemplates,
@@ -16,22 +19,6 @@ import { completeParams } from './complete-params.ts'
 import { type ProductionParts, shortUnderWay } from './production-parts.ts'
 
 type SourceLink = { readonly source_url: string }
-type AnalysisRequest = SourceLink & UnderRunToken & { readonly work_dir: string; readonly gemini_api_key?: string }
-type NarrationVoice = {
-  readonly generate_tts: boolean
-  readonly tts_provider: string
-  readonly tts_voice: string
-  readonly tts_api_key?: string
-}
-type FreeNarration = { readonly id: string; readonly proxy_time_sec: number; readonly user_text: string }
-/** One short of mode A, or several of mode B. */
-type EditedCuts = UnderRunToken & { readonly analysis_id: string } & (
-    | { readonly subtitles: readonly CutRecord[]; readonly free_narrations: readonly FreeNarration[] }
-    | {
-        readonly subtitles_per_short: readonly (readonly CutRecord[])[]
-        readonly free_narrations_per_short: readonly (readonly FreeNarration[])[]
-      }
-  )
 
 /** Shorts that are cut out of a source film (modes A and B). */
 export function cutOperations(parts: ProductionParts) {
@@ -48,16 +35,8 @@ export function cutOperations(parts: ProductionParts) {
       parts.requireCurrentAppVersion()
       return ask('mode_b.execute', recordOf, request)
     },
-    modeAAnalyze: (_call: Call, request: AnalysisRequest & { readonly reference_url: string }) =>
-      ask('mode_a.analyze', readCutAnalysis, request),
-    modeBAnalyze: (
-      _call: Call,
-      request: AnalysisRequest & {
-        readonly target_count: number
-        readonly template_id: string
-        readonly preset_id: string
-      },
-    ) => ask('mode_b.analyze', readCutAnalysis, request),
+    modeAAnalyze: (_call: Call, request: ReferenceCutsRequest) => ask('mode_a.analyze', readCutAnalysis, request),
+    modeBAnalyze: (_call: Call, request: BestCutsRequest) => ask('mode_b.analyze', readCutAnalysis, request),
     modeBProbeSource: (_call: Call, request: SourceLink) => ask('mode_b.probe_source', readSourceProbe, request),
 
     templatesList: () => ask('templates.list', (reply) => readCutStructureTemplates(recordOf(reply).templates)),
@@ -70,7 +49,7 @@ export function cutOperations(parts: ProductionParts) {
       request: { readonly analysis_id: string; readonly proxy_time_sec: number; readonly short_index: number },
     ) => ask('frame.extract', readStillImage, request),
 
-    finalizeCapcut: async (_call: Call, request: EditedCuts & NarrationVoice) => {
+    finalizeCapcut: async (_call: Call, request: CutDraftsRequest) => {
       parts.requireCurrentAppVersion()
       const { analysis_id, run_token = '' } = request
       const finish = async () => ask('mode.finalize_capcut', readFinishedCuts, await complete.withVoice(request))

@@ -14,10 +14,11 @@ import {
   readScriptVariants,
 } from '../../common/production/remake-script.ts'
 import {
-  type RemakeSegment,
+  type RetellingRequest,
   readRegeneratedSegments,
   readRemakeAnalysis,
   readVariantDrafts,
+  type VariantDraftsRequest,
 } from '../../common/production/remake-variants.ts'
 import { type FoundSegment, readSearchResult } from '../../common/search/search-result.ts'
 import type { Call } from '../operations.ts'
@@ -66,8 +67,8 @@ export function remakeOperations(parts: ProductionParts) {
   const alone = soleOrders(shortUnderWay)
 
   return {
-    modeCProbeSource: (_call: Call, request: { readonly source_url: string }) =>
-      ask('mode_c.probe_source', readRemakeProbe, request),
+    modeCProbeSource: (_call: Call, { source_url }: UnderRunToken & { readonly source_url: string }) =>
+      ask('mode_c.probe_source', readRemakeProbe, { source_url }),
     modeCListPresets: () => ask('mode_c.list_presets', readRemakeStylePresets),
     modeCListRemakeStyles: () => ask('mode_c.list_remake_styles', readRemakeStyles),
 
@@ -155,28 +156,9 @@ export function remakeOperations(parts: ProductionParts) {
 
     modeCAnalyze: (_call: Call, request: { readonly source_url: string; readonly [extra: string]: unknown }) =>
       ask('mode_c.analyze', readRemakeAnalysis, request),
-    modeCRemakeRegen: (
-      _call: Call,
-      request: UnderRunToken & {
-        readonly analysis_id: string
-        readonly stage: 'rewrite' | 'translate'
-        readonly target_lang?: string
-        readonly segments: readonly RemakeSegment[]
-        readonly gemini_api_key?: string
-      },
-    ) => ask('mode_c.remake_regen', readRegeneratedSegments, request),
-    modeCFinalizeCapcut: async (
-      _call: Call,
-      request: UnderRunToken & {
-        readonly analysis_id: string
-        readonly variant_indices?: readonly number[]
-        readonly force_all_tts?: boolean
-        readonly tts_provider?: string
-        readonly tts_voice?: string
-        readonly tts_api_key?: string
-        readonly tts_excluded_cuts_per_variant?: Readonly<Record<string, readonly number[]>>
-      },
-    ) => {
+    modeCRemakeRegen: (_call: Call, request: RetellingRequest) =>
+      ask('mode_c.remake_regen', readRegeneratedSegments, request),
+    modeCFinalizeCapcut: async (_call: Call, request: VariantDraftsRequest) => {
       parts.requireCurrentAppVersion()
       const { analysis_id, variant_indices, run_token = '' } = request
       const finish = async () => ask('mode_c.finalize_capcut', readVariantDrafts, await complete.withVoice(request))

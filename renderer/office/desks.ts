@@ -1,4 +1,5 @@
 import { lazy } from 'react'
+import type { WizardOrderKind } from '../../common/production/wizard-orders.ts'
 import { assistantDesk } from '../desks/assistant/desk.ts'
 import { chatPdDesk } from '../desks/chat-pd/desk.ts'
 import { classDesk, keysDesk } from '../desks/company/desk.ts'
@@ -48,6 +49,12 @@ export const desks: DeskTable = {
   monitor: monitorDesk,
 }
 
+/** Of the shorts wizard, among the older screens. */
+const leftBy =
+  <Kind extends WizardOrderKind>(kind: Kind) =>
+  async () =>
+    (await import('../classic/wizard/engine/left-orders.ts')).leftOrders[kind]
+
 /** Every kind of order, and who carries it out. */
 export const orders: OrderTable = {
   remake: async () => (await import('../desks/remake/run/run-remake.ts')).remakeOrder,
@@ -64,6 +71,15 @@ export const orders: OrderTable = {
   plotNarration: async () => (await import('../desks/plot/session/plot-session.ts')).plotSession.narrations.ways,
   // At once: the answer that follows reads the ledger.
   cost: async () => costOrder,
+  wizardExtract: leftBy('wizardExtract'),
+  wizardCuts: leftBy('wizardCuts'),
+  wizardSource: leftBy('wizardSource'),
+  wizardScripts: leftBy('wizardScripts'),
+  wizardCutDrafts: leftBy('wizardCutDrafts'),
+  wizardVariantDrafts: leftBy('wizardVariantDrafts'),
+  wizardRemakeDraft: leftBy('wizardRemakeDraft'),
+  wizardExport: leftBy('wizardExport'),
+  wizardRetelling: leftBy('wizardRetelling'),
 }
 
 /** How the desks' work gets into its projects. */

@@ -65,7 +65,7 @@ export default function ClassicHistoryPage({ onStartNew, onResume }: ClassicHist
     if (!(await confirm({ ...deletion, title: `'${title}' 정말 삭제할까요?` }))) return
     await attempt(async () => {
       await desktop.historyDelete(id)
-      entriesDeleted(desktop, [id])
+      entriesDeleted([id])
       await load()
     })
   }
@@ -77,7 +77,7 @@ export default function ClassicHistoryPage({ onStartNew, onResume }: ClassicHist
     setProblem(null)
     await attempt(async () => {
       await desktop.historyDeleteMany(ids)
-      entriesDeleted(desktop, ids)
+      entriesDeleted(ids)
       setTicked(new Set())
       await load()
     })

@@ -7,7 +7,6 @@ import { greenTheme, ThemeContext } from '../../kit/classic/theme.ts'
 import { useConfirm } from '../../kit/confirm.tsx'
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { Icon, iconPaths } from '../../kit/icon.tsx'
-import { onLastMoment } from '../../kit/last-moments.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { Spinner, StepIndicator } from '../../kit/progress.tsx'
 import { useStore } from '../../kit/use-store.ts'
@@ -19,7 +18,6 @@ import type { ShortsWizardProps } from '../classic-pages.tsx'
 import { startAnalysis } from './engine/cut-run.ts'
 import { resumeFromHistory, takeLink, takeRequest } from './engine/taking-up.ts'
 import { openWizard, readGeminiKey, startOver, type Wizard } from './engine/wizard.ts'
-import { saveNow } from './engine/wizard-context.ts'
 import { canStart, isBusy, isWizardNavHidden, isWorking, wizardSteps } from './engine/wizard-record.ts'
 import { ProduceScreens } from './produce-screens.tsx'
 import styles from './shorts-wizard.module.css'
@@ -36,9 +34,7 @@ export default function ShortsWizard(props: ShortsWizardProps) {
   useEffect(() => {
     const opened = openWizard({ bridge: desktop, confirm, timers: pageTimers, owner: () => ownerNow() })
     setWizard(opened)
-    const endLastMoments = onLastMoment(() => saveNow(opened.context))
     return () => {
-      endLastMoments()
       opened.leave()
       reportIdle()
     }

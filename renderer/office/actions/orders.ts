@@ -81,15 +81,15 @@ async function carryOut<Kind extends OrderKind>(
  * For a screen outside the office that waits for the outcome itself, and gives its order beside everything else. Only the next
  * page has it carried out as the table says.
  */
-export async function giveScreenOrder<Kind extends OrderKind, Outcome>(
+export async function giveScreenOrder<Kind extends OrderKind>(
   runs: RunnerRuns,
   order: Omit<Order<Kind>, 'id'>,
-  carryOut: (id: string) => Promise<Outcome>,
-): Promise<Outcome> {
+  carryOut: (id: string) => Promise<void>,
+): Promise<void> {
   const id = newRunToken(order.startedAt, Math.random)
   runs.begin({ ...order, id }, { isBeside: true })
   try {
-    return await carryOut(id)
+    await carryOut(id)
   } finally {
     runs.end(id)
   }

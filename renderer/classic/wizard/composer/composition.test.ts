@@ -180,10 +180,10 @@ test('a finished remake that is only looked at stays as it is; what is changed b
   const composition = compose(context)
   keepVoice(composition, { provider: 'google', voice: 'Kore', apiKey: 'handle' })
   backToComposer(context)
-  await timers.advance(800)
+  await timers.advance(1_000)
   expect(entries.size).toBe(0)
   addLine(composition, line('둘'))
-  await timers.advance(800)
+  await timers.advance(1_000)
   expect(remakes()).toMatchObject([{ lines: ['하나', '둘'], tts: { provider: 'google', voice: 'Kore', speed: 1 } }])
 })
 

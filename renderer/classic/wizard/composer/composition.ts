@@ -1,12 +1,13 @@
 import { endAll } from '../../../../common/end-all.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
+import { isStoppedByUser } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import { SpokenSamples } from '../../../voice/choice/spoken-samples.ts'
-import { noted } from '../engine/order-notes.ts'
+import { movieDramaStyle, scriptsOrder } from '../engine/remake-orders.ts'
 import { RemakeRecord } from '../engine/remake-record.ts'
-import { autosaveRemakeDraft, confirmRemake, movieDramaStyle, takeLateScripts } from '../engine/remake-run.ts'
-import { ownerOf, type WizardContext, wasStopped } from '../engine/wizard-context.ts'
+import { autosaveRemakeDraft, confirmRemake, takeLateScripts } from '../engine/remake-run.ts'
+import { orderWork, type WizardContext } from '../engine/wizard-context.ts'
 import type { ComposeSnapshot, ExtractedRemake } from '../engine/wizard-record.ts'
 import type { SpeakingVoice } from '../narration/narration-settings.ts'
 import {
@@ -27,7 +28,6 @@ export interface Composition {
   readonly wizard: WizardContext
   readonly remake: ExtractedRemake
   readonly original: SearchResult | null
-  readonly generation: number
   readonly script: Store<ComposedScript>
   readonly voice: Store<SpeakingVoice>
   readonly view: Store<ComposerView>
@@ -43,19 +43,16 @@ interface ComposerView {
   readonly justAdded: number | null
 }
 
-const compositions = new WeakMap<WizardContext, Composition>()
-
 /** The composition of the remake that the wizard is at. */
 export function compositionOf(wizard: WizardContext, remake: ExtractedRemake): Composition {
-  const { composeGeneration: generation, composed, original } = wizard.store.get()
-  const open = compositions.get(wizard)
-  if (open?.generation === generation) return open
+  const { kept } = wizard
+  if (kept.composition) return kept.composition
+  const { composed, original } = wizard.store.get()
   const { styleId, extract } = remake
   const composition: Composition = {
     wizard,
     remake,
     original,
-    generation,
     script: createStore(openedScript({ styleId, extract }, composed)),
     voice: createStore<SpeakingVoice>({
       provider: composed?.tts?.provider ?? 'google',
@@ -64,12 +61,12 @@ export function compositionOf(wizard: WizardContext, remake: ExtractedRemake): C
     }),
     view: createStore<ComposerView>({ armed: null, justAdded: null }),
     samples: new SpokenSamples(wizard.bridge),
-    record: wizard.kept.remake ?? new RemakeRecord(wizard),
+    record: kept.remake ?? new RemakeRecord(wizard),
   }
-  compositions.set(wizard, composition)
+  kept.composition = composition
   composition.record.onLateScripts = (scripts) => {
     patchStore(composition.script, { scripts })
-    if (wizard.kept.remake === composition.record) takeLateScripts(wizard, scripts)
+    if (kept.composition === composition) takeLateScripts(wizard, scripts)
   }
   reportChanges(composition)
   return composition
@@ -107,11 +104,11 @@ function openedScript(
  * comes in then is told on the way back. What was only opened is no change.
  */
 function reportChanges(composition: Composition): void {
-  const { wizard, script, voice, generation } = composition
+  const { wizard, script, voice } = composition
   const opened = script.get()
   let told: readonly [ComposedScript, SpeakingVoice | null] = [opened, null]
   const tell = () => {
-    if (wizard.store.get().composeGeneration !== generation) {
+    if (wizard.kept.composition !== composition) {
       endAll(leavers)
       return
     }
@@ -125,9 +122,9 @@ function reportChanges(composition: Composition): void {
 }
 
 /** Changes reach the wizard. */
-const isListening = ({ wizard, generation }: Composition): boolean => {
-  const { composeGeneration, produce } = wizard.store.get()
-  return composeGeneration === generation && produce.kind === 'modeCRemakeExtracted'
+const isListening = (composition: Composition): boolean => {
+  const { kept, store } = composition.wizard
+  return kept.composition === composition && store.get().produce.kind === 'modeCRemakeExtracted'
 }
 
 const snapshotOf = ({ script, voice, original }: Composition): ComposeSnapshot =>
@@ -246,27 +243,17 @@ export async function writeScripts(composition: Composition): Promise<void> {
   const { proposals } = record
   if (proposals.get().isWriting) return
   proposals.set({ isWriting: true, error: null })
-  const { extract, styleId } = remake
+  const { extract, styleId: style_id } = remake
   const { sourceKinds } = script.get()
-  const owner = ownerOf(wizard.works.current)
+  const work = wizard.works.current
+  const gemini_api_key = wizard.store.get().geminiKey.trim()
+  const raw_extract = style_id === movieDramaStyle ? composeRawExtract(extract, sourceKinds) : extract.raw
   try {
-    const entry = await record.ensureEntry()
-    const scripts = await wizard.runs.call({
-      owner,
-      job: 'mode_c_scripts',
-      send: noted(entry ? { kind: 'scripts', entry } : null, (run_token) =>
-        wizard.bridge.modeCGenerateScripts({
-          style_id: styleId,
-          gemini_api_key: wizard.store.get().geminiKey.trim(),
-          raw_extract: styleId === movieDramaStyle ? composeRawExtract(extract, sourceKinds) : extract.raw,
-          run_token,
-        }),
-      ),
-    })
-    if (isListening(composition)) patchStore(script, { scripts })
-    else await record.addLateScripts(scripts)
+    const facts = { entry: await record.ensureEntry(), request: { style_id, gemini_api_key, raw_extract } }
+    await orderWork(wizard, work, scriptsOrder, facts)
     proposals.reset()
   } catch (failure) {
-    proposals.set({ isWriting: false, error: wasStopped(failure) ? null : taskErrorText(failure).text })
+    const error = isStoppedByUser(failure) ? null : taskErrorText(failure).text
+    proposals.set({ isWriting: false, error })
   }
 }

@@ -1,5 +1,6 @@
 import { recordOf } from '../../../../common/json-fields.ts'
 import { createStore } from '../../../../common/store.ts'
+import { registerAccountReset } from '../../../kit/account-resets.ts'
 import { preferences } from '../../../kit/preferences.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import { useStore } from '../../../kit/use-store.ts'
@@ -18,6 +19,7 @@ const notLookedFor: ClipSource = { phase: 'idle' }
 
 /** By the clip's link. Finding out costs money, so answers stay, like the remakes that they belong to. */
 const sources = createStore<ReadonlyMap<string, ClipSource>>(new Map())
+registerAccountReset('clip-sources', sources.reset)
 
 const keptAnswersNow = (): readonly (readonly [string, string])[] =>
   Object.entries(recordOf(preferences.readJson(storageKey))).flatMap(([url, answer]) =>

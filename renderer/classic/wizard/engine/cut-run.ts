@@ -1,13 +1,11 @@
-import type { CutAnalysis, FinishedCuts } from '../../../../common/production/cut-analysis.ts'
+import type { CutAnalysis, CutDraftsRequest, CutsRequest } from '../../../../common/production/cut-analysis.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { ignoreFailure } from '../../../kit/desktop-context.ts'
-import { newCutsRecord } from './cuts-record.ts'
-import type { Completion } from './history-record.ts'
-import { countCuts, initialEdits } from './history-texts.ts'
+import { cutDraftsOrder, cutsOrder } from './cut-orders.ts'
+import { initialEdits } from './history-texts.ts'
 import {
   abandonWork,
-  callRunner,
   newWorkFolder,
+  orderWork,
   showFailure,
   showWork,
   tellElsewhere,
@@ -50,15 +48,13 @@ async function analyse(context: WizardContext, work: number, ordered: WizardReco
   const link = ordered.sourceUrl.trim()
   if (!works.isStale(work)) showWork(context, { kind: 'analyzing', mode: ordered.mode }, { step: 2, progress: null })
   try {
-    const analysis = await askForCuts(context, work, ordered)
-    if (!context.wanted.has(work)) return
-    const edits = proposedEdits(analysis)
-    const record = newCutsRecord(context, analysis, link)
+    const request = requestOf(ordered, await newWorkFolder(context, 'job'))
+    const { answer: analysis, record } = await orderWork(context, work, cutsOrder, { request })
     if (!works.isStale(work)) {
-      kept.cuts = record
+      kept.cuts = record.open()
+      const edits = record.latest ?? initialEdits(analysis)
       showWork(context, { kind: 'analyzed', mode: analysis.mode, analysis, edits }, { step: 3 })
     }
-    await record.save(edits)
     await record.written()
     tellElsewhere(context, work, '쇼츠 분석이 끝났어요 — ‘내 결과물’에서 이어서 편집할 수 있어요.')
   } catch (failure) {
@@ -66,29 +62,15 @@ async function analyse(context: WizardContext, work: number, ordered: WizardReco
   }
 }
 
-/** An analysis without a cut has failed, whatever the answer says. */
-export function proposedEdits(analysis: CutAnalysis): CutEdits {
-  const edits = initialEdits(analysis)
-  if (countCuts(edits) > 0) return edits
-  throw new Error('영상에서 쓸 만한 구간을 찾지 못했어요 — 다른 영상으로 해 보세요.')
-}
-
-async function askForCuts(context: WizardContext, work: number, wanted: WizardRecord): Promise<CutAnalysis> {
-  const { bridge } = context
-  const key = wanted.geminiKey.trim()
-  const source_url = wanted.sourceUrl.trim()
-  const work_dir = await newWorkFolder(context, 'job')
-  const note = { kind: 'cuts', link: source_url } as const
-  if (wanted.mode === 'A') {
-    const reference_url = wanted.referenceUrl.trim()
-    const request = { reference_url, source_url, work_dir, ...(key && { gemini_api_key: key }) }
-    const send = (run_token: string) => bridge.modeAAnalyze({ ...request, run_token })
-    return callRunner(context, { work, job: 'mode_a', note, send })
+function requestOf(ordered: WizardRecord, work_dir: string): CutsRequest {
+  const gemini_api_key = ordered.geminiKey.trim()
+  const source_url = ordered.sourceUrl.trim()
+  if (ordered.mode === 'A') {
+    const reference_url = ordered.referenceUrl.trim()
+    return { reference_url, source_url, work_dir, ...(gemini_api_key && { gemini_api_key }) }
   }
-  const { shortsCount: target_count, templateId: template_id, presetId: preset_id } = wanted
-  const request = { source_url, work_dir, target_count, gemini_api_key: key, template_id, preset_id }
-  const send = (run_token: string) => bridge.modeBAnalyze({ ...request, run_token })
-  return callRunner(context, { work, job: 'mode_b', note, send })
+  const { shortsCount: target_count, templateId: template_id, presetId: preset_id } = ordered
+  return { source_url, work_dir, target_count, gemini_api_key, template_id, preset_id }
 }
 
 /** The editor goes: what it holds is written, and shown again should the user come back. */
@@ -96,78 +78,43 @@ export function keepCutEdits({ store, kept }: WizardContext, analysis: CutAnalys
   const { produce } = store.get()
   if (produce.kind !== 'analyzed' || produce.analysis !== analysis) return
   patchStore(store, { produce: { ...produce, edits } })
-  void kept.cuts?.flush()
+  void kept.cuts?.save(edits)
 }
 
 /** Writes CapCut drafts out of the edited cuts. A stop leads back to the editor with everything in it. */
 export async function finalizeCuts(context: WizardContext, edits: CutEdits, voice: CutVoice): Promise<void> {
-  const { store, bridge, works, kept } = context
-  const { produce, sourceUrl } = store.get()
-  if (produce.kind !== 'analyzed') return
+  const { store, works, kept } = context
+  const { cuts } = kept
+  const { produce, sourceUrl: link } = store.get()
+  if (!cuts || produce.kind !== 'analyzed') return
   const { mode, analysis } = produce
   const work = works.current
   const edited = { ...produce, edits }
   showWork(context, { kind: 'finalizing', mode })
-  const { cuts } = kept
-  const saved = cuts?.save(edits)
+  void cuts.save(edits)
   const narration = {
+    analysis_id: analysis.analysis_id,
     generate_tts: voice.generateTts,
     tts_provider: voice.ttsProvider,
     tts_voice: voice.ttsVoice,
     ...(voice.generateTts && { tts_api_key: voice.ttsApiKey }),
   }
   const [first] = edits.shorts
-  const { analysis_id } = analysis
-  const send = (run_token: string) =>
-    bridge.finalizeCapcut(
-      mode === 'A'
-        ? {
-            analysis_id,
-            run_token,
-            ...narration,
-            subtitles: first?.subtitles ?? [],
-            free_narrations: first?.freeNarrations ?? [],
-          }
-        : {
-            analysis_id,
-            run_token,
-            ...narration,
-            subtitles_per_short: edits.shorts.map(({ subtitles }) => subtitles),
-            free_narrations_per_short: edits.shorts.map(({ freeNarrations }) => freeNarrations),
-          },
-    )
+  const request: CutDraftsRequest =
+    mode === 'A'
+      ? { ...narration, subtitles: first?.subtitles ?? [], free_narrations: first?.freeNarrations ?? [] }
+      : {
+          ...narration,
+          subtitles_per_short: edits.shorts.map(({ subtitles }) => subtitles),
+          free_narrations_per_short: edits.shorts.map(({ freeNarrations }) => freeNarrations),
+        }
   try {
-    const entry = await cuts?.ensureEntry()
-    const note = entry ? ({ kind: 'cut-drafts', entry, link: sourceUrl } as const) : null
-    const result = await callRunner(context, { work, job: 'finalize_capcut', note, send })
-    const completion = completionOfCuts(result)
+    const facts = { entry: await cuts.ensureEntry(), link, request }
+    const { answer: result, record } = await orderWork(context, work, cutDraftsOrder, facts)
     if (!works.isStale(work)) showWork(context, { kind: 'done', mode, result }, { step: 4 })
-    reportToMonitor(context, sourceUrl)
-    await cuts?.complete(completion)
-    await cuts?.written()
+    await record?.written()
     tellElsewhere(context, work, 'CapCut 파일을 만들었어요 — ‘내 결과물’에서 볼 수 있어요.')
   } catch (failure) {
     showFailure(context, work, failure, { produce: edited, step: 3 })
-  } finally {
-    await saved
   }
-}
-
-/** An answer without a draft is no success. */
-export const noDraftText = 'CapCut 프로젝트가 만들어지지 않았어요 — 다시 만들어 주세요.'
-
-export function completionOfCuts({ execution, shorts }: FinishedCuts): Completion {
-  const drafts = execution ? [execution] : shorts.map((short) => short.execution)
-  if (drafts.length === 0 || drafts.some(({ draft_path }) => !draft_path)) throw new Error(noDraftText)
-  return {
-    draft_paths: drafts.map(({ draft_path }) => draft_path),
-    zip_paths: drafts.flatMap(({ zip_path }) => zip_path ?? []),
-    cut_count: drafts.reduce((count, draft) => count + draft.cut_count, 0),
-  }
-}
-
-/** The channel monitor moves the video to what has been made. */
-export function reportToMonitor({ bridge, owner }: Pick<WizardContext, 'bridge' | 'owner'>, url: string): void {
-  const link = url.trim()
-  if (link && owner()) ignoreFailure(bridge.monitorMarkRemade(link, owner()))
 }

@@ -1,18 +1,10 @@
 import type { CutAnalysis } from '../../../../common/production/cut-analysis.ts'
 import type { HistoryEntry } from '../../../../common/production/edit-history.ts'
-import type { Timers } from '../../../../common/races.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
-import { HistoryRecord } from './history-record.ts'
+import { HistoryRecord, type RecordParts } from './history-record.ts'
 import { countCuts, historyTitle, thumbnailUrlFromLink } from './history-texts.ts'
 import type { CutEdits } from './wizard-record.ts'
 
-export interface RecordParts {
-  readonly bridge: Desktop
-  readonly timers: Timers
-  readonly account?: string
-}
-
-/** The writer of analysed cuts, or of the variants of an earlier kind of remake. */
+/** Analysed cuts, or of the variants of an earlier kind of remake. */
 export class CutsRecord extends HistoryRecord<CutEdits> {}
 
 /** The history's entry of a new analysis, made with the first write. */
@@ -31,7 +23,7 @@ export function newCutsRecord(parts: RecordParts, analysis: CutAnalysis, link: s
   return new CutsRecord(parts, { entryOf }, { entry: null, edits: null })
 }
 
-/** The writer of an entry that is opened again. */
+/** An entry that is opened again. */
 export function reopenedCutsRecord(
   parts: RecordParts,
   entry: HistoryEntry,

@@ -1,10 +1,9 @@
-import { SerialQueue, type Timer, type Timers } from '../../../../common/races.ts'
-import { createStore } from '../../../../common/store.ts'
-import { accountScope } from '../../../kit/account-resets.ts'
+import { newRunToken } from '../../../../common/app/run-token.ts'
+import { SerialQueue, type Timers } from '../../../../common/races.ts'
+import { registerAccountReset } from '../../../kit/account-resets.ts'
 import { appEvents, fireAppEvent } from '../../../kit/app-events.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
-import { noteSaved, noteUnsaved, type SaveState } from '../../../kit/unsaved-work.tsx'
-import { forgetUnwritten, keepUnwritten } from './unwritten-work.ts'
+import { type SaveOutcome, Saver } from '../../../kit/saver.ts'
 
 type HistoryDesktop = Pick<Desktop, 'historyCreate' | 'historySaveEdits' | 'historyMarkCompleted' | 'historyDelete'>
 type NewEntry = Parameters<Desktop['historyCreate']>[0]
@@ -29,11 +28,11 @@ export interface HistoryForm<Edits> {
   cutsOf?(edits: Edits): number
 }
 
-interface RecordParts {
+export interface RecordParts {
   readonly bridge: HistoryDesktop
   readonly timers: Timers
-  /** Who has begun the work, where that may no longer be whoever is signed in. */
-  readonly account?: string
+  /** The order that it comes of: a page that carries that out again gets the same entry. */
+  readonly order?: string
 }
 
 interface Opened<Edits> {
@@ -42,203 +41,191 @@ interface Opened<Edits> {
   readonly edits: Edits | null
 }
 
-type OpenRecords = Map<string, WeakRef<HistoryRecord<unknown>>>
-const openRecords = new WeakMap<object, OpenRecords>()
+interface HistoryWork<Edits> {
+  readonly edits: Edits
+  /** What was made of them. */
+  readonly completion: Completion | null
+  /** To look at work is no change of it, and what the user has deleted stays deleted. */
+  readonly isWanted: boolean
+}
 
-const quietMs = 800
+/** By their entries, and by their own names as long as the disk refuses one. */
+const openRecords = new Map<string, WeakRef<HistoryRecord<unknown>>>()
+registerAccountReset('wizard-history', () => openRecords.clear())
 
 /**
- * The one writer of a piece of work in the history. It always writes the newest state there is, and goes on for as long as
- * the disk refuses. A write that is late still goes to the work that it belongs to, and none at all once that was given up.
- * Whoever opens the entry again meanwhile goes on with the same writer, so that what comes late never takes the place of
- * what is newer.
+ * A piece of work in the history. Whoever opens its entry again while something is still made of it goes on with the same
+ * record, so that what comes late never takes the place of what is newer.
  */
 export class HistoryRecord<Edits> {
-  /** How the work stands; null as long as there is nothing to save. */
-  readonly saving = createStore<SaveState | null>(null)
   readonly #parts: RecordParts
   readonly #form: HistoryForm<Edits>
+  /** An entry must be there before it is changed. */
   readonly #writes = new SerialQueue()
-  readonly #name = `history ${crypto.randomUUID()}`
-  #account: string
+  readonly #name = crypto.randomUUID()
   #entry: KeptEntry | null = null
-  /** The last edits there were, written or not. */
-  #latest: Edits | null
-  /** The last written edits, as text. */
-  #written: string | null
-  /** What was made of the work and isn't noted in its entry yet. */
-  #completion: Completion | null = null
-  #isCompleted = false
-  #isClosed = false
-  #pause: Timer | null = null
+  /** As it is now, stored or not. */
+  #work: HistoryWork<Edits> | null
+  /** What its entry holds, the edits as text. */
+  #stored: { readonly edits: string | null; readonly completion: Completion | null }
+  #isThrownAway = false
+  #order: string | null
+  /** As long as a screen shows it. */
+  #saver: Saver<unknown> | null = null
 
   constructor(parts: RecordParts, form: HistoryForm<Edits>, { entry, edits }: Opened<Edits>) {
     this.#parts = parts
-    this.#account = parts.account ?? accountScope()
     this.#form = form
-    this.#latest = edits
-    this.#written = edits && JSON.stringify(edits)
-    if (!entry) return
-    this.#keepIn(entry)
-    this.saving.set('saved')
+    this.#order = parts.order ?? null
+    this.#work = edits && { edits, completion: null, isWanted: entry !== null }
+    this.#stored = { edits: entry && JSON.stringify(edits), completion: null }
+    openRecords.set(this.#name, new WeakRef(this))
+    if (entry) this.#keepIn(entry)
   }
 
-  /** The work as it is now, written or not. */
   get latest(): Edits | null {
-    return this.#latest
+    return this.#work?.edits ?? null
   }
 
-  get entryId(): string | null {
-    return this.#entry?.id ?? null
+  /** How it stands, for the screen that shows it. */
+  get saving() {
+    return this.#saver?.state ?? null
   }
 
-  get isClosed(): boolean {
-    return this.#isClosed
+  get isThrownAway(): boolean {
+    return this.#isThrownAway
   }
 
-  /**
-   * Out of the history once more, which the computer's accounts share: from now on it is the work of whoever is signed in,
-   * and its entry outlives whatever is thrown away.
-   */
-  reopen(): void {
-    this.#account = accountScope()
+  /** A screen shows it from now on, and saves its changes. */
+  open(): this {
+    this.#saver ??= this.#newSaver()
+    return this
+  }
+
+  /** Out of the history once more: its entry outlives whatever is thrown away. */
+  reopen(): this {
     if (this.#entry) this.#entry = { ...this.#entry, isOwn: false }
+    return this.open()
+  }
+
+  /** No screen shows it any more. */
+  letGo(): void {
+    const saver = this.#saver
+    this.#saver = null
+    void saver?.letGo()
   }
 
   /** Written once the user pauses. */
   saveSoon(edits: Edits): void {
-    this.#latest = edits
-    this.#markSaving()
-    if (this.saving.get() === 'refused') this.#keepUnwritten(edits)
-    this.#pause?.cancel()
-    this.#pause = this.#parts.timers.after(quietMs, () => void this.flush())
-  }
-
-  /** Writes now what waits for a pause, or could not be written before. */
-  async flush(): Promise<void> {
-    if (this.#pause || this.saving.get() === 'refused') await this.#save()
-    else await this.#writes.settled()
+    this.#change(edits)
+    this.#saver?.changed()
   }
 
   save(edits: Edits): Promise<void> {
-    this.#latest = edits
+    this.#change(edits)
     return this.#save()
-  }
-
-  /** An editor is about to get these edits. They are written once it has. */
-  hold(edits: Edits): void {
-    this.#latest = edits
   }
 
   /** Whatever the user has changed since then is kept. */
   complete(completion: Completion): Promise<void> {
-    this.#completion = completion
+    this.#change(this.latest, completion)
     return this.#save()
   }
 
-  /** For an order whose outcome is found through the entry: it is made now where there is none yet. */
-  async ensureEntry(): Promise<string | null> {
-    if (!this.#entry && this.#latest !== null) await this.#save()
-    return this.entryId
+  /** For an order whose outcome belongs here: the name by which `openRecordOf` finds it, its entry's where there is one. */
+  async ensureEntry(): Promise<string> {
+    this.#change(this.latest)
+    if (!this.#entry) await this.#save()
+    return this.#entry?.id ?? this.#name
   }
 
-  /** Resolves once everything is in the history, however long the disk refuses. */
+  /** Settles once the history has all of it, however long the disk refuses, or never will. */
   written(): Promise<void> {
-    const { saving } = this
-    if (saving.get() === 'saved') return Promise.resolve()
-    return new Promise((resolve) => {
-      const end = saving.subscribe(() => {
-        if (saving.get() !== 'saved') return
-        end()
-        resolve()
-      })
-    })
+    return this.#newSaver().letGo()
   }
 
   /** The work is thrown away, and its entry with it; one with a finished draft is only let go of. */
   discard(): void {
-    this.#pause?.cancel()
-    this.#pause = null
-    this.#isClosed = true
-    this.#noteWritten()
+    this.#isThrownAway = true
+    this.#saver?.drop()
     void this.#writes.run(async () => {
       const entry = this.#entry
-      if (entry?.isOwn && !this.#isCompleted) await this.#parts.bridge.historyDelete(entry.id).catch(() => false)
+      if (entry?.isOwn && !this.#stored.completion) await this.#parts.bridge.historyDelete(entry.id).catch(() => false)
     })
   }
 
-  /** Nothing is left to write; only whoever goes on with the work gets another entry. */
+  /** Only whoever goes on with the work gets another entry. */
   entryDeleted(): void {
-    this.#pause?.cancel()
-    this.#pause = null
     this.#entry = null
-    this.#noteWritten()
-    this.saving.set(null)
+    this.#stored = { edits: null, completion: null }
+    if (this.#work) this.#work = { ...this.#work, completion: null, isWanted: false }
+    void this.#saver?.save()
   }
 
-  /** What can't be written never holds up the work itself. */
-  #save(): Promise<void> {
-    this.#pause?.cancel()
-    this.#pause = null
-    this.#markSaving()
-    return this.#writes.run(async () => {
-      if (this.#isClosed || this.#latest === null) return
-      try {
-        await this.#write(this.#latest, this.#completion)
-        this.#noteWritten()
-        if (!this.#pause) this.saving.set('saved')
-      } catch (failure) {
-        console.warn('[history] write failed:', failure)
-        if (this.#isClosed) return
-        this.#keepUnwritten(this.#latest)
-        // Its account finds it again; the next one has nothing to do with it.
-        if (this.#account === accountScope())
-          noteUnsaved(this.#name, { what: '쇼츠 작업', retry: () => void this.flush() })
-        this.saving.set('refused')
-      }
+  #change(edits: Edits | null, completion = this.#work?.completion ?? null): void {
+    this.#work = edits === null ? null : { edits, completion, isWanted: true }
+  }
+
+  /** Settles with the first attempt; the others go on. */
+  async #save(): Promise<void> {
+    const saver = this.#saver ?? this.#newSaver()
+    const answer = saver.save()
+    if (saver !== this.#saver) void saver.letGo()
+    await answer
+  }
+
+  #newSaver(): Saver<unknown> {
+    const work = this.#work
+    const { edits, completion } = this.#stored
+    const isStored = this.#entry && work?.completion === completion && JSON.stringify(work.edits) === edits
+    return new Saver<unknown>({
+      timers: this.#parts.timers,
+      what: '쇼츠 작업',
+      stored: isStored ? work : null,
+      work: () => this.#work,
+      // Whoever sends, and however late: always as it is by then.
+      send: () => this.#writes.run(() => this.#send()),
     })
   }
 
-  /** The page may be loaded anew before the disk takes anything. */
-  #keepUnwritten(edits: Edits): void {
-    const at = new Date(this.#parts.timers.now()).toISOString()
-    const work = this.#form.entryOf(edits)
-    keepUnwritten(this.#name, { account: this.#account, at, entry: this.entryId, work, completion: this.#completion })
+  async #send(): Promise<SaveOutcome> {
+    const work = this.#work
+    if (this.#isThrownAway || !work?.isWanted) return null
+    try {
+      await this.#write(work)
+      return 'stored'
+    } catch (failure) {
+      console.warn('[history] write failed:', failure)
+      return 'later'
+    }
   }
 
-  #noteWritten(): void {
-    forgetUnwritten(this.#name)
-    noteSaved(this.#name)
-  }
-
-  /** What the disk has refused stays marked until it is written. */
-  #markSaving(): void {
-    if (this.saving.get() !== 'refused') this.saving.set('saving')
-  }
-
-  async #write(edits: Edits, completion: Completion | null): Promise<void> {
+  async #write({ edits, completion }: HistoryWork<Edits>): Promise<void> {
     const { bridge } = this.#parts
     const text = JSON.stringify(edits)
     const entry = this.#entry
     const isKept =
       entry &&
-      (text === this.#written ||
+      (text === this.#stored.edits ||
         (await bridge.historySaveEdits(entry.id, this.#form.entryOf(edits).edits, this.#form.cutsOf?.(edits))))
     let id = isKept ? entry.id : await this.#newEntry(edits)
-    this.#written = text
-    if (!completion) return
+    this.#stored = { ...this.#stored, edits: text }
+    if (!completion || completion === this.#stored.completion) return
     if (!(await bridge.historyMarkCompleted(id, completion))) {
       // Somebody has deleted it meanwhile.
       id = await this.#newEntry(edits)
       await bridge.historyMarkCompleted(id, completion)
     }
-    this.#isCompleted = true
+    this.#stored = { edits: text, completion }
     fireAppEvent(appEvents.editHistoryChanged)
-    if (this.#completion === completion) this.#completion = null
   }
 
   async #newEntry(edits: Edits): Promise<string> {
-    const { id } = await this.#parts.bridge.historyCreate(this.#form.entryOf(edits))
+    const { bridge, timers } = this.#parts
+    const run_token = this.#order ? `${this.#order}-history` : newRunToken(timers.now(), Math.random)
+    // Another attempt under the same token would get the same answer.
+    this.#order = null
+    const { id } = await bridge.historyCreate({ ...this.#form.entryOf(edits), run_token })
     this.#keepIn({ id, isOwn: true })
     fireAppEvent(appEvents.editHistoryChanged)
     return id
@@ -246,19 +233,17 @@ export class HistoryRecord<Edits> {
 
   #keepIn(entry: KeptEntry): void {
     this.#entry = entry
-    const { bridge } = this.#parts
-    const records: OpenRecords = openRecords.get(bridge) ?? new Map()
-    openRecords.set(bridge, records.set(entry.id, new WeakRef(this)))
+    openRecords.set(entry.id, new WeakRef(this))
   }
 }
 
-/** The writer of an entry as long as anybody may still write with it. */
-export function openRecordOf(bridge: HistoryDesktop, id: string): HistoryRecord<unknown> | null {
-  const record = openRecords.get(bridge)?.get(id)?.deref()
-  return record && !record.isClosed && record.entryId === id ? record : null
+/** The record of an entry as long as anybody may still write to it. */
+export function openRecordOf(id: string): HistoryRecord<unknown> | null {
+  const record = openRecords.get(id)?.deref()
+  return record && !record.isThrownAway ? record : null
 }
 
 /** The user has deleted entries in the list of results: what the disk still refused of them must not bring them back. */
-export function entriesDeleted(bridge: HistoryDesktop, ids: readonly string[]): void {
-  for (const id of ids) openRecordOf(bridge, id)?.entryDeleted()
+export function entriesDeleted(ids: readonly string[]): void {
+  for (const id of ids) openRecordOf(id)?.entryDeleted()
 }

@@ -1,89 +1,130 @@
 // @vitest-environment happy-dom
-import { afterEach, expect, test, vi } from 'vitest'
-import { accountScope, runAccountResets } from '../../../kit/account-resets.ts'
-import { preferences } from '../../../kit/preferences.ts'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { LeftOrder, Order } from '../../../../common/orders/orders.ts'
+import { accountScope, enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
+import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
+import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
+import { unsavedWork } from '../../../kit/unsaved-work.tsx'
+import { openOfficeForTests } from '../../../office/actions/office-for-tests.ts'
 import { subtitleRemakeOf } from '../variants/subtitle-remake.ts'
-import { takeUpLeftOrders } from './left-orders.ts'
-import { autosaveRemakeDraft, extractRemake } from './remake-run.ts'
-import { openWizardForTests, scriptOf } from './wizard-for-tests.ts'
+import { extractRemake } from './remake-run.ts'
+import { linkPlace } from './wizard-context.ts'
+import { extract, historyForTests, openWizardForTests } from './wizard-for-tests.ts'
 
-const pages: ReturnType<typeof openWizardForTests>[] = []
-afterEach(async () => {
-  for (const page of pages.splice(0)) await reload(page)
-})
+afterEach(() => runAccountResets())
 
-function openForTests(answers: Parameters<typeof openWizardForTests>[0] = {}) {
-  const opened = openWizardForTests(answers)
-  pages.push(opened)
-  return opened
+const url = 'https://youtu.be/aaaaaaaaaaa'
+const extraction = { kind: 'wizardExtract', facts: { request: { url, style_id: 'tiki', gemini_api_key: '' } } } as const
+
+/** The page that comes after, with the office behind the wizard. */
+function openNextPage(left: readonly (Pick<Order, 'kind' | 'facts'> & Partial<LeftOrder>)[], answers = {}) {
+  const toasts = vi.fn()
+  onTestFinished(onAppEvent(appEvents.localToast, toasts))
+  const { entries, answers: known } = historyForTests()
+  const ordersLeft = () =>
+    left.map(({ isCutOff = false, ...order }, index) => ({
+      order: { ...order, id: `run-left-0000000${index}`, member: 'wizard', startedAt: 1 },
+      isCutOff,
+    }))
+  const page = openOfficeForTests({ ...known, ordersLeft, ...answers })
+  const called = (name: string) => page.calls.filter(([operation]) => operation === name)
+  return { ...page, entries, toasts, called }
 }
 
-/** A page that is loaded anew knows only what was stored. */
-async function reload(page?: ReturnType<typeof openWizardForTests>): Promise<void> {
-  page?.leave()
-  await page?.context.kept.remake?.flush()
-  runAccountResets()
-}
-const diskFull = () => Promise.reject(new Error('disk full'))
-const unwritten = () => preferences.read('kestrelby:wizard-unwritten')
+const told = (text: string) => [expect.objectContaining({ text: expect.stringContaining(text) })]
 
-test('work that the disk refused is written by the page that comes after', async () => {
-  const before = openForTests({ historyCreate: diskFull })
-  void extractRemake(before.context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')
-  await vi.waitFor(() => expect(before.record().step).toBe(3))
-  await vi.waitFor(() => expect(unwritten()).toContain('aaaaaaaaaaa'))
-  autosaveRemakeDraft(before.context, scriptOf('하나', '둘'))
-
-  await reload(before)
-  const historyCreate = vi.fn<(work: unknown) => unknown>(diskFull)
-  const { context } = openForTests({ historyCreate })
-  takeUpLeftOrders(context)
-  await vi.waitFor(() => expect(historyCreate).toHaveBeenCalledOnce())
-  // It is told once, and still there after another reload.
-  takeUpLeftOrders(context)
-  await vi.waitFor(() => expect(Object.keys(JSON.parse(unwritten() ?? ''))).toHaveLength(1))
-  expect(historyCreate).toHaveBeenCalledOnce()
-
-  await reload()
-  const after = openForTests()
-  takeUpLeftOrders(after.context)
-  await vi.waitFor(() => expect(unwritten()).toBe('{}'))
-  expect([...after.entries.values()]).toMatchObject([{ edits: { remake: { lines: ['하나', '둘'] } } }])
+test('what the page before had ordered is put into the history, and told', async () => {
+  const draft = { entry: 'sess_0', request: { url, lines: ['하나', '둘'], draft_name: '', work_dir: '' } }
+  const historyMarkCompleted = vi.fn<(id: string, completion: unknown) => unknown>(() =>
+    Promise.reject(new Error('disk full')),
+  )
+  const { entries, toasts, called } = openNextPage([extraction, { kind: 'wizardRemakeDraft', facts: draft }], {
+    historyMarkCompleted,
+    historyLoad: (id: string) => ({ entry: { id }, analysis: {}, edits: {} }),
+    modeCRemakeExport: () => ({ draft_path: '/draft', zip_path: null, warnings: [] }),
+  })
+  await vi.waitFor(() => expect(toasts.mock.calls).toEqual([told('전에 맡긴 쇼츠 작업이 끝났어요')]))
+  expect([...entries.values()]).toMatchObject([{ edits: { remake: { url, styleId: 'tiki' } } }])
+  // The disk has not taken yet which draft was made, and another page would have to tell it.
+  expect(called('orderEnd')).toHaveLength(1)
+  historyMarkCompleted.mockReturnValue({ id: 'sess_0' })
+  for (const { retry } of unsavedWork.get().values()) retry()
+  await vi.waitFor(() => expect(toasts).toHaveBeenCalledTimes(2))
+  expect(historyMarkCompleted).toHaveBeenLastCalledWith(
+    'sess_0',
+    expect.objectContaining({ draft_paths: ['/draft'], cut_count: 2 }),
+  )
+  await vi.waitFor(() => expect(called('orderEnd')).toHaveLength(2))
 })
 
 test.each([
-  ['goes into its entry', '2020-01-01T00:00:00.000Z', 1],
-  ['becomes an entry beside one that is newer by now', '2099-01-01T00:00:00.000Z', 2],
-])('refused edits: what was typed %s', async (_, updated_at, count) => {
-  const before = openForTests({ historySaveEdits: diskFull })
-  await extractRemake(before.context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')
-  autosaveRemakeDraft(before.context, scriptOf('하나'))
-  await before.timers.advance(800)
-  await vi.waitFor(() => expect(unwritten()).toContain('하나'))
-
-  await reload(before)
-  const after = openForTests({ historyLoad: (id) => ({ entry: { id, updated_at }, analysis: {}, edits: {} }) })
-  after.entries.set('sess_0', { edits: 'stored' })
-  takeUpLeftOrders(after.context)
-  await vi.waitFor(() => expect(unwritten()).toBe('{}'))
-  expect(after.entries.size).toBe(count)
-  expect([...after.entries.values()].at(-1)?.edits).toMatchObject({ remake: { lines: ['하나'] } })
+  ['was cut off', { ...extraction, isCutOff: true }, '앱이 꺼지면서 맡긴 작업이 멈췄어요'],
+  ['has failed', extraction, '영상에서 글자를 읽지 못했어요'],
+])('what %s is told once, and its link can be ordered again', async (_, left, text) => {
+  keepText(linkPlace, '')
+  const { entries, toasts, called } = openNextPage([left], { modeCExtractSubtitles: () => ({ raw: '', segments: [] }) })
+  await vi.waitFor(() => expect(toasts.mock.calls).toEqual([told(text)]))
+  await vi.waitFor(() => expect(called('orderEnd')).toHaveLength(1))
+  expect([unfinishedText(linkPlace), entries.size]).toEqual([url, 0])
 })
 
-test('subtitles that were paid for are there after a reload, also those that came meanwhile', async () => {
-  const told = { original: '밤', rewritten: '', translated: '' }
-  subtitleRemakeOf('a', [told]).update((remake) => ({ ...remake, segments: [{ ...told, rewritten: '어느 밤' }] }))
-  await reload()
-  const sent = [{ ...told, rewritten: '어느 밤' }]
-  const note = { kind: 'retelling', analysis_id: 'a', stage: 'translate', segments: sent, account: accountScope() }
-  preferences.write('kestrelby:wizard-orders', JSON.stringify({ 'retelling order': note }))
-  const { context } = openForTests({
-    wizardOrderAnswer: () => ({ answer: { remake_segments: [{ ...told, translated: '夜' }] } }),
+test('an order waits for an account that has left, whether it ends well or not, and nobody else hears of it', async () => {
+  const account = accountScope()
+  const answers = [Promise.withResolvers<unknown>(), Promise.withResolvers<unknown>()]
+  const toasts = vi.fn()
+  onTestFinished(onAppEvent(appEvents.localToast, toasts))
+  let asked = 0
+  const { context, called, entries, leave } = openWizardForTests({
+    modeCExtractSubtitles: () => answers[asked++]?.promise,
   })
-  takeUpLeftOrders(context)
-  const remake = subtitleRemakeOf('a', [told])
-  expect(remake.get()).toMatchObject({ running: 'translate', segments: sent })
-  await vi.waitFor(() => expect(remake.get().running).toBeNull())
-  await reload()
-  expect(subtitleRemakeOf('a', [told]).get().segments).toEqual([{ ...told, rewritten: '어느 밤', translated: '夜' }])
+  void extractRemake(context, url, 'tiki')
+  void extractRemake(context, 'https://youtu.be/bbbbbbbbbbb', 'tiki')
+  await vi.waitFor(() => expect(asked).toBe(2))
+  enterAccount('somebody else')
+  leave()
+  answers[0]?.resolve(extract)
+  answers[1]?.reject(new Error('비공개 영상이에요'))
+  await new Promise((resolve) => setTimeout(resolve))
+  expect([called('orderEnd'), called('runnerCancel'), entries.size, toasts.mock.calls]).toEqual([[], [], 0, []])
+  expect(unfinishedText(linkPlace)).toBe('')
+  enterAccount(account)
+})
+
+test('what the disk refuses stays ordered, and gets the same entry from the page that comes after', async () => {
+  const historyCreate = vi.fn<(work: unknown) => unknown>(() => Promise.reject(new Error('disk full')))
+  const { context, called, record } = openWizardForTests({ historyCreate })
+  await extractOnScreen(context, record)
+  await vi.waitFor(() => expect(unsavedWork.get().size).toBeGreaterThan(0))
+  const [[, order] = []] = called('orderOpen')
+  expect(historyCreate.mock.calls[0]).toMatchObject([{ run_token: `${(order as Order).id}-history` }])
+  expect(called('orderEnd')).toEqual([])
+  historyCreate.mockReturnValue({ id: 'sess_0' })
+  for (const { retry } of unsavedWork.get().values()) retry()
+  await vi.waitFor(() => expect(called('orderEnd')).toHaveLength(1))
+})
+
+async function extractOnScreen(...[context, record]: [Parameters<typeof extractRemake>[0], () => { step: number }]) {
+  void extractRemake(context, url, 'tiki')
+  await vi.waitFor(() => expect(record().step).toBe(3))
+}
+
+test('subtitles that were paid for are there after a reload, also those that came meanwhile', async () => {
+  const original = { original: '밤', rewritten: '', translated: '' }
+  subtitleRemakeOf('a', [original]).update((remake) => ({
+    ...remake,
+    segments: [{ ...original, rewritten: '어느 밤' }],
+  }))
+  runAccountResets()
+  const segments = [{ ...original, rewritten: '어느 밤' }]
+  const answer = Promise.withResolvers<unknown>()
+  const { called } = openNextPage(
+    [{ kind: 'wizardRetelling', facts: { request: { analysis_id: 'a', stage: 'translate', segments } } }],
+    { modeCRemakeRegen: () => answer.promise },
+  )
+  const remake = () => subtitleRemakeOf('a', [original]).get()
+  await vi.waitFor(() => expect(remake()).toMatchObject({ running: 'translate', segments }))
+  answer.resolve({ remake_segments: [{ ...original, translated: '夜' }] })
+  await vi.waitFor(() => expect(called('orderEnd')).toHaveLength(1))
+  runAccountResets()
+  expect(remake().segments).toEqual([{ ...original, rewritten: '어느 밤', translated: '夜' }])
 })

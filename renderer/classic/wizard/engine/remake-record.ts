@@ -3,10 +3,9 @@ import type { FrameLayout } from '../../../../common/production/remake-export.ts
 import type { ScriptVariants } from '../../../../common/production/remake-script.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
 import { createStore, patchStore } from '../../../../common/store.ts'
-import type { RecordParts } from './cuts-record.ts'
-import { HistoryRecord, type KeptEntry } from './history-record.ts'
+import { HistoryRecord, type KeptEntry, type RecordParts } from './history-record.ts'
 import { thumbnailUrlFromLink } from './history-texts.ts'
-import type { ComposeSnapshot, ExtractedRemake } from './wizard-record.ts'
+import type { ComposeSnapshot, ExtractedRemake, WizardRecord } from './wizard-record.ts'
 
 /** A remake as the history keeps it. The voice service's key is never among it. */
 export type RemakeEdits = ExtractedRemake &
@@ -22,7 +21,7 @@ interface Proposals {
   readonly error: string | null
 }
 
-/** The writer of a remake, and the scripts that are on their way to it. */
+/** A remake, and the scripts that are on their way to it. */
 export class RemakeRecord extends HistoryRecord<RemakeEdits> {
   readonly proposals = createStore<Proposals>({ isWriting: false, error: null })
   /** For whoever shows the remake: scripts that came when it was out of sight. */
@@ -65,3 +64,29 @@ const placeholderAnalysis = (now: Date) => ({
   failed_axes: [],
   source_video_path: '',
 })
+
+const nothingComposed: ComposeSnapshot = {
+  lines: [],
+  lineKinds: [],
+  lineRefSecs: [],
+  sourceKinds: [],
+  screenTexts: [],
+  topText: '',
+  tts: null,
+  origClips: null,
+  scripts: null,
+}
+
+/** A remake out of which nothing has been made yet. */
+export const firstEdits = (remake: ExtractedRemake) =>
+  editsOf({ original: null, savedLayout: null }, remake, { ...nothingComposed, topText: remake.extract.top_text })
+
+export function editsOf(
+  { original, savedLayout }: Pick<WizardRecord, 'original' | 'savedLayout'>,
+  remake: ExtractedRemake,
+  script: ComposeSnapshot,
+): RemakeEdits {
+  const { extract, url, styleId } = remake
+  const tts = script.tts && { provider: script.tts.provider, voice: script.tts.voice, speed: script.tts.speed }
+  return { extract, url, styleId, ...script, tts, original, layout: savedLayout }
+}

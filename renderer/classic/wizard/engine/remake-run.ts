@@ -1,69 +1,36 @@
-import type { FrameLayout, RemakeExportResult } from '../../../../common/production/remake-export.ts'
-import type { ReferenceExtract, ScriptVariants } from '../../../../common/production/remake-script.ts'
-import { hasSearchMatch } from '../../../../common/search/search-match.ts'
-import type { SearchResult } from '../../../../common/search/search-result.ts'
+import type { FrameLayout } from '../../../../common/production/remake-export.ts'
+import type { ScriptVariants } from '../../../../common/production/remake-script.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { stoppedWork } from '../../../kit/error-text.ts'
+import { isStoppedByUser } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
-import { searchAudioThenVisual } from '../../../production/matching/clip-search.ts'
-import { noDraftText, reportToMonitor } from './cut-run.ts'
-import type { Completion } from './history-record.ts'
-import { type RemakeEdits, RemakeRecord } from './remake-record.ts'
+import { editorExportOrder, extractOrder, remakeDraftOrder } from './remake-orders.ts'
+import { editsOf } from './remake-record.ts'
 import {
   abandonWork,
-  callRunner,
   giveUpWork,
   isOnScreen,
-  mayOrder,
   newWorkFolder,
-  ownerOf,
-  refusedByPlatform,
+  orderWork,
   showFailure,
   showWork,
   tellElsewhere,
   tellOfWork,
   type WizardContext,
-  wasStopped,
 } from './wizard-context.ts'
 import { buildWizardExportRequest } from './wizard-export-request.ts'
-import {
-  type ComposeSnapshot,
-  type ExportPhases,
-  type ExtractedRemake,
-  idleExports,
-  type WizardRecord,
-} from './wizard-record.ts'
+import { type ComposeSnapshot, type ExportPhases, idleExports } from './wizard-record.ts'
 
 /** A viral short made anew: its texts are read, a script is put together, the frame decorated, and an editor gets it. */
 
-/** The style that is retold out of a film, so the film is looked for. */
-export const movieDramaStyle = 'movie_drama'
-
-export async function extractRemake(context: WizardContext, url: string, styleId: string): Promise<void> {
-  const { store, bridge, works, kept } = context
-  const key = store.get().geminiKey.trim()
+export async function extractRemake(context: WizardContext, url: string, style_id: string): Promise<void> {
+  const { store, works, kept } = context
+  const gemini_api_key = store.get().geminiKey.trim()
   const work = abandonWork(context)
   showWork(context, { kind: 'analyzing', mode: 'C' }, { progress: null })
   try {
-    const { extract, search } = await callRunner(context, {
-      work,
-      job: 'mode_c_extract',
-      note: { kind: 'extract', url, styleId },
-      send: async (run_token) => {
-        await refuseLong(bridge, url)
-        if (!mayOrder(context, work)) throw stoppedWork()
-        const search = styleId === movieDramaStyle ? findOriginal(context, work, url) : null
-        const request = { url, style_id: styleId, gemini_api_key: key, run_token }
-        return { extract: await bridge.modeCExtractSubtitles(request), search }
-      },
-    })
-    if (!context.wanted.has(work)) return
-    const remake = readRemake(extract, url, styleId)
-    const record = new RemakeRecord(context)
-    // It was paid for, so it is kept before the film has been found.
-    const first = firstEdits({ original: null, savedLayout: null }, remake)
-    void record.save(first)
-    const frame = { original: await search, savedLayout: null }
+    const request = { url, style_id, gemini_api_key }
+    const { answer, record } = await orderWork(context, work, extractOrder, { request })
+    const original = await answer.original
     if (!context.wanted.has(work)) {
       // Only the search for the film was still to be stopped.
       await record.written()
@@ -71,81 +38,24 @@ export async function extractRemake(context: WizardContext, url: string, styleId
       return
     }
     if (!works.isStale(work)) {
-      kept.remake = record
+      kept.remake = record.open()
       showWork(
         context,
-        { kind: 'modeCRemakeExtracted', ...remake },
-        { step: 3, ...frame, composed: null, composeGeneration: store.get().composeGeneration + 1 },
+        { kind: 'modeCRemakeExtracted', ...answer.remake },
+        {
+          step: 3,
+          original,
+          savedLayout: null,
+          composed: null,
+          composeGeneration: store.get().composeGeneration + 1,
+        },
       )
     }
-    // Out of the history somebody may have gone on with it already.
-    await record.save({ ...(record.latest ?? first), original: frame.original })
     await record.written()
     tellElsewhere(context, work, '자막 추출이 끝났어요 — ‘내 결과물’에서 이어서 편집할 수 있어요.')
   } catch (failure) {
     showFailure(context, work, failure, { produce: { kind: 'idle' }, step: 1, link: url })
   }
-}
-
-async function refuseLong(bridge: WizardContext['bridge'], source_url: string): Promise<void> {
-  const probe = await bridge.modeCProbeSource({ source_url }).catch(refusedByPlatform)
-  if (!probe.is_too_long) return
-  const most = Math.round(probe.max_duration_sec / 60)
-  throw new Error(`영상이 ${Math.round(probe.duration_sec)}초예요. 리메이크는 ${most}분 이하 영상만 지원해요.`)
-}
-
-/** A short in which nothing could be read has failed, whatever the answer says. */
-export function readRemake(extract: ReferenceExtract, url: string, styleId: string): ExtractedRemake {
-  if (extract.raw || extract.segments.length > 0) return { extract, url, styleId }
-  throw new Error('영상에서 글자를 읽지 못했어요 — 자막이나 말이 있는 영상으로 해 보세요.')
-}
-
-function findOriginal(context: WizardContext, work: number, url: string): Promise<SearchResult | null> {
-  const { bridge, runs, wanted } = context
-  return originalOf(bridge, async (find) => {
-    // The runner may end a stopped search with an answer, which leads to no other one.
-    if (!wanted.has(work)) throw stoppedWork()
-    return runs.call({ owner: ownerOf(work), job: 'search', send: (run_token) => find(url, { run_token }) })
-  })
-}
-
-type FindClip = WizardContext['bridge']['searchByUrl']
-
-export async function originalOf(
-  bridge: WizardContext['bridge'],
-  ask: (find: FindClip) => Promise<SearchResult>,
-): Promise<SearchResult | null> {
-  const search = (find: FindClip) => () => ask(find)
-  const outcome = await searchAudioThenVisual(search(bridge.searchByUrl), search(bridge.searchVisualByUrl)).catch(
-    () => null,
-  )
-  return hasSearchMatch(outcome?.result) ? (outcome?.result ?? null) : null
-}
-
-const nothingComposed: ComposeSnapshot = {
-  lines: [],
-  lineKinds: [],
-  lineRefSecs: [],
-  sourceKinds: [],
-  screenTexts: [],
-  topText: '',
-  tts: null,
-  origClips: null,
-  scripts: null,
-}
-
-/** A remake out of which nothing has been made yet. */
-export const firstEdits = (frame: Pick<WizardRecord, 'original' | 'savedLayout'>, remake: ExtractedRemake) =>
-  editsOf(frame, remake, { ...nothingComposed, topText: remake.extract.top_text })
-
-export function editsOf(
-  { original, savedLayout }: Pick<WizardRecord, 'original' | 'savedLayout'>,
-  remake: ExtractedRemake,
-  script: ComposeSnapshot,
-): RemakeEdits {
-  const { extract, url, styleId } = remake
-  const tts = script.tts && { provider: script.tts.provider, voice: script.tts.voice, speed: script.tts.speed }
-  return { extract, url, styleId, ...script, tts, original, layout: savedLayout }
 }
 
 /** Every change of the composer. */
@@ -202,8 +112,8 @@ export async function exportRemake(context: WizardContext, target: keyof ExportP
   const { store, bridge, works } = context
   const { remake: record } = context.kept
   const { produce, savedLayout: layout, original, geminiKey } = store.get()
-  if (produce.kind !== 'modeCRemakeConfirmed' || store.get().exports[target].phase === 'exporting') return
-  const { script, url } = produce
+  if (!record || produce.kind !== 'modeCRemakeConfirmed' || store.get().exports[target].phase === 'exporting') return
+  const { script } = produce
   const work = works.current
   const exporting = { phase: 'exporting' } as const
   patchStore(store, { exports: { ...store.get().exports, [target]: exporting } })
@@ -217,7 +127,7 @@ export async function exportRemake(context: WizardContext, target: keyof ExportP
   const isStopped = target === 'install' && !force && (await bridge.isCapcutRunning().catch(() => false))
   if (isStopped) return show('install', { phase: 'capcut_running' })
   // With an entry of its own, the draft is found again though the page is loaded anew meanwhile.
-  if (target === 'capcut') void record?.save(editsOf(store.get(), produce, script))
+  if (target === 'capcut') void record.save(editsOf(store.get(), produce, script))
   try {
     const workDir = await newWorkFolder(context, exportNames[target])
     const { screenTexts, topText, lineRefSecs, tts, origClips } = script
@@ -226,35 +136,18 @@ export async function exportRemake(context: WizardContext, target: keyof ExportP
       { bridge, remake, original, geminiKey },
       { lines: script.lines, workDir, layout },
     )
-    const note = { kind: 'export' } as const
-    if (target === 'premiere') {
-      const send = (run_token: string) => bridge.modeCRemakePremiereExport({ ...request, run_token })
-      const result = await callRunner(context, { work, job: 'mode_c_remake_export_premiere', note, send })
-      if (!result.project_path) throw new Error('Premiere 프로젝트가 만들어지지 않았어요 — 다시 내보내 주세요.')
-      return show('premiere', { phase: 'done', result })
-    }
-    if (target === 'install') {
-      const send = (run_token: string) => bridge.modeCRemakeInstall({ ...request, run_token })
-      const result = await callRunner(context, { work, job: 'mode_c_remake_install', note, send })
-      show('install', { phase: 'done', result })
-      if (result.installed) reportToMonitor(context, url)
+    if (target === 'capcut') {
+      const entry = await record.ensureEntry()
+      const { answer } = await orderWork(context, work, remakeDraftOrder, { entry, request })
+      show('capcut', { phase: 'done', result: answer })
       return
     }
-    const cut_count = script.lines.length
-    const entry = await record?.ensureEntry()
-    const result = await callRunner(context, {
-      work,
-      job: 'mode_c_remake_export',
-      note: entry ? { kind: 'remake-draft', entry, link: url, cut_count } : note,
-      send: (run_token) => bridge.modeCRemakeExport({ ...request, run_token }),
-    })
-    const completion = completionOfRemake(result, cut_count)
-    reportToMonitor(context, url)
-    await record?.complete(completion)
-    show('capcut', { phase: 'done', result })
+    const { answer } = await orderWork(context, work, editorExportOrder, { target, request })
+    if ('installed' in answer) show('install', { phase: 'done', result: answer })
+    else show('premiere', { phase: 'done', result: answer })
   } catch (failure) {
     // A stop is nothing to tell of.
-    show(target, wasStopped(failure) ? { phase: 'idle' } : { phase: 'error', error: taskErrorText(failure).text })
+    show(target, isStoppedByUser(failure) ? { phase: 'idle' } : { phase: 'error', error: taskErrorText(failure).text })
   }
 }
 
@@ -270,9 +163,4 @@ function tellOfExport(context: WizardContext, phase: ExportPhases[keyof ExportPh
       text: 'CapCut이 실행 중이라 리메이크를 추가하지 않았어요 — 닫고 다시 추가해 주세요.',
     })
   }
-}
-
-export function completionOfRemake({ draft_path, zip_path }: RemakeExportResult, cut_count: number): Completion {
-  if (!draft_path) throw new Error(noDraftText)
-  return { draft_paths: [draft_path], zip_paths: zip_path ? [zip_path] : [], cut_count }
 }

@@ -7,8 +7,7 @@ import type { RemakeRequest } from '../../classic-navigation.ts'
 import { CutsRecord, reopenedCutsRecord } from './cuts-record.ts'
 import { openRecordOf } from './history-record.ts'
 import { initialEdits } from './history-texts.ts'
-import { RemakeRecord } from './remake-record.ts'
-import { editsOf } from './remake-run.ts'
+import { editsOf, RemakeRecord } from './remake-record.ts'
 import { readRemakeEdits } from './stored-remake.ts'
 import { abandonWork, giveUpEverything, showWork, type WizardContext } from './wizard-context.ts'
 import type { CutEdits, FreeNarration, WizardMode, WizardRecord } from './wizard-record.ts'
@@ -31,8 +30,8 @@ export function takeRequest(context: WizardContext, { url, mode }: RemakeRequest
 export function resumeFromHistory(context: WizardContext, { entry, analysis, edits }: HistorySession): void {
   const { kept } = context
   // What was typed last may not have been written when the entry was read.
-  const writer = openRecordOf(context.bridge, entry.id)
-  const open = writer instanceof RemakeRecord ? writer : null
+  const record = openRecordOf(entry.id)
+  const open = record instanceof RemakeRecord ? record : null
   const remake = readRemakeEdits(open?.latest ?? recordOf(edits).remake)
   if (entry.mode === 'C' && remake) {
     openRemakeRecord(context, entry, remake, open)
@@ -45,9 +44,8 @@ export function resumeFromHistory(context: WizardContext, { entry, analysis, edi
     return
   }
   abandonWork(context)
-  const cuts = writer instanceof CutsRecord ? writer : reopenedCutsRecord(context, entry, analysis, readCutEdits(edits))
-  cuts.reopen()
-  kept.cuts = cuts
+  const cuts = record instanceof CutsRecord ? record : reopenedCutsRecord(context, entry, analysis, readCutEdits(edits))
+  kept.cuts = cuts.reopen()
   const place: Partial<WizardRecord> = {
     tab: 'produce',
     step: 3,
@@ -76,7 +74,7 @@ const readShort = shape<CutEdits['shorts'][number]>({
   subtitles: (value) => readCutAnalysis({ subtitles: value }).subtitles,
   freeNarrations: list(readFreeNarration),
 })
-export const readCutEdits = shape<CutEdits>({ shorts: list(readShort) })
+const readCutEdits = shape<CutEdits>({ shorts: list(readShort) })
 
 function openRemakeRecord(
   context: WizardContext,
@@ -84,19 +82,15 @@ function openRemakeRecord(
   { extract, url, styleId, original, layout, ...script }: NonNullable<ReturnType<typeof readRemakeEdits>>,
   open: RemakeRecord | null,
 ): void {
-  const { store, kept } = context
+  const { store } = context
   abandonWork(context)
   const isUnfinished = status === 'editing'
   const remake = { extract, url, styleId }
   const frame = { original, savedLayout: layout }
-  if (isUnfinished && open) {
-    open.reopen()
-    kept.remake = open
-  } else {
-    // A finished one stays as it is; what is made of it now becomes an entry of its own.
-    const entry = isUnfinished ? { id, isOwn: false } : null
-    kept.remake = new RemakeRecord(context, entry, editsOf(frame, remake, script))
-  }
+  // A finished one stays as it is; what is made of it now becomes an entry of its own.
+  const entry = isUnfinished ? { id, isOwn: false } : null
+  const kept = (isUnfinished && open) || new RemakeRecord(context, entry, editsOf(frame, remake, script))
+  context.kept.remake = kept.reopen()
   const isForComposer = isUnfinished || script.lines.length === 0
   showWork(
     context,

@@ -1,8 +1,8 @@
 import type { VariantDrafts } from '../../../../common/production/remake-variants.ts'
+import { isStoppedByUser } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
-import { noDraftText, reportToMonitor } from './cut-run.ts'
-import type { Completion } from './history-record.ts'
-import { callRunner, showWork, tellElsewhere, tellOfWork, type WizardContext, wasStopped } from './wizard-context.ts'
+import { completionOfVariants, variantDraftsOrder } from './cut-orders.ts'
+import { orderWork, showWork, tellElsewhere, tellOfWork, type WizardContext } from './wizard-context.ts'
 
 export interface VariantExportOptions {
   readonly forceAllTts: boolean
@@ -14,21 +14,15 @@ export interface VariantExportOptions {
 }
 
 /** Exports that go on beside each other. What comes of them is shown together, once the last has ended. */
-interface Ongoing {
-  readonly work: number
+export interface VariantExports {
   running: number
   results: readonly VariantDrafts[]
 }
 
-const ongoing = new WeakMap<WizardContext, Ongoing>()
-
-function joinExports(context: WizardContext): Ongoing {
-  const open = ongoing.get(context)
-  const joined =
-    open?.running && !context.works.isStale(open.work) ? open : { work: context.works.current, running: 0, results: [] }
-  joined.running += 1
-  ongoing.set(context, joined)
-  return joined
+function joinExports({ kept }: WizardContext): VariantExports {
+  if (!kept.exports?.running) kept.exports = { running: 0, results: [] }
+  kept.exports.running += 1
+  return kept.exports
 }
 
 /** Writes drafts for all variants of an earlier kind of remake, or for one of them. Tells whether it did. */
@@ -38,33 +32,31 @@ export async function finalizeVariants(
   options?: VariantExportOptions,
 ): Promise<boolean> {
   const { store, works, kept } = context
-  const { produce, sourceUrl } = store.get()
-  if (produce.kind !== 'modeCAnalyzed') return false
-  const { analysis } = produce
+  const { produce, sourceUrl: link } = store.get()
   const { cuts } = kept
+  if (!cuts || produce.kind !== 'modeCAnalyzed') return false
+  const { analysis } = produce
+  const work = works.current
   if (variant === undefined) showWork(context, { kind: 'modeCFinalizing' }, { step: 3 })
   const exports = joinExports(context)
   const request = requestOf(context, analysis.analysis_id, variant, options)
-  const outcome = await callRunner(context, {
-    work: exports.work,
-    job: 'mode_c_finalize',
-    note: cuts?.entryId ? { kind: 'variant-drafts', entry: cuts.entryId, link: sourceUrl } : null,
-    send: async (run_token) => madeVariants(await context.bridge.modeCFinalizeCapcut({ ...request, run_token })),
-  }).then(
-    (result) => ({ result, error: null }),
-    (failure) => ({ result: null, error: wasStopped(failure) ? null : taskErrorText(failure).text }),
-  )
+  const outcome = await cuts
+    .ensureEntry()
+    .then((entry) => orderWork(context, work, variantDraftsOrder, { entry, link, request }))
+    .then(
+      ({ answer }) => ({ result: answer, error: null }),
+      (failure) => ({ result: null, error: isStoppedByUser(failure) ? null : taskErrorText(failure).text }),
+    )
   exports.running -= 1
   const { result, error } = outcome
   if (result) exports.results = [...exports.results, result]
   const { results, running } = exports
-  const completion = completionOfVariants(results)
-  if (works.isStale(exports.work)) {
+  if (result && results.length > 1) await cuts.complete(completionOfVariants(results))
+  if (works.isStale(work)) {
     if (error !== null) tellOfWork(context, { kind: 'error', text: error })
     if (!result) return false
-    await cuts?.complete(completion)
-    await cuts?.written()
-    tellElsewhere(context, exports.work, 'CapCut 파일을 만들었어요 — ‘내 결과물’에서 볼 수 있어요.')
+    await cuts.written()
+    tellElsewhere(context, work, 'CapCut 파일을 만들었어요 — ‘내 결과물’에서 볼 수 있어요.')
     return true
   }
   // One failure takes the screen only when there is nothing else to see.
@@ -76,22 +68,8 @@ export async function finalizeVariants(
     else if (error !== null) showWork(context, { kind: 'error', message: error, from: produce })
     else showWork(context, produce, { step: 3 })
   }
-  if (!result) return false
-  reportToMonitor(context, sourceUrl)
-  await cuts?.complete(completion)
-  return true
+  return result !== null
 }
-
-/** An answer without a draft is no success. */
-export function madeVariants(made: VariantDrafts): VariantDrafts {
-  if (made.draft_paths.length === 0) throw new Error(noDraftText)
-  return made
-}
-
-export const completionOfVariants = (results: readonly VariantDrafts[]): Completion => ({
-  draft_paths: results.flatMap(({ draft_paths }) => draft_paths),
-  zip_paths: [],
-})
 
 function requestOf(
   { store }: WizardContext,

@@ -1,19 +1,26 @@
 import type { RunnerProgress } from '../../../../common/app/progress-event.ts'
 import type { ToastRecord } from '../../../../common/app/toast.ts'
 import { stampedName } from '../../../../common/local-time-stamps.ts'
+import type { Order } from '../../../../common/orders/orders.ts'
+import type { WizardOrderKind } from '../../../../common/production/wizard-orders.ts'
 import { Generation, type Timers } from '../../../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
 import { accountScope } from '../../../kit/account-resets.ts'
 import type { Confirm } from '../../../kit/confirm.tsx'
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { isStoppedByUser, stoppedWork } from '../../../kit/error-text.ts'
-import { RunnerRuns } from '../../../kit/runner-runs.ts'
+import { type RunnerRuns, runsOfPage } from '../../../kit/runner-runs.ts'
 import { failureSentence, taskErrorText } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
+import { giveScreenOrder } from '../../../office/actions/orders.ts'
+import type { Composition } from '../composer/composition.ts'
+import type { FrameEditor } from '../frame-editor/frame-editor.ts'
 import type { CutsRecord } from './cuts-record.ts'
-import { forgetOrder, noted, type OrderNote } from './order-notes.ts'
+import type { HistoryRecord } from './history-record.ts'
 import type { RemakeRecord } from './remake-record.ts'
+import type { VariantExports } from './variants-run.ts'
+import type { Call, WizardOrder } from './wizard-order.ts'
 import { idleExports, newWizard, type ProduceState, type WizardRecord } from './wizard-record.ts'
 
 /** What every action of one wizard works with. It lasts as long as the wizard is on screen. */
@@ -26,7 +33,9 @@ export interface WizardContext {
   readonly owner: () => string
   /** Whose wizard it is. */
   readonly account: string
-  /** What the runner does for this wizard. */
+  /** No other has it, on no page. */
+  readonly name: string
+  /** What the runner does for the page. */
   readonly runs: RunnerRuns
   /** Which work owns the screen. */
   readonly works: Generation
@@ -34,28 +43,34 @@ export interface WizardContext {
   readonly wanted: Set<number>
   /** What runs may finish when the wizard is gone, or while another page lies over it. */
   readonly screen: { isGone: boolean; isHidden: boolean }
-  /** The history entry that the work on screen is kept in. */
-  readonly kept: { cuts: CutsRecord | null; remake: RemakeRecord | null }
+  /** What belongs to the work on screen, whichever of its steps shows. */
+  readonly kept: KeptWork
 }
+
+interface KeptWork {
+  /** Its entry in the history: of cuts, or of a remake. */
+  cuts: CutsRecord | null
+  remake: RemakeRecord | null
+  composition: Composition | null
+  frame: FrameEditor | null
+  exports: VariantExports | null
+}
+
+const nothingKept: Readonly<KeptWork> = { cuts: null, remake: null, composition: null, frame: null, exports: null }
 
 export type WizardParts = Pick<WizardContext, 'bridge' | 'confirm' | 'timers' | 'owner'>
 
 export function newWizardContext(parts: WizardParts): WizardContext {
-  const { orderOpen, orderEnd } = parts.bridge
-  const runnerCancel = (token: string) => {
-    // However long it still takes to end, no later page waits for it.
-    forgetOrder(token)
-    return parts.bridge.runnerCancel(token)
-  }
   return {
     ...parts,
     account: accountScope(),
+    name: `shorts-wizard ${crypto.randomUUID()}`,
     store: createStore<WizardRecord>(newWizard),
-    runs: new RunnerRuns({ runnerCancel, orderOpen, orderEnd }, parts.timers),
+    runs: runsOfPage(parts.bridge, parts.timers),
     works: new Generation(),
     wanted: new Set([0]),
     screen: { isGone: false, isHidden: false },
-    kept: { cuts: null, remake: null },
+    kept: { ...nothingKept },
   }
 }
 
@@ -114,29 +129,34 @@ export function showFailure(
   if (sentence && !isOnScreen(context, work)) showToast({ kind: 'error', text: `쇼츠 작업 실패: ${sentence}` })
   if (screen.isGone && sentence && link) giveBackLink(link)
   if (screen.isGone || works.isStale(work)) return
-  if (wasStopped(failure)) showWork(context, produce, { step })
+  if (isStoppedByUser(failure)) showWork(context, produce, { step })
   else {
     const { text: message } = taskErrorText(failure)
     showWork(context, { kind: 'error', message, ...(produce.kind !== 'idle' && { from: produce }) })
   }
 }
 
-/** Whose the runs of a piece of work are. */
-export const ownerOf = (work: number) => `work ${work}`
+/** Whose orders and runs those of a piece of work are. */
+const ownerOf = ({ name }: WizardContext, work: number) => `${name} ${work}`
 
 /**
  * Makes room for other work. What was typed last is written; what was ordered for the older work ends by itself, in the
  * history.
  */
 export function abandonWork(context: WizardContext): number {
-  const { store, works, wanted, kept } = context
+  const { store, works, wanted } = context
   const work = works.begin()
   wanted.add(work)
   patchStore(store, { exports: idleExports })
-  saveNow(context)
-  kept.remake = null
-  kept.cuts = null
+  letGo(context)
   return work
+}
+
+/** No screen shows the work any more. */
+export function letGo({ kept }: WizardContext): void {
+  kept.cuts?.letGo()
+  kept.remake?.letGo()
+  Object.assign(kept, nothingKept)
 }
 
 /** The user has stopped the work on screen: nothing more is made of it. */
@@ -148,45 +168,58 @@ export function giveUpWork(context: WizardContext): number {
 }
 
 /** The user has agreed that everything stops, also what is out of sight. */
-export function giveUpEverything({ runs, wanted }: WizardContext): void {
+export function giveUpEverything(context: WizardContext): void {
+  const { runs, wanted, name } = context
+  for (const owner of [name, ...[...wanted].map((work) => ownerOf(context, work))]) runs.drop(owner)
   wanted.clear()
-  runs.dropAll()
-}
-
-/** Writes what was typed last. */
-export function saveNow({ kept }: WizardContext): void {
-  void kept.cuts?.flush()
-  void kept.remake?.flush()
 }
 
 /** Stops all that the runner does for the work on screen. */
-export function stopRuns({ runs, works }: WizardContext): void {
-  runs.drop(ownerOf(works.current))
+export function stopRuns(context: WizardContext): void {
+  context.runs.drop(ownerOf(context, context.works.current))
 }
 
-/** Whether something more may be ordered for the work. What its account has left undone is not for the next one to pay. */
-export const mayOrder = (context: WizardContext, work: number): boolean =>
-  context.wanted.has(work) && isForAccount(context)
-
-interface Order<T> {
-  readonly work: number
-  /** What the runner's news call this kind of work. */
-  readonly job: string
-  readonly send: (run_token: string) => Promise<T>
-  /** What becomes of the answer when the page is loaded anew before it comes. */
-  readonly note?: OrderNote | null
+interface Ordered<Answer, Filed> {
+  readonly answer: Answer
+  /** Where it is in the history. */
+  readonly record: Filed
 }
 
-/** Has the runner do something long. Its news shows for as long as the work is on screen. */
-export async function callRunner<T>(context: WizardContext, { work, job, send, note }: Order<T>): Promise<T> {
-  const { runs, store, works } = context
-  // Stopped before the runner has heard of it.
-  if (!mayOrder(context, work) || (!works.isStale(work) && store.get().cancelling)) throw stoppedWork()
+/**
+ * Carries an order out for a piece of work; null for what belongs to none. Its news shows for as long as the work is on screen.
+ * Should the page go before the history has what was made, the next one goes on.
+ */
+export function orderWork<Kind extends WizardOrderKind, Answer, Filed extends HistoryRecord<unknown> | null>(
+  context: WizardContext,
+  work: number | null,
+  { kind, make, file }: WizardOrder<Kind, Answer, Filed>,
+  facts: Order<Kind>['facts'],
+): Promise<Ordered<Answer, Filed>> {
+  const { runs, store, works, bridge, timers, wanted, name } = context
+  const isShown = () => work !== null && !works.isStale(work)
+  // What its account has left undone is not for the next one to pay.
+  const isWanted = () => isForAccount(context) && (work === null || wanted.has(work))
   const onNews = (progress: RunnerProgress | null) => {
-    if (!works.isStale(work)) patchStore(store, { progress })
+    if (isShown()) patchStore(store, { progress })
   }
-  onNews(null)
-  return runs.call({ owner: ownerOf(work), job, send: noted(note, send), onNews })
+  const owner = work === null ? name : ownerOf(context, work)
+  const ordered = Promise.withResolvers<Ordered<Answer, Filed>>()
+  const order = { kind, member: owner, startedAt: timers.now(), facts }
+  const carryOut = async (id: string) => {
+    const call: Call = async (job, send) => {
+      // Stopped before the runner has heard of it.
+      if (!isWanted() || (isShown() && store.get().cancelling)) throw stoppedWork()
+      return runs.call({ owner, job, order: id, send, onNews })
+    }
+    onNews(null)
+    const answer = await make(bridge, facts, call)
+    if (!isWanted()) throw stoppedWork()
+    const record = await file({ ...context, order: id }, facts, answer)
+    ordered.resolve({ answer, record })
+    await record?.written()
+  }
+  giveScreenOrder(runs, order, carryOut).catch(ordered.reject)
+  return ordered.promise
 }
 
 const folderNames = new Set<string>()
@@ -199,10 +232,3 @@ export function newWorkFolder({ bridge, timers }: WizardContext, prefix: string)
   folderNames.add(nameAt(time))
   return bridge.getDefaultWorkDir(nameAt(time))
 }
-
-/** What the video platform refuses is neither a busy AI nor a wrong key. */
-export function refusedByPlatform(failure: unknown): never {
-  throw wasStopped(failure) ? failure : new Error(taskErrorText(failure, 'video').text)
-}
-
-export const wasStopped = (failure: unknown): boolean => isStoppedByUser(failure)

@@ -1,5 +1,6 @@
 import { createHandDrivenTimers } from '../../../../common/hand-driven-timers.ts'
 import { readReferenceExtract } from '../../../../common/production/remake-script.ts'
+import { registerAccountReset } from '../../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../../kit/desktop-double.ts'
 import { openWizard } from './wizard.ts'
 import type { ComposeSnapshot } from './wizard-record.ts'
@@ -10,43 +11,56 @@ export const extract = readReferenceExtract({
   segments: [{ timecode: '00:01', text: '안녕' }],
 })
 
-/** A wizard over a history that is kept in memory. Calls may be held back and answered by hand. */
-export function openWizardForTests(answers: Parameters<typeof createDesktopDouble>[0] = {}) {
-  const timers = createHandDrivenTimers()
+type Answers = Parameters<typeof createDesktopDouble>[0]
+
+/** A service process with a history that is kept in memory. */
+export function historyForTests() {
   const entries = new Map<string, { edits: unknown; completion?: unknown }>()
+  const answers = {
+    modeCProbeSource: () => ({ is_too_long: false }),
+    modeCExtractSubtitles: () => extract,
+    historyCreate: ({ edits }: { readonly edits: unknown }) => {
+      const id = `sess_${entries.size}`
+      entries.set(id, { edits })
+      return { id }
+    },
+    historySaveEdits: (id: string, edits: unknown) => {
+      const entry = entries.get(id)
+      if (!entry) return null
+      entries.set(id, { ...entry, edits })
+      return { id }
+    },
+    historyMarkCompleted: (id: string, completion: unknown) => {
+      const entry = entries.get(id)
+      if (!entry) return null
+      entries.set(id, { ...entry, completion })
+      return { id }
+    },
+    historyLoad: (id: string) => {
+      const entry = entries.get(id)
+      return entry ? { entry: { id }, analysis: {}, edits: entry.edits } : null
+    },
+    historyDelete: (id: string) => entries.delete(id),
+    monitorMarkRemade: () => undefined,
+  } satisfies Answers
+  return { entries, answers }
+}
+
+/** A wizard over such a history. Calls may be held back and answered by hand. */
+export function openWizardForTests(answers: Answers = {}) {
+  const timers = createHandDrivenTimers()
+  const { entries, answers: known } = historyForTests()
   const double = createDesktopDouble({
     templatesList: () => [],
     modeCListPresets: () => ({ presets: [] }),
     getGeminiApiKey: () => 'handle',
     getDefaultWorkDir: (name) => `/videos/${name}`,
     modeBProbeSource: () => ({ is_long: false }),
-    modeCProbeSource: () => ({ is_too_long: false }),
-    modeCExtractSubtitles: () => extract,
     modeCRemakeExtractFrame: () => ({ mime_type: 'image/png', image_b64: 'AA' }),
-    historyCreate: ({ edits }) => {
-      const id = `sess_${entries.size}`
-      entries.set(id, { edits })
-      return { id }
-    },
-    historySaveEdits: (id, edits) => {
-      const entry = entries.get(id)
-      if (!entry) return null
-      entries.set(id, { ...entry, edits })
-      return { id }
-    },
-    historyMarkCompleted: (id, completion) => {
-      const entry = entries.get(id)
-      if (!entry) return null
-      entries.set(id, { ...entry, completion })
-      return { id }
-    },
-    historyLoad: (id) => {
-      const entry = entries.get(id)
-      return entry ? { entry: { id }, analysis: {}, edits: entry.edits } : null
-    },
-    historyDelete: (id) => entries.delete(id),
-    monitorMarkRemade: () => undefined,
     runnerCancel: () => undefined,
+    orderOpen: () => undefined,
+    orderEnd: () => undefined,
+    ...known,
     ...answers,
   })
   const { context, leave } = openWizard({
@@ -55,6 +69,8 @@ export function openWizardForTests(answers: Parameters<typeof createDesktopDoubl
     timers,
     owner: () => 'me@example.com',
   })
+  // As the office does behind the wizard.
+  registerAccountReset('office-runs', () => context.runs.leave())
   const called = (name: string) => double.calls.filter(([operation]) => operation === name)
   return { context, leave, timers, entries, called, record: () => context.store.get() }
 }

@@ -1,15 +1,13 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { readCutAnalysis } from '../../../../common/production/cut-analysis.ts'
-import { accountScope, enterAccount } from '../../../kit/account-resets.ts'
+import { accountScope, enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
 import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
-import { preferences } from '../../../kit/preferences.ts'
-import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
+import { unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { finalizeCuts, startAnalysis } from './cut-run.ts'
 import { entriesDeleted } from './history-record.ts'
 import { initialEdits } from './history-texts.ts'
-import { takeUpLeftOrders } from './left-orders.ts'
 import {
   autosaveRemakeDraft,
   backToComposer,
@@ -29,6 +27,7 @@ import type { ComposeSnapshot } from './wizard-record.ts'
 const leavers: (() => void)[] = []
 afterEach(() => {
   for (const leave of leavers.splice(0)) leave()
+  runAccountResets()
 })
 
 const analysis = readCutAnalysis({
@@ -103,10 +102,8 @@ test('edits that the disk refuses are named, sent again, and there when their en
   })
   expect(record().produce).toMatchObject({ kind: 'analyzed', edits: typed })
   for (const { retry } of unsavedWork.get().values()) retry()
-  await context.kept.cuts?.flush()
-  await context.kept.cuts?.flush()
+  await vi.waitFor(() => expect(unsavedWork.get().size).toBe(0))
   expect(called('historySaveEdits').map((call) => call[2])).toEqual([typed, typed])
-  expect(unsavedWork.get().size).toBe(0)
 })
 
 test('what the user deletes while the disk refuses it stays deleted', async () => {
@@ -114,16 +111,16 @@ test('what the user deletes while the disk refuses it stays deleted', async () =
   const { context, entries, timers } = openForTests({ historySaveEdits })
   await extractRemake(context, 'https://youtu.be/abcdefghijk', 'tiki')
   autosaveRemakeDraft(context, scriptOf('하나'))
-  await timers.advance(800)
+  await timers.advance(1_000)
   await vi.waitFor(() => expect(unsavedWork.get().size).toBe(1))
   entries.clear()
-  entriesDeleted(context.bridge, ['sess_0'])
+  entriesDeleted(['sess_0'])
   for (const { retry } of unsavedWork.get().values()) retry()
-  await context.kept.remake?.flush()
-  expect([entries.size, unsavedWork.get().size, preferences.read('kestrelby:wizard-unwritten')]).toEqual([0, 0, '{}'])
+  await vi.waitFor(() => expect(unsavedWork.get().size).toBe(0))
+  expect(entries.size).toBe(0)
   // The work is still on the screen, and whoever goes on with it has it again.
   autosaveRemakeDraft(context, scriptOf('하나', '둘'))
-  await timers.advance(800)
+  await timers.advance(1_000)
   await vi.waitFor(() => expect(entries.size).toBe(1))
 })
 
@@ -133,7 +130,7 @@ test('a remake goes from the link to CapCut, and keeps its frame on every way ba
   })
   await extractRemake(context, 'https://youtu.be/abcdefghijk', 'tiki')
   autosaveRemakeDraft(context, scriptOf('하나'))
-  await timers.advance(800)
+  await timers.advance(1_000)
   confirmRemake(context, scriptOf('하나', '둘'))
   keepLayout(context, layout)
   backToComposer(context)
@@ -187,7 +184,7 @@ test('an export that ends when the script is open again takes nothing from it, a
   autosaveRemakeDraft(context, scriptOf('하나', '둘'))
   answers[1]?.resolve({ draft_path: '/draft', zip_path: null, warnings: [] })
   await exported
-  await timers.advance(800)
+  await timers.advance(1_000)
   expect(entries.get('sess_0')).toMatchObject({
     edits: { remake: { lines: ['하나', '둘'] } },
     completion: { draft_paths: ['/draft'], cut_count: 1 },
@@ -294,7 +291,7 @@ test('a newer link owns the screen, and what was ordered for the older one ends 
   stopCurrentJob(context)
   expect(called('runnerCancel')).toHaveLength(1)
   // It is still ending, and no page that is loaded meanwhile calls it lost.
-  expect(preferences.read('kestrelby:wizard-orders')).toBe('{}')
+  expect(called('orderEnd')).toHaveLength(2)
   expect(record()).toMatchObject({ produce: { kind: 'idle' }, step: 1 })
   answers[1]?.(extract)
   await stopped
@@ -308,7 +305,7 @@ test('nobody is told that something is in the history before the disk has taken 
   const { context, leave } = openForTests({ historyCreate })
   const extracted = extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')
   leave()
-  await vi.waitFor(() => expect(unsavedWork.get().size).toBe(1))
+  await vi.waitFor(() => expect(unsavedWork.get().size).toBeGreaterThan(0))
   expect(toasts).not.toHaveBeenCalled()
   historyCreate.mockReturnValue({ id: 'sess_0' })
   for (const { retry } of unsavedWork.get().values()) retry()
@@ -332,156 +329,29 @@ test.each([
   expect(entries.get('sess_0')?.edits).toMatchObject({ remake: { url: 'https://youtu.be/aaaaaaaaaaa' } })
 })
 
-test('a page that was loaded anew puts what had been ordered before into the history', async () => {
-  const url = 'https://youtu.be/aaaaaaaaaaa'
-  const account = accountScope()
-  const note = { kind: 'extract', url, styleId: 'tiki', account }
-  const two = { kind: 'remake-draft', entry: 'sess_0', link: url, cut_count: 2, account }
-  const orders = { one: note, two, three: note, empty: note, other: { ...note, account: 'somebody else' } }
-  preferences.write('kestrelby:wizard-orders', JSON.stringify(orders))
-  const historyMarkCompleted = vi.fn<(id: string, completion: unknown) => unknown>(() =>
-    Promise.reject(new Error('disk full')),
-  )
-  const { context, entries, leave } = openForTests({
-    historyMarkCompleted,
-    wizardOrderAnswer: (token) => {
-      const answers = new Map<string, object>([
-        ['one', extract],
-        ['two', { draft_path: '/draft' }],
-        ['empty', { segments: [] }],
-      ])
-      return answers.has(token) ? { answer: answers.get(token) } : null
-    },
-  })
-  const toasts = vi.fn()
-  leavers.push(onAppEvent(appEvents.localToast, toasts))
-  entries.set('sess_0', { edits: {} })
-  leave()
-  keepText(linkPlace, '')
-  takeUpLeftOrders(context)
-  await vi.waitFor(() => expect(toasts).toHaveBeenCalledTimes(3))
-  // The disk has not taken yet which drafts were made.
-  historyMarkCompleted.mockReturnValue({ id: 'sess_0' })
-  for (const { retry } of unsavedWork.get().values()) retry()
-  await vi.waitFor(() => expect(toasts).toHaveBeenCalledTimes(4))
-  expect(historyMarkCompleted).toHaveBeenLastCalledWith(
-    'sess_0',
-    expect.objectContaining({ draft_paths: ['/draft'], cut_count: 2 }),
-  )
-  expect(entries.get('sess_1')?.edits).toMatchObject({ remake: { url, styleId: 'tiki' } })
-  expect(toasts).toHaveBeenCalledWith(expect.objectContaining({ kind: 'error' }))
-  // What was lost can be ordered again without looking for its link.
-  expect(unfinishedText(linkPlace)).toBe(url)
-  takeUpLeftOrders(context)
-  expect(entries.size).toBe(2)
-})
-
-test('an order that ends when its account has left is no lost one when it comes back', async () => {
-  const answers: ((value: unknown) => void)[] = []
-  const { context, entries } = openForTests({
-    modeCExtractSubtitles: () => new Promise((answer) => answers.push(answer)),
-  })
-  const account = accountScope()
-  const extracted = extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')
-  await vi.waitFor(() => expect(answers).toHaveLength(1))
-  expect(preferences.read('kestrelby:wizard-orders')).toContain('aaaaaaaaaaa')
-  enterAccount('somebody else')
-  answers[0]?.(extract)
-  await extracted
-  enterAccount(account)
-  expect(entries.size).toBe(1)
-  expect(preferences.read('kestrelby:wizard-orders')).toBe('{}')
-})
-
-test('an order that fails when its account has left is told to nobody else, and to its account when it comes back', async () => {
-  const failures: ((failure: Error) => void)[] = []
-  const { context, leave } = openForTests({
-    modeCExtractSubtitles: () => new Promise((_, fail) => failures.push(fail)),
-    wizardOrderAnswer: () => Promise.reject(new Error('비공개 영상이에요')),
-  })
-  const toasts = vi.fn()
-  leavers.push(onAppEvent(appEvents.localToast, toasts))
-  const account = accountScope()
-  const url = 'https://youtu.be/aaaaaaaaaaa'
-  const extracting = extractRemake(context, url, 'tiki')
-  await vi.waitFor(() => expect(failures).toHaveLength(1))
-  enterAccount('somebody else')
-  leave()
-  failures[0]?.(new Error('비공개 영상이에요'))
-  await extracting
-  expect([unfinishedText(linkPlace), toasts.mock.calls]).toEqual(['', []])
-
-  enterAccount(account)
-  takeUpLeftOrders(context)
-  await vi.waitFor(() => expect(toasts).toHaveBeenCalledOnce())
-  expect(unfinishedText(linkPlace)).toBe(url)
-  expect(preferences.read('kestrelby:wizard-orders')).toBe('{}')
-})
-
-test('work of an earlier page that ends when its account has left is told to nobody else', async () => {
-  const answered = Promise.withResolvers<{ readonly answer: unknown }>()
-  const { context, entries } = openForTests({ wizardOrderAnswer: () => answered.promise })
-  const toasts = vi.fn()
-  leavers.push(onAppEvent(appEvents.localToast, toasts))
-  const note = { kind: 'extract', url: 'https://youtu.be/aaaaaaaaaaa', styleId: 'tiki', account: accountScope() }
-  preferences.write('kestrelby:wizard-orders', JSON.stringify({ 'left-by-somebody': note }))
-  takeUpLeftOrders(context)
-  enterAccount('the next account')
-  answered.resolve({ answer: extract })
-  await vi.waitFor(() => expect(entries.size).toBe(1))
-  await vi.waitFor(() => expect(preferences.read('kestrelby:wizard-orders')).toBe('{}'))
-  await new Promise((resolve) => setTimeout(resolve))
-  expect(toasts.mock.calls).toEqual([])
-})
-
-test('the next account neither pays for what the one before had begun nor hears that it was made', async () => {
+test('the next account does not pay for what the one before had begun', async () => {
   const answers: ((value: unknown) => void)[] = []
   const later = () => new Promise((answer) => answers.push(answer))
-  const toasts = vi.fn()
-  leavers.push(onAppEvent(appEvents.localToast, toasts))
   const account = accountScope()
-  const { context, leave, called, entries, record } = openForTests({ modeBProbeSource: later, modeCProbeSource: later })
+  const { context, leave, called, record } = openForTests({ modeBProbeSource: later, modeCProbeSource: later })
   takeLink(context, 'https://youtu.be/abcdefghijk', 'B')
   await vi.waitFor(() => expect(record().geminiKey).toBe('handle'))
-  const unsent = [startAnalysis(context), extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')]
-  const other = openForTests({ modeCExtractSubtitles: later })
-  const ordered = extractRemake(other.context, 'https://youtu.be/bbbbbbbbbbb', 'tiki')
-  await vi.waitFor(() => expect(answers).toHaveLength(3))
-  enterAccount('somebody else')
-  leave()
-  other.leave()
-  for (const answer of answers) answer(extract)
-  await Promise.all([...unsent, ordered])
-  expect([called('modeBAnalyze'), called('modeCExtractSubtitles'), entries.size]).toEqual([[], [], 0])
-  // What was paid for is in the history, which the computer's accounts share.
-  expect(other.entries.size).toBe(1)
-  expect(toasts).not.toHaveBeenCalled()
-  enterAccount(account)
-})
-
-test('what the disk refuses when its account has left is no worry of the next one, and is written for its own', async () => {
-  const answers: ((value: unknown) => void)[] = []
-  const historyCreate = vi.fn<() => unknown>(() => Promise.reject(new Error('ENOSPC')))
-  const { context, leave } = openForTests({
-    modeCExtractSubtitles: () => new Promise((answer) => answers.push(answer)),
-    historyCreate,
-  })
-  const account = accountScope()
+  const analysed = startAnalysis(context)
   void extractRemake(context, 'https://youtu.be/aaaaaaaaaaa', 'tiki')
-  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
   enterAccount('somebody else')
   leave()
-  answers[0]?.(extract)
-  await vi.waitFor(() => expect(preferences.read('kestrelby:wizard-unwritten')).toContain('aaaaaaaaaaa'))
-  expect(unsavedWork.get().size).toBe(0)
+  for (const answer of answers) answer({ is_long: false, is_too_long: false })
+  await analysed
+  await new Promise((resolve) => setTimeout(resolve))
+  expect([called('modeBAnalyze'), called('modeCExtractSubtitles')]).toEqual([[], []])
   enterAccount(account)
-  historyCreate.mockReturnValue({ id: 'sess_0' })
-  takeUpLeftOrders(context)
-  await vi.waitFor(() => expect(preferences.read('kestrelby:wizard-unwritten')).toBe('{}'))
 })
 
 test('a finished remake reopens before its frame and is left as it was; an unfinished one goes on', async () => {
-  const { context, record, entries, timers } = openForTests({ modeCRemakeExport: () => new Promise(() => undefined) })
+  const { context, record, entries, timers, called } = openForTests({
+    modeCRemakeExport: () => new Promise(() => undefined),
+  })
   const remake = {
     extract,
     url: 'https://youtu.be/aaaaaaaaaaa',
@@ -515,18 +385,21 @@ test('a finished remake reopens before its frame and is left as it was; an unfin
   })
   void exportRemake(context, 'capcut')
   // Should the page be loaded anew now, the draft is found through the new entry.
-  const orders = () => preferences.read('kestrelby:wizard-orders')
-  await vi.waitFor(() => expect(orders()).toContain('"kind":"remake-draft","entry":"sess_1"'))
+  const order = expect.objectContaining({
+    kind: 'wizardRemakeDraft',
+    facts: expect.objectContaining({ entry: 'sess_1' }),
+  })
+  await vi.waitFor(() => expect(called('orderOpen')).toEqual([['orderOpen', order]]))
   backToComposer(context)
   autosaveRemakeDraft(context, scriptOf('새 줄'))
-  await timers.advance(800)
+  await timers.advance(1_000)
   expect(entries.get('old')?.edits).toBe('untouched')
   expect(entries.size).toBe(2)
 
   resumeFromHistory(context, session('editing'))
   expect(record()).toMatchObject({ step: 3, composed: { lines: ['하나'] } })
   autosaveRemakeDraft(context, scriptOf('이어 쓴 줄'))
-  await timers.advance(800)
+  await timers.advance(1_000)
   expect(entries.get('old')?.edits).toMatchObject({ remake: { lines: ['이어 쓴 줄'] } })
 })
 
@@ -553,7 +426,7 @@ test('an export goes on for its own remake when other work begins, and takes not
   const times = { created_at: '', updated_at: '' }
   resumeFromHistory(context, { entry: { ...entry, ...times }, analysis: {}, edits: entries.get('sess_0')?.edits })
   autosaveRemakeDraft(context, scriptOf('새 하나'))
-  await timers.advance(800)
+  await timers.advance(1_000)
   answers[0]?.({ draft_path: '/draft', zip_path: null, warnings: [] })
   await exported
   expect(entries.get('sess_0')).toMatchObject({

@@ -6,9 +6,9 @@ import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import {
   abandonWork,
   giveUpWork,
+  letGo,
   linkPlace,
   newWizardContext,
-  saveNow,
   showWork,
   stopRuns,
   type WizardContext,
@@ -37,15 +37,15 @@ export interface Wizard {
 
 export function openWizard(parts: WizardParts): Wizard {
   const context = newWizardContext(parts)
-  const { store, bridge, runs } = context
+  const { store } = context
   void loadChoices(context)
   void readGeminiKey(context)
-  const leavers = [bridge.onProgress((news) => runs.tell(news)), followFrame(context), keepLink(context)]
+  const leavers = [followFrame(context), keepLink(context)]
   return {
     context,
     leave: () => {
       endAll(leavers)
-      saveNow(context)
+      letGo(context)
       context.screen.isGone = true
       store.reset()
     },

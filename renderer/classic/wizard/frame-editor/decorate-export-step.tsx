@@ -40,18 +40,15 @@ export default function DecorateExportStep() {
   )
 }
 
-const editors = new WeakMap<WizardContext, { readonly generation: number; readonly editor: FrameEditor }>()
-
 /** The frame editor of the remake on screen, as it was left: by way of the archive or of the script. */
 function editorOf(wizard: WizardContext): FrameEditor {
-  const { store, bridge } = wizard
-  const { composeGeneration: generation, composed, savedLayout, produce } = store.get()
+  const { store, bridge, kept } = wizard
+  const { composed, savedLayout, produce } = store.get()
   const script = produce.kind === 'modeCRemakeConfirmed' ? produce.script : composed
   const texts = textsOf(script)
-  const open = editors.get(wizard)
-  if (open?.generation === generation) {
-    followScript(open.editor, texts)
-    return open.editor
+  if (kept.frame) {
+    followScript(kept.frame, texts)
+    return kept.frame
   }
   const editor = openFrameEditor({
     bridge,
@@ -59,10 +56,10 @@ function editorOf(wizard: WizardContext): FrameEditor {
     texts: textsOf(composed ?? script),
     initialLayout: savedLayout,
     onLayoutChange: (layout) => {
-      if (store.get().composeGeneration === generation) keepLayout(wizard, layout)
+      if (kept.frame === editor) keepLayout(wizard, layout)
     },
   })
-  editors.set(wizard, { generation, editor })
+  kept.frame = editor
   followScript(editor, texts)
   // To look at a finished remake is no change of it, so nothing is written yet.
   patchStore(store, { savedLayout: frameLayoutOf(editor.store.get()) })

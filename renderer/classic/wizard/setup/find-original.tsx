@@ -3,8 +3,8 @@ import { parseSourceInfo } from '../../../../common/archive/source-info.ts'
 import { GreenButton } from '../../../kit/classic/green-button.tsx'
 import { RawAnswer, SourceFacts } from '../../../library/source-facts.tsx'
 import { type ClipSource, findClipSource, useClipSource } from '../engine/clip-sources.ts'
-import { movieDramaStyle } from '../engine/remake-run.ts'
-import { callRunner } from '../engine/wizard-context.ts'
+import { movieDramaStyle, sourceOrder } from '../engine/remake-orders.ts'
+import { orderWork } from '../engine/wizard-context.ts'
 import type { ExtractedRemake } from '../engine/wizard-record.ts'
 import { ErrorNote } from '../error-note.tsx'
 import { useWizardRecord, useWizardRoom } from '../wizard-room.ts'
@@ -19,15 +19,9 @@ export function FindOriginal({ remake }: { readonly remake: ExtractedRemake }) {
   const search = useClipSource(url)
   if (remake.styleId !== movieDramaStyle || (original?.segments.length ?? 0) > 0) return null
   const script = scriptOf(remake)
+  const request = { url, script, gemini_api_key: key }
   const find = () =>
-    findClipSource(url, () =>
-      callRunner(wizard, {
-        work: wizard.works.current,
-        job: 'mode_c_find_original',
-        note: { kind: 'source', link: url },
-        send: (run_token) => wizard.bridge.modeCFindOriginal({ url, script, gemini_api_key: key, run_token }),
-      }),
-    )
+    findClipSource(url, async () => (await orderWork(wizard, wizard.works.current, sourceOrder, { request })).answer)
   const isFinding = search.phase === 'finding'
   return (
     <>

@@ -1,11 +1,10 @@
 import { type ReactNode, useState } from 'react'
-import type { RemakeSegment } from '../../../../common/production/remake-variants.ts'
+import type { RemakeSegment, RetellingRequest } from '../../../../common/production/remake-variants.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { Button } from '../../../kit/classic/button.tsx'
 import { copyText } from '../../../kit/clipboard.ts'
 import { useFlashText } from '../../../kit/flash-text.ts'
 import { useStore } from '../../../kit/use-store.ts'
-import type { RetellingStage } from '../engine/order-notes.ts'
 import { useWizardRecord, useWizardRoom } from '../wizard-room.ts'
 import { retellSubtitles, subtitleRemakeOf } from './subtitle-remake.ts'
 import styles from './subtitle-remake-panel.module.css'
@@ -28,7 +27,7 @@ export function SubtitleRemakePanel({ analysisId, segments: given }: SubtitleRem
   const { segments, running, problem } = useStore(remake)
   const [copied, flash] = useFlashText()
   const has = (field: Field) => segments.some((segment) => isPresent(segment[field]))
-  const generateButton = (stage: RetellingStage, field: Field, first: string, isReady: boolean) => (
+  const generateButton = (stage: RetellingRequest['stage'], field: Field, first: string, isReady: boolean) => (
     <Button
       kind="secondary"
       size="sm"

@@ -1,18 +1,19 @@
 import {
   type RegeneratedSegments,
   type RemakeSegment,
+  type RetellingRequest,
   readRegeneratedSegments,
 } from '../../../../common/production/remake-variants.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
 import { accountScope, registerAccountReset } from '../../../kit/account-resets.ts'
 import { preferences } from '../../../kit/preferences.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
-import { noted, type OrderNote, type RetellingStage } from '../engine/order-notes.ts'
-import type { WizardContext } from '../engine/wizard-context.ts'
+import { retellingOrder } from '../engine/remake-orders.ts'
+import { orderWork, type WizardContext } from '../engine/wizard-context.ts'
 
 export interface SubtitleRemake {
   readonly segments: readonly RemakeSegment[]
-  readonly running: RetellingStage | null
+  readonly running: RetellingRequest['stage'] | null
   readonly problem: string | null
 }
 
@@ -39,36 +40,22 @@ export function subtitleRemakeOf(analysisId: string, given: readonly RemakeSegme
 }
 
 export async function retellSubtitles(
-  { runs, bridge, store }: WizardContext,
+  wizard: WizardContext,
   analysis_id: string,
   remake: Store<SubtitleRemake>,
-  stage: RetellingStage,
+  stage: RetellingRequest['stage'],
 ): Promise<void> {
   const { running, segments } = remake.get()
   if (running) return
-  const note = { kind: 'retelling', analysis_id, stage, segments } as const
-  await takeRetelling(remake, note, () =>
-    runs.call({
-      owner: 'subtitle-remake',
-      job: 'mode_c_remake_regen',
-      send: noted(note, (run_token) =>
-        bridge.modeCRemakeRegen({
-          analysis_id,
-          stage,
-          gemini_api_key: store.get().geminiKey.trim(),
-          segments,
-          run_token,
-          ...(stage === 'translate' && { target_lang: 'ja' }),
-        }),
-      ),
-    }),
-  )
+  const gemini_api_key = wizard.store.get().geminiKey.trim()
+  const request = { analysis_id, stage, gemini_api_key, segments, ...(stage === 'translate' && { target_lang: 'ja' }) }
+  await takeRetelling(remake, request, async () => (await orderWork(wizard, null, retellingOrder, { request })).answer)
 }
 
 /** Puts the answer to an order into the texts as they are by then. */
 export async function takeRetelling(
   remake: Store<SubtitleRemake>,
-  { stage, segments }: Extract<OrderNote, { readonly kind: 'retelling' }>,
+  { stage, segments }: RetellingRequest,
   answer: () => Promise<RegeneratedSegments>,
 ): Promise<void> {
   patchStore(remake, { running: stage, problem: null })
