@@ -163,6 +163,7 @@ export function createAreas(services: CoreServices) {
     issueOperations(production),
     speechOperations({
       ...production,
+      orders,
       maskSecrets: redactor.maskSecrets,
       narrationOutDir: () => projects.workFolders.narrationDir(),
     }),

@@ -6,6 +6,7 @@ import { plotOrderFacts } from '../plot/plot-orders.ts'
 import { type ExportPayload, type ExportTarget, exportTargets } from '../production/export-progress.ts'
 import { wizardOrderFacts } from '../production/wizard-orders.ts'
 import type { RemakeWork, WorkFile } from '../projects/remake-state.ts'
+import { recordingOrderFacts } from '../speech/recording-orders.ts'
 
 interface RemakeFacts {
   readonly url: string
@@ -75,6 +76,7 @@ export const orderFacts = {
   cost: shape<Cost>({ usd: number, of: oneOf('script', 'voices') }),
   ...plotOrderFacts,
   ...wizardOrderFacts,
+  ...recordingOrderFacts,
 } satisfies Readonly<Record<string, Reader<object>>>
 
 export type OrderKind = keyof typeof orderFacts

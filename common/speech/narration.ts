@@ -27,6 +27,8 @@ export type NarrationRequest = UnderRunToken & {
   readonly agent_id?: string
   readonly api_key?: string
   readonly fuse?: boolean
+  /** The member in whose ledger it is entered. */
+  readonly ledger?: string
 }
 
 export interface NarrationResult {

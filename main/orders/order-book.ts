@@ -27,7 +27,7 @@ export interface OrderBookParts {
 
 /** The request of an order may hold a key that was just typed. A stored one goes by its handle. */
 const withoutTypedKeys = (name: string, value: unknown): unknown =>
-  name.endsWith('_api_key') && !isSavedKeyHandle(value) ? undefined : value
+  name.endsWith('api_key') && !isSavedKeyHandle(value) ? undefined : value
 
 interface OpenOrder {
   readonly account: string

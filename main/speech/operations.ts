@@ -1,6 +1,5 @@
 import { existsSync } from 'node:fs'
 import path from 'node:path'
-import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import {
   type NarrationRequest,
@@ -12,7 +11,6 @@ import {
   readSpeechCost,
   readSpeechPreview,
   type SpeechAccountRequest,
-  type SpeechAnswer,
   type SpeechCostRequest,
   type SpeechPreviewRequest,
 } from '../../common/speech/narration.ts'
@@ -20,11 +18,12 @@ import { readLocalVoiceModelStatus, readVoiceCatalog } from '../../common/speech
 import type { VoicePresets } from '../account/voice-presets.ts'
 import type { Account, Logger, Runner } from '../app-core/core.ts'
 import type { Call } from '../operations.ts'
+import type { OrderBook } from '../orders/order-book.ts'
 import type { Platform, SystemFacts } from '../platform/platform.ts'
 import { askRunner } from '../runner/ask-runner.ts'
 import { runnerToolsDir } from '../runner/runner-command.ts'
+import { soleOrders } from '../runner/sole-orders.ts'
 import { openNarrationFolder } from './narration-folder.ts'
-import { Recordings } from './recordings.ts'
 import { ttsStudioCall } from './speech-error.ts'
 import { exportTtsKey, type ReadSavedKey } from './speech-key.ts'
 
@@ -37,6 +36,7 @@ export interface SpeechParts {
   readonly log: Logger
   readonly runner: Runner
   readonly account: Pick<Account, 'deviceTokenParam'>
+  readonly orders: Pick<OrderBook, 'costsOf'>
   readonly voicePresets: Pick<VoicePresets, 'withStudioPresetModel' | 'mergeVoicePresets'>
   readonly readSavedKey: ReadSavedKey
   readonly maskSecrets: (text: string) => string
@@ -55,10 +55,10 @@ export type ScriptRenderRequest = {
 
 /** Voices, previews and recordings of the six speech services. */
 export function speechOperations(parts: SpeechParts) {
-  const { runner, account, voicePresets, narrationOutDir } = parts
+  const { runner, account, orders, voicePresets, narrationOutDir } = parts
   const { system, shell } = parts.platform
   const ask = askRunner(runner)
-  const recordings = new Recordings()
+  const alone = soleOrders('이 글은 이미 녹음하는 중이에요 — 끝난 뒤 다시 눌러 주세요.')
 
   const withTtsKey = (request: JsonRecord): JsonRecord => {
     const key = request.api_key || exportTtsKey(parts.readSavedKey, request.provider)
@@ -68,6 +68,22 @@ export function speechOperations(parts: SpeechParts) {
     ...voicePresets.withStudioPresetModel(request),
     ...(await account.deviceTokenParam()),
   })
+
+  /** The same lines are never spoken twice at a time. */
+  const record = (
+    { ledger, ...request }: NarrationRequest,
+    withKey = (params: JsonRecord) => params,
+    options?: typeof renderLimit,
+  ): Promise<NarrationResult> => {
+    const { run_token, api_key: _key, ...what } = request
+    const enter = ledger && run_token ? orders.costsOf(ledger, run_token) : null
+    return alone(JSON.stringify(what), async () => {
+      const params = { ...(await withModelAndToken(withKey(request))), out_dir: narrationOutDir() }
+      const result = await ask('tts.render_lines', readRecording, params, options)
+      enter?.({ voices: result.usage?.local_usd ?? 0 })
+      return result
+    })
+  }
 
   return {
     ttsVoices: async (
@@ -105,26 +121,9 @@ export function speechOperations(parts: SpeechParts) {
         return ask('tts.render_script', readRecording, placed, renderLimit)
       }),
     ttsStudioRenderLines: (_call: Call, request: NarrationRequest) =>
-      ttsStudioCall(request.provider, parts, () =>
-        recordings.run(request, async () => {
-          const params = await withModelAndToken(withTtsKey(request))
-          return ask('tts.render_lines', readRecording, { ...params, out_dir: narrationOutDir() }, renderLimit)
-        }),
-      ),
+      ttsStudioCall(request.provider, parts, () => record(request, withTtsKey, renderLimit)),
     /** The desks' quick recorder: it brings its own key, and shows a failure as it is. */
-    ttsRenderLines: (_call: Call, request: NarrationRequest) =>
-      recordings.run(request, async () => {
-        const params = await withModelAndToken(request)
-        return ask('tts.render_lines', readRecording, { ...params, out_dir: narrationOutDir() })
-      }),
-    /** What becomes of a recording that was ordered before; null when nothing is known of it any more. */
-    ttsRecording: async (
-      _call: Call,
-      { run_token }: Required<UnderRunToken>,
-    ): Promise<SpeechAnswer<NarrationResult> | null> => {
-      const recording = recordings.of(run_token)
-      return recording && ttsStudioCall(recording.provider, parts, () => recording.result)
-    },
+    ttsRenderLines: (_call: Call, request: NarrationRequest) => record(request),
 
     ttsRemoteVoices: (_call: Call, request: RemoteVoicesRequest) =>
       ttsStudioCall(request.provider, parts, async () =>

@@ -16,6 +16,7 @@ const quiet = () => {}
 
 function createSpeech(answer: (method: string) => unknown, system: SystemId = 'linux', narrationOutDir = '/jobs') {
   const calls: { method: string; params: RunnerParams; options: RunnerCallOptions | undefined }[] = []
+  const costs: unknown[] = []
   const platform = createRecordedPlatform({ system: { id: system, applicationRoot: '/nowhere', resourcesRoot: null } })
   const operations = speechOperations({
     platform,
@@ -26,6 +27,12 @@ function createSpeech(answer: (method: string) => unknown, system: SystemId = 'l
         return answer(method)
       },
       onProgress: () => quiet,
+    },
+    orders: {
+      costsOf:
+        (...whose) =>
+        (spent) =>
+          void costs.push([...whose, spent]),
     },
     account: { deviceTokenParam: async () => ({ device_token: 'credential' }) },
     voicePresets: {
@@ -39,7 +46,7 @@ function createSpeech(answer: (method: string) => unknown, system: SystemId = 'l
   })
   const size = { width: 1200, height: 800, background: '#fff' }
   const window = new RecordedWindow(1, { kind: 'application' }, size, null)
-  return { operations, calls, platform, call: { window } }
+  return { operations, calls, costs, platform, call: { window } }
 }
 
 const request = { lines: ['안녕'], speed: 1, billing: 'byok' as const }
@@ -59,18 +66,16 @@ test.each([
   })
 })
 
-test('a recording is made once, and its answer waits for a page that was loaded anew', async () => {
+test('a recording is made once at a time, and enters what it has cost', async () => {
   const made = Promise.withResolvers<unknown>()
-  const { operations, calls, call } = createSpeech(() => made.promise)
-  const order = { ...request, provider: 'typecast' }
+  const { operations, costs, call } = createSpeech(() => made.promise)
+  const order = { ...request, provider: 'typecast', ledger: 'marlo' }
   const first = operations.ttsStudioRenderLines(call, { ...order, run_token: 'run-first-one' })
   const again = await operations.ttsStudioRenderLines(call, { ...order, run_token: 'run-other-one' })
   expect(again).toMatchObject({ ok: false, error: { message: expect.stringContaining('이미 녹음하는 중이에요') } })
-  const heard = operations.ttsRecording(call, { run_token: 'run-first-one' })
-  made.resolve({ dir: '/jobs', files: [{ path: '/jobs/1.wav' }] })
-  expect(await heard).toEqual(await first)
-  expect(await operations.ttsRecording(call, { run_token: 'run-first-one' })).toMatchObject({ ok: true, dir: '/jobs' })
-  expect([await operations.ttsRecording(call, { run_token: 'run-of-yesterday' }), calls.length]).toEqual([null, 1])
+  made.resolve({ dir: '/jobs', files: [{ path: '/jobs/1.wav' }], usage: { local_usd: 0.5 } })
+  expect(await first).toMatchObject({ ok: true, dir: '/jobs' })
+  expect(costs).toEqual([['marlo', 'run-first-one', { voices: 0.5 }]])
 })
 
 test('a failure of the studio is an answer, and quotes no key', async () => {

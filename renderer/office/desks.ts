@@ -80,6 +80,8 @@ export const orders: OrderTable = {
   wizardRemakeDraft: leftBy('wizardRemakeDraft'),
   wizardExport: leftBy('wizardExport'),
   wizardRetelling: leftBy('wizardRetelling'),
+  recording: async () => (await import('../voice/recorder/recording-order.ts')).recordingOrder,
+  studioRecording: async () => (await import('../desks/studio/workshop/recordings.ts')).studioRecordingOrder,
 }
 
 /** How the desks' work gets into its projects. */

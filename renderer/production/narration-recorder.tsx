@@ -7,6 +7,7 @@ import { voiceKey } from '../voice/catalogue/voice-key.ts'
 import { voiceProviderLabel } from '../voice/catalogue/voice-rows.ts'
 import { favoriteSpeedOr } from '../voice/favorites/favorite-speed.ts'
 import { recordingVoice } from '../voice/recorder/recording-voice.ts'
+import type { PrepareRecording } from '../voice/recorder/use-recorder.ts'
 import { VoicedRecorder } from '../voice/recorder/voiced-recorder.tsx'
 
 interface NarrationRecorderProps {
@@ -29,10 +30,10 @@ export function NarrationRecorder({ member, jobId }: NarrationRecorderProps) {
   const { ttsProvider, ttsVoice } = style
   const own = row ? voiceKey(row.provider, row.id) : ttsProvider && ttsVoice ? voiceKey(ttsProvider, ttsVoice) : ''
 
-  const render = async (lines: readonly string[], run_token: string) => {
+  const prepare: PrepareRecording = async (lines) => {
     const { provider, voice: id, billing, needsKey } = recordingVoice(catalog, style, picked)
     const key = needsKey ? await desktop.getTtsApiKey(provider).catch(() => null) : null
-    return desktop.ttsRenderLines({
+    const request = {
       lines,
       provider,
       ...(id && { voice: id }),
@@ -40,9 +41,9 @@ export function NarrationRecorder({ member, jobId }: NarrationRecorderProps) {
       speed: favoriteSpeedOr(provider, id, narrationDefaultSpeed),
       billing,
       agent_id: member,
-      run_token,
       ...(jobId && { job_id: jobId }),
-    })
+    }
+    return { for: 'short', request }
   }
   const voiceName = row && (row.parsed.title || voiceProviderLabel(row))
   return (
@@ -60,7 +61,7 @@ export function NarrationRecorder({ member, jobId }: NarrationRecorderProps) {
       speed={narrationDefaultSpeed}
       title="녹음에 쓸 목소리"
       ownLabel={`영상과 같은 목소리${voiceName ? ` — ${voiceName}` : ''}`}
-      render={render}
+      prepare={prepare}
     />
   )
 }

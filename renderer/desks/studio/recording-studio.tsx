@@ -11,7 +11,7 @@ import { ReadinessStrip } from './keys/readiness-strip.tsx'
 import styles from './recording-studio.module.css'
 import { type StudioFocus, type StudioTab, studioTab } from './studio-tabs.ts'
 import { TabStrip } from './tab-strip.tsx'
-import { editScript, resumeStudioRender } from './workshop/recordings.ts'
+import { editScript } from './workshop/recordings.ts'
 import { giveFirstParagraph } from './workshop/script.ts'
 import { StudioWorkshop } from './workshop/workshop.tsx'
 
@@ -35,7 +35,6 @@ export function RecordingStudio({ onGoClass }: { readonly onGoClass: () => void 
   const [keys, setKeySaved] = useSavedSpeechKeys()
   /** How often a service got a new key: whatever was said of the old one goes with it. */
   const [renewals, setRenewals] = useState<Readonly<Partial<Record<SpeechKeyId, number>>>>({})
-  useEffect(() => void resumeStudioRender(desktop), [desktop])
   const status = useLoaded(() => desktop.ttsLocalStatus(), '')
   const localEngine = status && { available: status.engine, platformUnsupported: status.platform_unsupported }
   useEffect(() => {

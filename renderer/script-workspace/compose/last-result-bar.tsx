@@ -1,6 +1,8 @@
+import { useState } from 'react'
 import { pathBaseName } from '../../../common/path-parts.ts'
 import { Button } from '../../kit/button.tsx'
 import { failureSentence } from '../../kit/task-errors.ts'
+import { NarrationRecorder } from '../../production/narration-recorder.tsx'
 import { openInCapcut } from '../export-stage/open-result.ts'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
@@ -25,7 +27,8 @@ export function LastResultBar() {
 
 function LastResult() {
   const session = useScriptSession()
-  const { rmLastResult: lastResult, onOpenPath } = useWorkspaceHost()
+  const { rmLastResult: lastResult, jobId, onOpenPath } = useWorkspaceHost()
+  const [isRecording, setRecording] = useState(false)
   if (!lastResult) return null
   const { target, dest } = lastResult
   const open = () => {
@@ -33,14 +36,20 @@ function LastResult() {
     else openInCapcut(session, dest)
   }
   return (
-    <div className={styles.bar}>
-      <span className={styles.label}>지난 결과</span>
-      <span className={styles.name}>
-        {`${target === 'premiere' ? '프리미어 프로젝트' : '캡컷 초안'} · ${pathBaseName(dest)}`}
-      </span>
-      <Button look="tiny" onClick={open}>
-        열기
-      </Button>
-    </div>
+    <>
+      <div className={styles.bar}>
+        <span className={styles.label}>지난 결과</span>
+        <span className={styles.name}>
+          {`${target === 'premiere' ? '프리미어 프로젝트' : '캡컷 초안'} · ${pathBaseName(dest)}`}
+        </span>
+        <Button look="tiny" onClick={() => setRecording(!isRecording)}>
+          🎙 추가 녹음
+        </Button>
+        <Button look="tiny" onClick={open}>
+          열기
+        </Button>
+      </div>
+      {isRecording && <NarrationRecorder member={session.member} jobId={jobId} />}
+    </>
   )
 }

@@ -1,5 +1,4 @@
 import { textOrNull } from '../../../common/json-fields.ts'
-import type { NarrationResult } from '../../../common/speech/narration.ts'
 import { profileVoiceProvider } from '../../../common/speech/voice-provider.ts'
 import { longformHeroId } from '../../../common/staff/member-kinds.ts'
 import { useDesktop } from '../../kit/desktop-context.ts'
@@ -9,7 +8,7 @@ import { findVoiceRow } from '../catalogue/find-voice.ts'
 import { longformNarrationSpeed, useNarratorVoices } from '../catalogue/narrator-voices.ts'
 import { parseVoiceKey, voiceKey } from '../catalogue/voice-key.ts'
 import { favoriteSpeedOr } from '../favorites/favorite-speed.ts'
-import { refusalText } from '../speech-refusal.ts'
+import type { PrepareRecording } from './use-recorder.ts'
 import { VoicedRecorder } from './voiced-recorder.tsx'
 
 interface ExtraRecordingPanelProps {
@@ -18,11 +17,10 @@ interface ExtraRecordingPanelProps {
   readonly dir: string | null
   /** The chat PD, where it is her video. */
   readonly agentId?: string
-  readonly onRendered?: (result: NarrationResult) => void
 }
 
 /** A few more lines for a long video, in the voice that tells it. */
-export function ExtraRecordingPanel({ jobId, dir, agentId, onRendered }: ExtraRecordingPanelProps) {
+export function ExtraRecordingPanel({ jobId, dir, agentId }: ExtraRecordingPanelProps) {
   const desktop = useDesktop()
   const hero = longformHeroId(agentId)
   const { rows, providers } = useNarratorVoices()
@@ -37,26 +35,25 @@ export function ExtraRecordingPanel({ jobId, dir, agentId, onRendered }: ExtraRe
   const rowOf = (provider: string, voice: string) =>
     findVoiceRow(rows, provider, voice) ?? rows.find(({ id }) => id === voice) ?? null
 
-  const render = async (lines: readonly string[], run_token: string): Promise<NarrationResult> => {
+  const prepare: PrepareRecording = async (lines) => {
     const chosen = parseVoiceKey(picked)
     // The style may have changed since this panel was opened.
     const { voice, provider: service } = chosen ?? (await readVoice())
     if (!voice) throw new Error('스타일에서 목소리를 먼저 골라주세요.')
     const row = chosen ? findVoiceRow(rows, service, voice) : rowOf(service, voice)
     const provider = row?.provider ?? service
-    const answer = await desktop.ttsStudioRenderLines({
+    const request = {
       lines,
       provider,
       voice,
-      billing: row?.cost === 'company' ? 'company' : 'byok',
+      billing: row?.cost === 'company' ? ('company' as const) : ('byok' as const),
       speed: favoriteSpeedOr(provider, voice, longformNarrationSpeed),
       fuse: true,
       job_id: jobId,
-      run_token,
+      ledger: hero,
       ...(agentId && { agent_id: agentId }),
-    })
-    if (!answer.ok) throw new Error(refusalText(answer.error))
-    return answer
+    }
+    return { for: 'long', request }
   }
   const ownRow = own?.voice ? rowOf(own.provider, own.voice) : null
   const ownKey = own?.voice ? voiceKey(ownRow?.provider ?? own.provider, ownRow?.id ?? own.voice) : ''
@@ -72,8 +69,7 @@ export function ExtraRecordingPanel({ jobId, dir, agentId, onRendered }: ExtraRe
       speed={longformNarrationSpeed}
       title="추가 녹음에 쓸 목소리"
       ownLabel="영상과 같은 목소리 — 이 영상의 성우"
-      render={render}
-      onTake={onRendered}
+      prepare={prepare}
     />
   )
 }

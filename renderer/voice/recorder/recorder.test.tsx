@@ -1,16 +1,19 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
-import { afterEach, describe, expect, it } from 'vitest'
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import type { NarrationRequest } from '../../../common/speech/narration.ts'
 import { runAccountResets } from '../../kit/account-resets.ts'
+import { appEvents, onAppEvent } from '../../kit/app-events.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
+import { pageTimers } from '../../kit/page-timers.ts'
+import { runsOfPage } from '../../kit/runner-runs.ts'
 import { keepText } from '../../kit/unfinished-texts.ts'
 import { NarrationRecorder } from '../../production/narration-recorder.tsx'
 import { defaultStyleProfile } from '../../style-editor/style-profile.ts'
 import { service, voice } from '../voices-for-tests.ts'
 import { ExtraRecordingPanel } from './extra-recording-panel.tsx'
-import { noteOrder } from './recording-orders.ts'
+import { cutOffText, recordingOrder } from './recording-order.ts'
 import { recordingVoice } from './recording-voice.ts'
 
 let mounted: MountedForTest
@@ -91,18 +94,28 @@ describe('a few more lines', () => {
     expect([field().value, again.text()]).toEqual(['', expect.stringContaining('✓ 2개 저장했어요')])
   })
 
-  it('are delivered though the page was loaded anew meanwhile', async () => {
+  it('are delivered though the page was loaded anew, and told in the corner where no recorder is on screen', async () => {
+    const toasts = vi.fn()
+    onTestFinished(onAppEvent(appEvents.localToast, toasts))
     keepText({ desk: 'recorder', field: 'zorrow j1' }, '첫 줄')
-    noteOrder('zorrow j1', { run_token: 'run-of-before', startedAt: 0, text: '첫 줄', label: '', audio: true })
-    const recording = Promise.withResolvers<object>()
-    const { text } = await open(<NarrationRecorder member="zorrow" jobId="j1" />, {
-      ttsRecording: () => recording.promise,
-    })
+    const recording = Promise.withResolvers<typeof take>()
+    const { desktop } = createDesktopDouble({ ttsRenderLines: () => recording.promise })
+    const room = { bridge: desktop, runs: runsOfPage(desktop, pageTimers) }
+    const request = { lines: ['첫 줄'], provider: 'google', speed: 1, billing: 'company' } as const
+    const facts = { video: 'zorrow j1', text: '첫 줄', for: 'short', request } as const
+    const order = { id: 'run-of-before', member: 'recorder', startedAt: 0, facts }
+    const carriedOut = recordingOrder.carryOut(room, order)
+    const { text } = await open(<NarrationRecorder member="zorrow" jobId="j1" />, {})
     expect(text()).toContain('만드는 중… 1줄을')
     expect(findByText('button', '만드는 중').matches(':disabled')).toBe(true)
-    await act(async () => recording.resolve({ ok: true, ...take }))
-    await expect.poll(text).toContain('✓ 2개 저장했어요')
-    expect(field().value).toBe('')
+    await act(async () => recording.resolve(take))
+    await act(() => carriedOut)
+    expect([text(), field().value]).toEqual([expect.stringContaining('✓ 2개 저장했어요'), ''])
+    expect(toasts).not.toHaveBeenCalled()
+    await mounted.unmount()
+    await recordingOrder.carryOut(room, order)
+    recordingOrder.cutOff(room, order)
+    expect(toasts.mock.calls.map(([{ text }]) => text)).toEqual([expect.stringContaining('파일 2개'), cutOffText])
   })
 
   it('take the voice that a long video’s style has by now', async () => {

@@ -5,9 +5,9 @@ import { favoriteSpeedOr } from '../favorites/favorite-speed.ts'
 import { VoiceChip } from '../voice-chip.tsx'
 import { VoicePickerDialog } from '../voice-picker-dialog.tsx'
 import { RecorderStrip } from './recorder-strip.tsx'
-import { type RecorderWork, useRecorder } from './use-recorder.ts'
+import { type PrepareRecording, useRecorder } from './use-recorder.ts'
 
-interface VoicedRecorderProps extends RecorderWork {
+interface VoicedRecorderProps {
   /** Names the video that the lines are for. */
   readonly video: string
   /** Everything that the voice may be, and what can be chosen. */
@@ -23,13 +23,14 @@ interface VoicedRecorderProps extends RecorderWork {
   readonly speed: number
   readonly title: string
   readonly ownLabel: string
+  readonly prepare: PrepareRecording
 }
 
 /** The recorder with the voice that it speaks with. */
 export function VoicedRecorder(props: VoicedRecorderProps) {
   const { video, known, offered, defaultProvider, picked, onPick, own, speed, title, ownLabel } = props
   const [isPicking, setIsPicking] = useState(false)
-  const recorder = useRecorder(video, props)
+  const recorder = useRecorder(video, props.prepare)
   const shown = parseVoiceKey(picked || own)
   return (
     <>

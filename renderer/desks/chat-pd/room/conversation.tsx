@@ -11,7 +11,7 @@ import { useInstalledDraft } from '../../../longform/delivery/installed-drafts.t
 import { EditorRunningWarning } from '../../../longform/source/editor-warnings.tsx'
 import { profileKeepers } from '../../../longform/style/profile-keeper.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
-import { ledgerBook, useLedger } from '../../../production/ledger/ledger-book.ts'
+import { useLedger } from '../../../production/ledger/ledger-book.ts'
 import { styleLockedNotice } from '../../../style-editor/style-change-button.tsx'
 import { ExtraRecordingPanel } from '../../../voice/recorder/extra-recording-panel.tsx'
 import { type ChatPdButton, type ChatPdMessage, isChatPdBusy, useChatPdSession } from '../chat-pd-session.ts'
@@ -143,14 +143,7 @@ function ThumbnailPanel() {
 
 function RecordingPanel() {
   const dir = useChatPdSession((session) => session.dir)
-  return (
-    <ExtraRecordingPanel
-      jobId="chatpd_extra_rec"
-      dir={dir}
-      agentId={chatPd}
-      onRendered={({ usage }) => ledgerBook.addPieceTtsUsd(chatPd, usage?.local_usd ?? 0)}
-    />
-  )
+  return <ExtraRecordingPanel jobId="chatpd_extra_rec" dir={dir} agentId={chatPd} />
 }
 
 function InvoicePanel() {

@@ -14,7 +14,6 @@ import { partsText } from '../../../longform/completion/made-times.ts'
 import { capcutButtonLabel, deliveredDraftLine } from '../../../longform/delivery/draft-place.ts'
 import { openDeliveredDraft } from '../../../longform/delivery/open-draft.ts'
 import { atThatTimeText } from '../../../office/projects/reopen-texts.ts'
-import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { ExtraRecordingPanel } from '../../../voice/recorder/extra-recording-panel.tsx'
 import styles from './completion-screen.module.css'
 import { ReportTab } from './report-tab.tsx'
@@ -134,13 +133,7 @@ export function CompletionScreen(props: CompletionProps) {
           </Suspense>
         </section>
       )}
-      {tab === 'rec' && (
-        <ExtraRecordingPanel
-          jobId="longform_extra_rec"
-          dir={dir}
-          onRendered={({ usage }) => ledgerBook.addPieceTtsUsd(longformPd, usage?.local_usd ?? 0)}
-        />
-      )}
+      {tab === 'rec' && <ExtraRecordingPanel jobId="longform_extra_rec" dir={dir} />}
       {tab === 'bill' && <ReportTab {...props} profile={profile} />}
     </div>
   )

@@ -3,14 +3,12 @@ import { act } from 'react'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { defaultLongformProfile } from '../../../../common/longform/longform-profile.ts'
 import { readLongformResult } from '../../../../common/longform/longform-result.ts'
-import { readNarrationResult } from '../../../../common/speech/narration.ts'
 import { longformPd } from '../../../../common/staff/desk-roles.ts'
 import { runAccountResets } from '../../../kit/account-resets.ts'
 import { ConfirmProvider } from '../../../kit/confirm.tsx'
 import { findByText, press, typeInto } from '../../../kit/mount-for-test.tsx'
 import { openDeskForTests } from '../../../office/shell/desk-for-tests.tsx'
 import type { MemberProductionState } from '../../../office/state/member-state.ts'
-import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { service, voice } from '../../../voice/voices-for-tests.ts'
 import { LongformScreen } from './longform-screen.tsx'
 
@@ -121,17 +119,14 @@ describe('a reopened project', () => {
   })
 })
 
-it('enters what a few more lines for a finished video have cost', async () => {
-  const usage = { local_units: 9, unit_label: 'characters', local_usd: 0.25 }
+it('has a few more lines for a finished video entered in its own ledger', async () => {
+  const asked: unknown[] = []
   await open(
-    {
-      ttsStudioRenderLines: () => ({ ok: true, ...readNarrationResult({ files: [{ path: '/n/1.wav' }], usage }) }),
-      ttsDefaultOutDir: () => '/n',
-    },
+    { ttsStudioRenderLines: (request) => void asked.push(request), ttsDefaultOutDir: () => '/n' },
     { stage: 'result', lfPhase: 'done', lfDir: '/videos/1', lfResult: readLongformResult({ draftName: '초안' }) },
   )
   await press(findByText('button', '🎤추가 녹음'))
   await typeInto(desk.mounted.container.querySelector('textarea') ?? expect.fail(), '한 줄 더')
   await press(findByText('button', '음성 만들기'))
-  await expect.poll(() => ledgerBook.readLedger(longformPd).totalTtsUsd).toBe(0.25)
+  expect(asked).toMatchObject([{ lines: ['한 줄 더'], ledger: longformPd }])
 })

@@ -8,7 +8,7 @@ import { FailureLine } from './failure-line.tsx'
 import lines from './lines.module.css'
 import { openRecording } from './open-recording.ts'
 import { Rack } from './rack.tsx'
-import { cancelStudioRender, renderStudioLines, type StudioRender, type StudioRenderDone } from './recordings.ts'
+import { cancelStudioRender, madeText, noSubtitlesText, renderStudioLines, type StudioRender } from './recordings.ts'
 import { renderOrder } from './render-order.ts'
 import type { Workshop } from './use-workshop.ts'
 
@@ -24,6 +24,7 @@ export function DownloadRack({ workshop, onManageKey }: DownloadRackProps) {
   const desktop = useDesktop()
   const [folderError, folderErrors] = useFlashText()
   const { tab, script, render, done, failed, isEngineMissing } = workshop
+  const made = done && madeText(done)
   const isEmpty = script.every(({ text }) => !text.trim())
   const cannotRender = render !== null || isEngineMissing || isEmpty || script.some(workshop.awaitsVoice)
   const make = (label: string, what: { readonly audio: boolean; readonly srt: boolean }) =>
@@ -69,7 +70,7 @@ export function DownloadRack({ workshop, onManageKey }: DownloadRackProps) {
               look="bannerQuiet"
               disabled={render.isStopping === true}
               title="지금 단락까지만 만들고 멈춰요"
-              onClick={cancelStudioRender}
+              onClick={() => cancelStudioRender(desktop)}
             >
               ■ 중단
             </Button>
@@ -86,7 +87,7 @@ export function DownloadRack({ workshop, onManageKey }: DownloadRackProps) {
         {done?.paragraph === null && (
           <div className={styles.result} role="status">
             <p>
-              {doneText(done)}
+              {made ? `✓ ${made}` : `⚠ ${noSubtitlesText}`}
               {(done.first || done.dir) && (
                 <Button look="tiny" onClick={() => ignoreFailure(openRecording(desktop, done))}>
                   폴더 열기
@@ -124,12 +125,4 @@ function progressText({ tab, detail, percent, isStopping }: StudioRender, shownT
   const place = tab.id === shownTab ? '' : `${tab.label} · `
   if (isStopping) return `⏳ ${place}멈추는 중이에요 — 지금 단락까지만 만들어요`
   return `⏳ ${place}${detail || '녹음 중'} · ${wholePercent(percent)}%`
-}
-
-function doneText({ label, n, srt, audio, cached, usage }: StudioRenderDone): string {
-  if (!audio && !srt) return '⚠ 자막을 못 만들었어요'
-  const what = audio ? `파일 ${n}개${srt ? ' + 자막.srt' : ''}` : '자막.srt'
-  return [`✓ ${label} — ${what} 저장했어요`, cached > 0 && `저장본 재사용 ${cached}개`, usage]
-    .filter(Boolean)
-    .join(' · ')
 }

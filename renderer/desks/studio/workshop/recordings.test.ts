@@ -1,18 +1,17 @@
 // @vitest-environment happy-dom
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it } from 'vitest'
+import type { Order } from '../../../../common/orders/orders.ts'
 import type { NarrationRequest } from '../../../../common/speech/narration.ts'
 import { enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
-import { createDesktopDouble } from '../../../kit/desktop-double.ts'
 import { preferences } from '../../../kit/preferences.ts'
-import { unsavedWork } from '../../../kit/unsaved-work.tsx'
-import { noteOrder, orderOf } from '../../../voice/recorder/recording-orders.ts'
+import { openOfficeForTests } from '../../../office/actions/office-for-tests.ts'
 import { studioTab } from '../studio-tabs.ts'
 import {
   cancelStudioRender,
   editScript,
   type RenderOrder,
   renderStudioLines,
-  resumeStudioRender,
+  studioRecordingOrder,
   studioRender,
   studioSpending,
   workOfTab,
@@ -51,9 +50,8 @@ const made = { ok: true, dir: '/n', files: [{ path: '/n/1.wav' }], srt: null, sr
 /** A runner that answers when the test says so. */
 function startService() {
   const asked: { readonly request: NarrationRequest; readonly answer: (result: unknown) => void }[] = []
-  const double = createDesktopDouble({
+  const double = openOfficeForTests({
     ttsStudioRenderLines: (request) => new Promise((answer) => asked.push({ request, answer })),
-    runnerCancel: () => ({ requested: true }),
   })
   return { ...double, asked }
 }
@@ -117,8 +115,8 @@ it('records once, whatever is pressed meanwhile, and stops nothing but itself', 
   emit('onProgress', { ...news, run_token: 'of-another-desk', percent: 90 })
   emit('onProgress', { ...news, run_token: token ?? '' })
   expect(studioRender.get()).toMatchObject({ percent: 40, detail: '1/1줄' })
-  cancelStudioRender()
-  cancelStudioRender()
+  cancelStudioRender(desktop)
+  cancelStudioRender(desktop)
   expect(calls.filter(([name]) => name === 'runnerCancel')).toEqual([['runnerCancel', token]])
   // The paragraph that is being spoken may take a while yet.
   expect(studioRender.get()).toMatchObject({ isStopping: true })
@@ -159,22 +157,28 @@ it('tells what came of words that were rewritten meanwhile, but not beside the n
   }
 })
 
-it('gives the next account a studio of its own', async () => {
-  write('하나')
+it('gives the next account a studio of its own, and its author the recording on coming back', async () => {
+  enterAccount('kim')
+  write('하나', '둘')
   const { desktop, asked, calls } = startService()
-  const render = renderStudioLines(desktop, order())
-  // Whoever signs out is asked before.
-  expect([...unsavedWork.get().values()]).toMatchObject([{ what: '녹음' }])
-  runAccountResets()
+  void renderStudioLines(desktop, order({ paragraph: idAt(1), label: '단락2' }))
+  const [, noted] = calls.find(([name]) => name === 'orderOpen') ?? []
+  enterAccount('lee')
   expect(studioRender.get()).toBeNull()
-  expect(calls.at(-1)).toEqual(['runnerCancel', asked[0]?.request.run_token])
-  const next = renderStudioLines(desktop, order())
   asked[0]?.answer(made)
-  await render
+  write('하나', '둘')
+  void renderStudioLines(desktop, order())
+  await expect.poll(() => asked).toHaveLength(2)
   expect([studioRender.get()?.tab, work().done]).toEqual([tab, null])
-  asked[1]?.answer(made)
-  await next
-  expect([work().done?.n, unsavedWork.get().size]).toEqual([1, 0])
+
+  enterAccount('kim')
+  openOfficeForTests({
+    ordersLeft: () => [{ order: noted as Order, isCutOff: false }],
+    ttsStudioRenderLines: (request) => (request.run_token === asked[0]?.request.run_token ? made : null),
+  })
+  await expect.poll(() => work().done).toMatchObject({ label: '단락2', n: 1, paragraph: idAt(1) })
+  expect(calls.map(([name]) => name)).not.toContain('runnerCancel')
+  enterAccount('signed-out')
 })
 
 it('has the script again after a restart, and starts anew where none can be read', () => {
@@ -188,50 +192,18 @@ it('has the script again after a restart, and starts anew where none can be read
   expect(workOfTab('tlw').get().script).toMatchObject([{ voice: '', text: '' }])
 })
 
-it('tells of a connection that broke like of any other failure', async () => {
-  write('하나')
-  const { desktop } = createDesktopDouble()
-  await renderStudioLines(desktop, order())
-  await vi.waitFor(() => expect(work().failed?.error).toMatchObject({ kind: 'unknown', provider: 'fishaudio' }))
-})
-
-it('waits for a recording whose connection broke, and still knows of it after a crash', async () => {
-  write('하나')
-  const recording = Promise.withResolvers<unknown>()
-  const { desktop } = createDesktopDouble({
-    ttsStudioRenderLines: () => Promise.reject(new Error('앱과의 연결이 끊겼어요.')),
-    ttsRecording: () => recording.promise,
-  })
-  const render = renderStudioLines(desktop, order())
-  await new Promise((resolve) => setTimeout(resolve))
-  expect([studioRender.get(), orderOf('studio fish')]).toMatchObject([{ tab }, { label: '전체 음성' }])
-  recording.resolve(made)
-  await render
-  expect([work().done, orderOf('studio fish')]).toMatchObject([{ n: 1 }, null])
-})
-
-it('goes on with a recording that a page before this one has ordered, and says so when it is lost', async () => {
+it('says what the application’s end has cut off, beside the words that were sent', () => {
   write('하나', '둘')
-  const ordered = { run_token: 'run-of-before', startedAt: 0, text: '둘', label: '단락2', audio: true }
-  noteOrder('studio fish', ordered)
-  const recording = Promise.withResolvers<unknown>()
-  const { desktop, calls } = createDesktopDouble({
-    ttsRecording: ({ run_token }) => (run_token === ordered.run_token ? recording.promise : null),
-    runnerCancel: () => ({ requested: true }),
+  const { context } = startService()
+  const request = { lines: ['둘'], provider: 'fishaudio', speed: 1, billing: 'byok' } as const
+  const paragraph = { id: 0, voice: 'fishaudio|a', text: '둘' }
+  const facts = { tab: tab.id, request, paragraph, label: '단락2', audio: true }
+  studioRecordingOrder.cutOff(
+    { bridge: context.bridge, runs: context.runs },
+    { id: 'run-of-before', member: 'studio', startedAt: 0, facts },
+  )
+  expect(work().failed).toEqual({
+    error: expect.objectContaining({ message: expect.stringContaining('폴더에 파일이 없으면 다시 눌러 주세요') }),
+    paragraph: idAt(1),
   })
-  const resumed = resumeStudioRender(desktop)
-  expect(studioRender.get()).toMatchObject({ tab, paragraph: idAt(1) })
-  cancelStudioRender()
-  expect(calls).toContainEqual(['runnerCancel', ordered.run_token])
-  recording.resolve(made)
-  await resumed
-  expect(work().done).toMatchObject({ label: '단락2', n: 1, paragraph: idAt(1) })
-  await resumeStudioRender(desktop)
-  expect(calls.filter(([name]) => name === 'ttsRecording')).toHaveLength(1)
-  noteOrder('studio fish', { ...ordered, run_token: 'run-of-yesterday', text: '' })
-  await resumeStudioRender(desktop)
-  expect([work().failed?.error.message, studioRender.get()]).toEqual([
-    expect.stringContaining('폴더에 파일이 없으면 다시 눌러 주세요'),
-    null,
-  ])
 })

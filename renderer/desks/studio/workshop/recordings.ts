@@ -1,29 +1,17 @@
-import { newRunToken } from '../../../../common/app/run-token.ts'
-import { Generation } from '../../../../common/races.ts'
-import type {
-  NarrationRequest,
-  NarrationResult,
-  SpeechAnswer,
-  TtsStudioError,
-} from '../../../../common/speech/narration.ts'
+import type { NarrationRequest, NarrationResult, TtsStudioError } from '../../../../common/speech/narration.ts'
+import type { StudioRecordingFacts } from '../../../../common/speech/recording-orders.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
 import { registerAccountReset } from '../../../kit/account-resets.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
+import { earlierOrders, giveOrderBeside, type WaysBeside } from '../../../kit/order-beside.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
-import { RunnerRuns } from '../../../kit/runner-runs.ts'
+import { runsOfPage } from '../../../kit/runner-runs.ts'
 import { failureSentence } from '../../../kit/task-errors.ts'
-import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
-import {
-  answerTo,
-  forgetOrder,
-  madeAllTheSame,
-  noteOrder,
-  orderOf,
-  type RecordingOrder,
-} from '../../../voice/recorder/recording-orders.ts'
+import { tellElsewhere } from '../../../voice/recorder/recorders-on-screen.ts'
+import { cutOffText } from '../../../voice/recorder/recording-order.ts'
 import { unknownTtsError } from '../../../voice/speech-refusal.ts'
-import { renderUsageLine } from '../speech-texts.ts'
-import { type StudioTab, studioTabs } from '../studio-tabs.ts'
+import { renderUsageLine, speechFailureText } from '../speech-texts.ts'
+import { type StudioTab, studioTab } from '../studio-tabs.ts'
 import type { OptionValues } from './option-values.ts'
 import { readStudioParagraphs, type StudioParagraph, type StudioScript, writeStudioParagraphs } from './script.ts'
 
@@ -150,112 +138,99 @@ export function narrationRequest(order: RenderOrder, script: StudioScript): Narr
   }
 }
 
-type RenderDesktop = Pick<
-  Desktop,
-  'onProgress' | 'runnerCancel' | 'orderOpen' | 'orderEnd' | 'ttsStudioRenderLines' | 'ttsRecording'
->
-
-const renders = new Generation()
-let stopRender: (() => void) | null = null
+/** Whose orders the studio's recordings are. */
+const studio = 'studio'
 
 registerAccountReset('studio', () => {
-  renders.begin()
-  stopRender?.()
   studioRender.reset()
   works.clear()
 })
 
 /** Stops the studio's own recording, and nothing else that the runner does. */
-export function cancelStudioRender(): void {
+export function cancelStudioRender(desktop: Desktop): void {
   studioRender.update((now) => now && { ...now, isStopping: true })
-  stopRender?.()
+  runsOfPage(desktop, pageTimers).drop(studio)
 }
 
-const placeOf = ({ id }: StudioTab) => `studio ${id}`
-const recordingKey = 'studio recording'
+/** Where the recordings of a tab are told. */
+export const placeOfTab = ({ id }: Pick<StudioTab, 'id'>): string => `${studio} ${id}`
 
 /** Records, also while the studio is closed. Nothing happens while another recording runs. */
-export async function renderStudioLines(desktop: RenderDesktop, order: RenderOrder): Promise<void> {
-  const { tab, paragraph, label, audio } = order
-  const sent = workOfTab(tab.id).get().script
-  const request = narrationRequest(order, sent)
+export async function renderStudioLines(desktop: Desktop, order: RenderOrder): Promise<void> {
+  const earlier = earlierOrders(desktop)
+  if (earlier) await earlier
+  const { tab, label, audio } = order
+  const { script } = workOfTab(tab.id).get()
+  const request = narrationRequest(order, script)
   if (!request || studioRender.get()) return
-  const startedAt = pageTimers.now()
-  const run_token = newRunToken(startedAt, Math.random)
-  const text = paragraphOf(sent, paragraph)?.text ?? ''
-  const noted = { run_token, startedAt, text, label, audio }
-  noteOrder(placeOf(tab), noted)
-  const send = () =>
-    desktop
-      .ttsStudioRenderLines({ ...request, run_token })
-      .catch((failure: unknown) => madeAllTheSame(desktop, noted, failure))
-  await followRender(desktop, { tab, order: noted, paragraph: paragraphOf(sent, paragraph) ?? null, send })
+  const paragraph = paragraphOf(script, order.paragraph) ?? null
+  await giveOrderBeside(desktop, studioRecordingOrder, studio, { tab: tab.id, request, paragraph, label, audio })
 }
 
-/** Goes on with what was ordered before the page was loaded anew, or says what has become of it. */
-export async function resumeStudioRender(desktop: RenderDesktop): Promise<void> {
-  const tab = studioTabs.find((one) => orderOf(placeOf(one)))
-  const order = tab && orderOf(placeOf(tab))
-  if (!order || studioRender.get()) return
-  const paragraph = workOfTab(tab.id)
-    .get()
-    .script.find(({ text }) => order.text !== '' && text === order.text)
-  await followRender(desktop, { tab, order, paragraph: paragraph ?? null, send: () => answerTo(desktop, order) })
+export const studioRecordingOrder: WaysBeside<'studioRecording'> = {
+  kind: 'studioRecording',
+  isBeside: true,
+  carryOut: async ({ bridge, runs }, { id, member, facts }) => {
+    const { request } = facts
+    const tab = studioTab(facts.tab)
+    const work = workOfTab(tab.id)
+    patchStore(work, { done: null, failed: null })
+    studioRender.set({ tab, paragraph: placeOf(facts), percent: 0, detail: '녹음 준비 중' })
+    const answer = await runs
+      .call({
+        owner: member,
+        order: id,
+        job: studioRenderJobId,
+        send: (run_token) => bridge.ttsStudioRenderLines({ ...request, run_token }),
+        onNews: ({ stage, percent, detail }) => {
+          if (stage !== 'tts_render') return
+          studioRender.update((now) => now && { ...now, percent, detail: typeof detail === 'string' ? detail : '' })
+        },
+      })
+      .catch((failure: unknown) => ({ ok: false, error: unknownTtsError(failure, request.provider) }) as const)
+    studioRender.set(null)
+    const isOwn = tab.keyProvider !== null
+    // One that failed or was stopped may have cost something as well.
+    if (isOwn && !(answer.ok && (answer.usage?.local_units ?? 0) <= 0)) noteSpending()
+    const paragraph = placeOf(facts)
+    if (answer.ok) {
+      const done = renderDone(answer, tab, facts, paragraph)
+      patchStore(work, { done })
+      const made = madeText(done)
+      tellElsewhere(placeOfTab(tab), { kind: made ? 'success' : 'error', text: `녹음실: ${made ?? noSubtitlesText}` })
+    } else {
+      const { error } = answer
+      tellFailure(tab.id, { error, paragraph })
+      const text = `녹음실: ${speechFailureText(error)}`
+      if (error.kind !== 'cancelled') tellElsewhere(placeOfTab(tab), { kind: 'error', text })
+    }
+  },
+  cutOff: (_room, { facts }) => {
+    const { tab, request } = facts
+    const error = {
+      kind: 'lost',
+      provider: request.provider,
+      message: cutOffText,
+      retryable: false,
+      batch_fatal: false,
+    }
+    tellFailure(tab, { error, paragraph: placeOf(facts) })
+    tellElsewhere(placeOfTab({ id: tab }), { kind: 'error', text: `녹음실: ${cutOffText}` })
+  },
 }
 
-interface OrderedRender {
-  readonly tab: StudioTab
-  readonly order: RecordingOrder
-  /** The one that is recorded, as it was sent; null for the whole script. */
-  readonly paragraph: StudioParagraph | null
-  readonly send: () => Promise<SpeechAnswer<NarrationResult>>
-}
-
-async function followRender(desktop: RenderDesktop, { tab, order, paragraph, send }: OrderedRender): Promise<void> {
-  const work = workOfTab(tab.id)
-  const render = renders.begin()
-  patchStore(work, { done: null, failed: null })
-  studioRender.set({ tab, paragraph: paragraph?.id ?? null, percent: 0, detail: '녹음 준비 중' })
-
-  // Another account stops it.
-  noteUnsaved(recordingKey, { what: '녹음', isToldElsewhere: true, retry: () => {} })
-  const runs = new RunnerRuns(desktop, pageTimers)
-  const unsubscribe = desktop.onProgress((news) => runs.tell(news))
-  stopRender = () => runs.dropAll()
-  const answer = await runs
-    .call({
-      owner: 'studio',
-      job: studioRenderJobId,
-      run_token: order.run_token,
-      send,
-      onNews: ({ stage, percent, detail }) => {
-        if (stage !== 'tts_render') return
-        studioRender.update((now) => now && { ...now, percent, detail: typeof detail === 'string' ? detail : '' })
-      },
-    })
-    .catch((failure: unknown) => ({ ok: false, error: unknownTtsError(failure, tab.providers[0] ?? 'local') }) as const)
-  unsubscribe()
-  // Another account has the studio now.
-  if (renders.isStale(render)) return
-  forgetOrder(placeOf(tab), order)
-  noteSaved(recordingKey)
-  stopRender = null
-  studioRender.set(null)
-  const isOwn = tab.keyProvider !== null
-  // One that failed or was stopped may have cost something as well.
-  if (isOwn && !(answer.ok && (answer.usage?.local_units ?? 0) <= 0)) noteSpending()
-  const { script } = work.get()
-  // What has become of it is told all the same, but not beside words that were never recorded.
-  const isAsSent = paragraph !== null && isSameText(paragraph, paragraphOf(script, paragraph.id))
-  const place = isAsSent ? paragraph.id : null
-  if (answer.ok) patchStore(work, { done: renderDone(answer, tab, order, place) })
-  else tellFailure(tab.id, { error: answer.error, paragraph: place })
+/** The paragraph that was sent, where it still says the same: nothing is told beside words that were never recorded. */
+function placeOf({ tab, paragraph }: StudioRecordingFacts): number | null {
+  const { script } = workOfTab(tab).get()
+  const same = script.filter((one) => paragraph !== null && isSameText(paragraph, one))
+  // A page that was loaded anew has given it another id.
+  return (paragraphOf(same, paragraph?.id ?? null) ?? same[0])?.id ?? null
 }
 
 function renderDone(
   result: NarrationResult,
   tab: StudioTab,
-  { audio, label }: RecordingOrder,
+  { audio, label }: StudioRecordingFacts,
   paragraph: number | null,
 ): StudioRenderDone {
   const { dir, files, srt, srt_error, cached_units, usage } = result
@@ -271,4 +246,13 @@ function renderDone(
     usage: tab.keyProvider && renderUsageLine(usage),
     paragraph,
   }
+}
+
+export const noSubtitlesText = '자막을 못 만들었어요'
+
+/** What was made; null when nothing was, for subtitles alone can fail. */
+export function madeText({ label, n, srt, audio, cached, usage }: StudioRenderDone): string | null {
+  if (!audio && !srt) return null
+  const what = audio ? `파일 ${n}개${srt ? ' + 자막.srt' : ''}` : '자막.srt'
+  return [`${label} — ${what} 저장했어요`, cached > 0 && `저장본 재사용 ${cached}개`, usage].filter(Boolean).join(' · ')
 }

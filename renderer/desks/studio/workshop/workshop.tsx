@@ -1,9 +1,11 @@
 import { Button } from '../../../kit/button.tsx'
+import { useRecorderOnScreen } from '../../../voice/recorder/recorders-on-screen.ts'
 import { refusalText } from '../../../voice/speech-refusal.ts'
 import { HelpButton } from '../help-button.tsx'
 import type { LocalEngineState, StudioTab } from '../studio-tabs.ts'
 import { DownloadRack } from './download-rack.tsx'
 import lines from './lines.module.css'
+import { placeOfTab } from './recordings.ts'
 import { ScriptRack } from './script-rack.tsx'
 import { TuningRack } from './tuning-rack.tsx'
 import { UsageBox } from './usage-box.tsx'
@@ -24,6 +26,7 @@ export function StudioWorkshop({ tab, focusSpeed, localEngine, onManageKey }: St
   const workshop = useWorkshop(tab, focusSpeed, localEngine)
   const { account, own, catalogFailure, speed } = workshop
   const stars = useStarDesk(speed)
+  useRecorderOnScreen(placeOfTab(tab))
   return (
     <div className={styles.workshop}>
       {workshop.isEngineMissing && (
