@@ -61,7 +61,7 @@ export function createAreas(services: CoreServices) {
   const { client: runner, heavyJobs, runs } = runnerService
   const core = { ...services, account, runner }
 
-  const library = createSourceLibrary(core, { heavyJobs, runs })
+  const library = createSourceLibrary(core, { heavyJobs })
   const projects = createProjects(core, {
     json,
     runs,

@@ -6,6 +6,7 @@ import { plotOrderFacts } from '../plot/plot-orders.ts'
 import { type ExportPayload, type ExportTarget, exportTargets } from '../production/export-progress.ts'
 import { wizardOrderFacts } from '../production/wizard-orders.ts'
 import type { RemakeWork, WorkFile } from '../projects/remake-state.ts'
+import { indexingFacts } from '../search/indexing-orders.ts'
 import { recordingOrderFacts } from '../speech/recording-orders.ts'
 
 interface RemakeFacts {
@@ -77,6 +78,7 @@ export const orderFacts = {
   ...plotOrderFacts,
   ...wizardOrderFacts,
   ...recordingOrderFacts,
+  indexing: indexingFacts,
 } satisfies Readonly<Record<string, Reader<object>>>
 
 export type OrderKind = keyof typeof orderFacts

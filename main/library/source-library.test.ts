@@ -7,7 +7,6 @@ import type { RunnerParams } from '../app-core/core.ts'
 import { callForTests as call, silentLog as log } from '../app-core/core-for-tests.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
 import { createHeavyJobs } from '../runner/heavy-jobs.ts'
-import { RunTokens } from '../runner/run-tokens.ts'
 import { cancelledByUserError } from '../runner/runner-errors.ts'
 import { createSourceLibrary } from './source-library.ts'
 
@@ -20,7 +19,6 @@ let platform: RecordedPlatform
 let calls: (readonly [method: string, params: RunnerParams])[]
 let news: (readonly [event: string, payload: unknown])[]
 let answers: Record<string, Answer>
-let runs: RunTokens
 const listFile = () => join(folder, 'data', 'Tallowin', 'search-library.json')
 const stored = () => parseJson(readFileSync(listFile(), 'utf8'))
 const writeList = (content: unknown) => {
@@ -48,7 +46,6 @@ beforeEach(() => {
   calls = []
   news = []
   answers = {}
-  runs = new RunTokens(platform.timers.now)
 })
 afterEach(() => rmSync(folder, { recursive: true, force: true }))
 
@@ -75,7 +72,7 @@ function createLibrary(heavyJobs = createHeavyJobs(log, platform.timers.now), re
       },
       account: { deviceCredential: async () => 'credential' },
     },
-    { heavyJobs, runs, ...(request && { request }) },
+    { heavyJobs, ...(request && { request }) },
   )
 }
 
@@ -179,40 +176,21 @@ describe('the list of films', () => {
     expect(analysed()).toBe(3)
   })
 
-  it('joins an analysis that is under way, and begins anew where that one was given up', async () => {
+  it('analyses a film once at a time, also when the first to hand it in has given it up', async () => {
     const { operations } = createLibrary()
-    const a = film('a.mp4')
     const analyses: PromiseWithResolvers<unknown>[] = []
     answers['search.index'] = () => {
       const analysis = Promise.withResolvers<unknown>()
       analyses.push(analysis)
       return analysis.promise
     }
-    const first = operations.searchIndex(call, a)
-    const second = operations.searchIndex(call, a)
+    const [first, second] = [operations.searchIndex(call, '/a.mp4'), operations.searchIndex(call, '/a.mp4')]
     await expect.poll(() => analyses.length).toBe(1)
-    // The account that ordered it has signed out, and the next one hands in the same film.
     analyses[0]?.reject(cancelledByUserError())
     await expect(first).rejects.toMatchObject({ code: -32099 })
     await expect.poll(() => analyses.length).toBe(2)
     analyses[1]?.resolve({ local_video_id: 'A', chunks: 3 })
     expect(await second).toMatchObject({ local_video_id: 'A' })
-  })
-
-  it('lets the page stop a film that the one before it had handed in', async () => {
-    const { operations } = createLibrary()
-    const analysis = Promise.withResolvers<unknown>()
-    answers['search.index'] = () => analysis.promise
-    const order = (run_token: string) => {
-      const letGo = runs.hold(run_token)
-      return operations.searchIndex(call, '/a.mp4', { run_token }).finally(letGo)
-    }
-    const orders = [order('before')]
-    await expect.poll(() => calls.length).toBe(1)
-    orders.push(order('now'))
-    expect([runs.workOf('now'), runs.knownAs('before')]).toEqual(['before', 'now'])
-    analysis.resolve({ local_video_id: 'A', chunks: 3 })
-    expect(await Promise.all(orders)).toHaveLength(2)
   })
 
   it('loses no film when many change at once', async () => {

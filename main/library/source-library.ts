@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { UnderRunToken } from '../../common/app/run-token.ts'
 import { parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
 import { list, numberOrNull, type Reader, shape, text, words } from '../../common/json-shape.ts'
-import { KeyedSingleFlight } from '../../common/races.ts'
+import { KeyedQueue } from '../../common/races.ts'
 import {
   type IndexedVideo,
   type ListedLibraryVideo,
@@ -19,8 +19,6 @@ import type { Account, Core, RunnerParams } from '../app-core/core.ts'
 import { exists } from '../files/file-presence.ts'
 import type { Call } from '../operations.ts'
 import type { HeavyJobs } from '../runner/heavy-jobs.ts'
-import type { OrderedRun, RunTokens } from '../runner/run-tokens.ts'
-import { cancelledErrorCode, runnerErrorCode } from '../runner/runner-errors.ts'
 import type { RunnerMethod } from '../runner/runner-methods.ts'
 import { FilmPresence } from './film-presence.ts'
 import { type ListDamage, SearchLibraryList } from './library-list.ts'
@@ -30,7 +28,6 @@ import { PictureIndexes } from './picture-indexes.ts'
 
 export interface SourceLibraryParts {
   readonly heavyJobs: Pick<HeavyJobs, 'pendingHeavyJobs' | 'lastHeavyJobEndAt' | 'onHeavyJobEnd'>
-  readonly runs: Pick<RunTokens, 'ordered'>
   readonly request?: typeof fetch
 }
 
@@ -49,7 +46,7 @@ const readSharedVideos: Reader<readonly SharedVideo[]> = list(
  * The user's original films, and the search that traces a clip back to the one it was cut from. The indexes are the
  * runner's; here is the list of films, and what the screens need to know beyond what the runner says.
  */
-export function createSourceLibrary(core: LibraryCore, { heavyJobs, runs, request = fetch }: SourceLibraryParts) {
+export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fetch }: SourceLibraryParts) {
   const { platform, log, page, runner, account } = core
   const { system, timers, shell } = platform
   const visualCacheDir = join(system.folders.userData, 'visual-cache')
@@ -87,34 +84,19 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, runs, reques
     return indexed
   }
 
-  /** A page that was loaded anew orders again what is still under way. */
-  const indexing = new KeyedSingleFlight<IndexedVideo>()
-  /** Under which run the runner analyses each film. */
-  const analysing = new Map<string, OrderedRun>()
-  const takeIn = async (file: string, run: UnderRunToken = {}): Promise<IndexedVideo> => {
-    const ordered = runs.ordered(run)
-    const earlier = analysing.get(file)
-    if (earlier && !earlier.isStopped()) ordered.join(earlier.token)
-    let isOwn = false
-    const analysis = indexing.run(file, async () => {
-      isOwn = true
-      analysing.set(file, ordered)
+  /** Two accounts may hand in the same film: it is never analysed twice at a time. */
+  const films = new KeyedQueue()
+  const takeIn = (file: string, run?: UnderRunToken): Promise<IndexedVideo> =>
+    films.run(file, async () => {
       const hasCome = pictures.expectFilm()
       try {
         const indexed = await index(file, run)
         void pictures.prewarmVisualIndex(indexed.local_video_id, file)
         return indexed
       } finally {
-        analysing.delete(file)
         hasCome()
       }
     })
-    return analysis.catch((error: unknown) => {
-      // Whoever ordered it first has given it up. Somebody who has done so as well gets no further than the runner.
-      if (!isOwn && runnerErrorCode(error) === cancelledErrorCode) return takeIn(file, run)
-      throw error
-    })
-  }
 
   const deleteFromRunner = (id: string) => {
     for (const [film, { local_video_id }] of unlisted) if (local_video_id === id) unlisted.delete(film)

@@ -1,14 +1,14 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, it, vi } from 'vitest'
-import { runAccountResets } from '../kit/account-resets.ts'
-import { createDesktopDouble } from '../kit/desktop-double.ts'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { LeftOrder, Order } from '../../common/orders/orders.ts'
+import { enterAccount } from '../kit/account-resets.ts'
+import { openOfficeForTests } from '../office/actions/office-for-tests.ts'
 import { filmForTests } from './films-for-tests.ts'
-import { relinkFilm, resumeIndexBatch, runIndexBatch, sourceIndexStatus, stopIndexBatch } from './index-batch.ts'
+import { relinkFilm, runIndexBatch, sourceIndexStatus, stopIndexBatch } from './index-batch.ts'
 import { batchNotesText, busyText, classicWords, officeWords } from './library-words.ts'
 
-beforeEach(() => {
-  runAccountResets()
-})
+beforeEach(() => enterAccount('kim'))
+afterEach(() => enterAccount('signed-out'))
 
 const known = [
   filmForTests('/films/1화.mp4'),
@@ -20,9 +20,29 @@ const notes = (words = officeWords) => {
   return left && batchNotesText(left, words)
 }
 
+/** A library that analyses a film when the test says so. */
+function openLibrary(left: readonly LeftOrder[] = [], status = 'valid') {
+  const films: { readonly path: string; readonly run: string; readonly end: (failure?: string) => void }[] = []
+  const orders = new Map<string, Order>()
+  const office = openOfficeForTests({
+    searchListLibrary: () => [],
+    accountSession: () => ({ status }),
+    ordersLeft: () => left,
+    orderOpen: (order) => void orders.set(order.id, order),
+    orderEnd: (id) => void orders.delete(id),
+    searchIndex: (path, run) =>
+      new Promise((resolve, reject) => {
+        const end = (failure?: string) =>
+          failure ? reject(new Error(failure)) : resolve({ local_video_id: path, chunks: 1 })
+        films.push({ path, run: run?.run_token ?? '', end })
+      }),
+  })
+  return { ...office, films, orders, paths: () => films.map(({ path }) => path) }
+}
+
 it('takes in what is missing, one film after the other, and says what was left undone', async () => {
   let atWork = 0
-  const { desktop, calls } = createDesktopDouble({
+  const { desktop, calls } = openOfficeForTests({
     searchListLibrary: () => known,
     searchIndex: async (path) => {
       atWork += 1
@@ -46,115 +66,73 @@ it('takes in what is missing, one film after the other, and says what was left u
   expect(notes(classicWords)).toBe('선택한 2개 파일은 이미 분석됐거나 진행 중입니다.')
 })
 
-it('shows the news of its own film only, and drops the batch with the account', async () => {
-  const films: { readonly run: string; readonly done: () => void }[] = []
-  const { desktop, calls, emit } = createDesktopDouble({
-    searchListLibrary: () => [],
-    runnerCancel: () => ({ requested: true }),
-    searchIndex: (_path, run) =>
-      new Promise((resolve) => {
-        films.push({ run: run?.run_token ?? '', done: () => resolve({ local_video_id: '1', chunks: 1 }) })
-      }),
-  })
-  const batch = runIndexBatch(desktop, ['/films/1화.mp4', '/films/2화.mp4'])
-  await Promise.resolve()
-  await Promise.resolve()
-  const [film] = films
+it('shows the news of its own film only, and drops the batch with the account, which finds it again', async () => {
+  const { desktop, calls, emit, films, orders } = openLibrary()
+  void runIndexBatch(desktop, ['/films/1화.mp4', '/films/2화.mp4'])
+  await vi.waitFor(() => expect(films).toHaveLength(1))
   const news = { job_id: 'search_index', stage: 'analyze', detail: '소리 읽는 중' }
-  emit('onProgress', { ...news, percent: 41.6, run_token: film?.run ?? '' })
+  emit('onProgress', { ...news, percent: 41.6, run_token: films[0]?.run ?? '' })
   emit('onProgress', { ...news, percent: 90, run_token: 'somebody-else' })
   expect(busyText(sourceIndexStatus.get(), officeWords)).toBe('1/2 · 1화.mp4 · 소리 읽는 중 42%')
-
-  runAccountResets()
-  film?.done()
-  await batch
-  expect(calls).toContainEqual(['runnerCancel', film?.run])
-  expect(films).toHaveLength(1)
+  enterAccount('lee')
+  films[0]?.end()
   expect(sourceIndexStatus.get()).toMatchObject({ busy: false, done: null })
+  expect([films.length, calls.filter(([name]) => name === 'runnerCancel')]).toEqual([1, []])
+
+  enterAccount('kim')
+  const next = openLibrary([...orders.values()].map((order) => ({ order, isCutOff: false })))
+  await vi.waitFor(() => expect(next.films).toHaveLength(1))
+  expect(next.films[0]).toMatchObject({ path: '/films/1화.mp4', run: films[0]?.run })
 })
 
-it('goes on with the films that nobody had analysed when the page went away', async () => {
-  const taken: string[] = []
-  const { desktop } = createDesktopDouble({
-    searchListLibrary: () => [],
-    runnerCancel: () => ({ requested: true }),
-    searchIndex: async (path) => {
-      taken.push(path)
-      // The page goes away during the second film.
-      if (taken.length === 2) runAccountResets()
-      return { local_video_id: path, chunks: 1 }
-    },
-  })
-  await runIndexBatch(desktop, ['/1화.mp4', '/2화.mp4', '/3화.mp4'])
-  await resumeIndexBatch(desktop)
-  await resumeIndexBatch(desktop)
-  expect(taken).toEqual(['/1화.mp4', '/2화.mp4', '/2화.mp4', '/3화.mp4'])
-  expect(notes()).toBeNull()
+it('goes on with the missing films on the next page, each under its own run token', async () => {
+  const { desktop, films, orders } = openLibrary()
+  void runIndexBatch(desktop, ['/1화.mp4', '/2화.mp4', '/3화.mp4'])
+  await vi.waitFor(() => expect(films).toHaveLength(1))
+  films[0]?.end()
+  await vi.waitFor(() => expect(films).toHaveLength(2))
+  const left = [...orders.values()].map((order) => ({ order, isCutOff: false }))
+  enterAccount('lee')
+  enterAccount('kim')
+  const next = openLibrary(left)
+  await vi.waitFor(() => expect(next.films).toHaveLength(1))
+  expect(next.films[0]?.run).toBe(films[1]?.run)
+  next.films[0]?.end()
+  await vi.waitFor(() => expect(next.paths()).toEqual(['/2화.mp4', '/3화.mp4']))
+  next.films[1]?.end()
+  await vi.waitFor(() => expect(next.orders.size).toBe(0))
+  expect([sourceIndexStatus.get().busy, notes()]).toEqual([false, null])
 })
 
-it('leaves for good what the user has stopped, until they hand it in again', async () => {
-  const taken: string[] = []
-  const { desktop } = createDesktopDouble({
-    searchListLibrary: () => [],
-    runnerCancel: () => ({ requested: true }),
-    searchIndex: async (path) => {
-      taken.push(path)
-      if (taken.length > 1) return { local_video_id: path, chunks: 1 }
-      stopIndexBatch()
-      throw new Error('cancelled by user')
-    },
-  })
-  await runIndexBatch(desktop, ['/1화.mp4', '/2화.mp4'])
-  await resumeIndexBatch(desktop)
-  expect([sourceIndexStatus.get().busy, taken]).toEqual([false, ['/1화.mp4']])
-  await runIndexBatch(desktop, ['/1화.mp4'])
-  expect([taken.slice(1), notes()]).toEqual([['/1화.mp4'], null])
+it('goes on after a restart as soon as the account is confirmed, and lets others go first', async () => {
+  const facts = { paths: ['/1화.mp4'], replaced: '', state: 'begun' } as const
+  const order = { id: 'run-of-before', kind: 'indexing', member: 'library', startedAt: 1, facts } as const
+  const { desktop, emit, context, films, orders, paths } = openLibrary([{ order, isCutOff: true }], 'unvalidated')
+  await vi.waitFor(() => expect(orders.size).toBe(1))
+  void runIndexBatch(desktop, ['/2화.mp4'])
+  await vi.waitFor(() => expect(paths()).toEqual(['/2화.mp4']))
+  emit('onAccountSession', context.session())
+  films[0]?.end()
+  await vi.waitFor(() => expect(paths()).toEqual(['/2화.mp4', '/1화.mp4']))
 })
 
-it('leaves films that wait from before alone when others are stopped', async () => {
-  const taken: string[] = []
-  const { desktop } = createDesktopDouble({
-    searchListLibrary: () => [],
-    runnerCancel: () => ({ requested: true }),
-    searchIndex: async (path) => {
-      taken.push(path)
-      // The application ends during the first film, and the user stops the second.
-      if (taken.length === 1) runAccountResets()
-      if (taken.length === 2) stopIndexBatch()
-      return { local_video_id: path, chunks: 1 }
-    },
-  })
-  await runIndexBatch(desktop, ['/1화.mp4'])
-  await runIndexBatch(desktop, ['/2화.mp4'])
-  await resumeIndexBatch(desktop)
-  expect(taken).toEqual(['/1화.mp4', '/2화.mp4', '/1화.mp4'])
-})
-
-it('can stop a film that was handed in while a stopped one still ended', async () => {
-  const ends: (() => void)[] = []
-  const { desktop, calls } = createDesktopDouble({
-    searchListLibrary: () => [],
-    runnerCancel: () => ({ requested: true }),
-    searchIndex: () =>
-      new Promise((_, fail) => {
-        ends.push(() => fail(new Error('cancelled by user')))
-      }),
-  })
-  const first = runIndexBatch(desktop, ['/1화.mp4'])
-  await vi.waitFor(() => expect(ends).toHaveLength(1))
-  stopIndexBatch()
-  const second = runIndexBatch(desktop, ['/2화.mp4'])
-  await vi.waitFor(() => expect(ends).toHaveLength(2))
-  ends[0]?.()
+it('leaves for good what the user has stopped, and can stop what they hand in while that still ends', async () => {
+  const { desktop, calls, films, orders } = openLibrary()
+  const first = runIndexBatch(desktop, ['/1화.mp4', '/2화.mp4'])
+  await vi.waitFor(() => expect(films).toHaveLength(1))
+  stopIndexBatch(desktop)
+  expect([sourceIndexStatus.get().busy, orders.size]).toEqual([false, 0])
+  void runIndexBatch(desktop, ['/1화.mp4'])
+  await vi.waitFor(() => expect(films).toHaveLength(2))
+  films[0]?.end('cancelled by user')
   await first
-  stopIndexBatch()
-  expect(calls.filter(([name]) => name === 'runnerCancel')).toHaveLength(2)
-  ends[1]?.()
-  await second
+  stopIndexBatch(desktop)
+  expect(calls.filter(([name]) => name === 'runnerCancel')).toEqual(films.map(({ run }) => ['runnerCancel', run]))
+  expect([films.length, orders.size, notes()]).toEqual([2, 0, null])
 })
 
 it('says why a moved film could not be connected again', async () => {
-  const { desktop } = createDesktopDouble({
+  const { desktop } = openOfficeForTests({
     searchReindex: () => {
       throw new Error('읽을 수 없는 파일이에요')
     },

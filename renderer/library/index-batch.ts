@@ -1,13 +1,19 @@
-import { newRunToken } from '../../common/app/run-token.ts'
-import { textsOf } from '../../common/json-fields.ts'
+import { fnv1a32 } from '../../common/hashing.ts'
 import { pathBaseName } from '../../common/path-parts.ts'
-import { Generation } from '../../common/races.ts'
+import type { IndexingFacts } from '../../common/search/indexing-orders.ts'
 import type { ListedLibraryVideo } from '../../common/search/library-video.ts'
-import { createStore, patchStore } from '../../common/store.ts'
-import { AccountPreference } from '../kit/account-preference.ts'
+import { createStore, patchStore, when } from '../../common/store.ts'
 import { registerAccountReset } from '../kit/account-resets.ts'
 import { type Desktop, ignoreFailure } from '../kit/desktop-context.ts'
+import {
+  earlierOrders,
+  type GivenOrder,
+  giveOrderBeside,
+  type OrderRoom,
+  type WaysBeside,
+} from '../kit/order-beside.ts'
 import { pageTimers } from '../kit/page-timers.ts'
+import { runsOfPage } from '../kit/runner-runs.ts'
 import { failureSentence } from '../kit/task-errors.ts'
 
 /**
@@ -39,126 +45,131 @@ export const sourceIndexStatus = createStore<SourceIndexStatus>({
   done: null,
 })
 
-/** Films that the account has handed in and that nobody has analysed yet. */
-const waiting = new AccountPreference('kestrelby:films-to-take-in')
-const batches = new Generation()
-/** Those of the batch that runs, or ran last. Others wait from before, until their account is confirmed. */
-let batchFilms: ReadonlySet<string> = new Set()
-let giveUpFilm: (() => void) | null = null
+/** Whose orders films are: no member's work stops them. */
+const library = 'library'
+/** The order whose films are in work, and the runner's job for the one that is. */
+let current: { readonly id: string; job: string | null } | null = null
 
 registerAccountReset('source-index', () => {
-  batches.begin()
-  giveUpFilm?.()
+  current = null
   sourceIndexStatus.reset()
 })
 
 /** Nobody goes on with what is left of the batch, neither now nor after a restart. */
-export function stopIndexBatch(): void {
-  batches.begin()
-  giveUpFilm?.()
-  keepWaiting([])
+export function stopIndexBatch(desktop: Desktop): void {
+  const runs = runsOfPage(desktop, pageTimers)
+  if (current?.job) runs.drop(library, current.job)
+  if (current) runs.end(current.id)
+  current = null
   patchStore(sourceIndexStatus, { busy: false, batch: null, news: null })
 }
 
-/** Notes which films of the batch nobody has analysed yet. */
-function keepWaiting(films: readonly string[]): void {
-  const all = [...films, ...textsOf(waiting.readJson()).filter((path) => !batchFilms.has(path))]
-  if (all.length > 0) waiting.writeJson(all)
-  else waiting.remove()
-}
-
-type IndexDesktop = Pick<Desktop, 'onProgress' | 'runnerCancel' | 'searchIndex' | 'searchListLibrary' | 'searchReindex'>
-
 /** Takes in the films that the library does not have yet. Fails while another batch runs. */
-export async function runIndexBatch(desktop: IndexDesktop, paths: readonly string[]): Promise<void> {
-  if (paths.length === 0) return
+export async function runIndexBatch(desktop: Desktop, paths: readonly string[]): Promise<void> {
   // The same film can be picked once by itself and once with its folder.
-  const wanted = new Set(paths)
-  await runAlone(wanted, async (isStale) => {
-    const known = knownPaths(await desktop.searchListLibrary())
-    const missing = [...wanted].filter((path) => !known.has(path))
-    const skipped = wanted.size - missing.length
-    if (isStale()) return
-    if (missing.length === 0) {
-      keepWaiting([])
-      patchStore(sourceIndexStatus, { notes: { kind: 'all-known', skipped } })
-      return
-    }
-    const failures: string[] = []
-    for (const [done, path] of missing.entries()) {
-      const name = pathBaseName(path)
-      keepWaiting(missing.slice(done))
-      patchStore(sourceIndexStatus, { batch: { done, total: missing.length, name }, news: null })
-      const failure = await follow(desktop, (run) => desktop.searchIndex(path, run)).then(() => null, sentenceOf)
-      if (isStale()) return
-      if (failure !== null) failures.push(`${name}: ${failure}`)
-      else sourceIndexStatus.update((now) => ({ ...now, done: { total: (now.done?.total ?? 0) + 1, name } }))
-    }
-    keepWaiting([])
-    if (skipped > 0 || failures.length > 0) {
-      patchStore(sourceIndexStatus, { notes: { kind: 'some-left', skipped, failures } })
-    }
-  })
-}
-
-/** Goes on with the films that were still waiting when the page or the application ended. */
-export async function resumeIndexBatch(desktop: IndexDesktop): Promise<void> {
-  if (sourceIndexStatus.get().busy) return
-  await runIndexBatch(desktop, textsOf(waiting.readJson()))
-  // Nobody has asked just now.
-  sourceIndexStatus.update((now) => (now.notes?.kind === 'all-known' ? { ...now, notes: null } : now))
+  if (paths.length > 0) await handIn(desktop, { paths: [...new Set(paths)], replaced: '', state: 'asked' })
 }
 
 /** Analyses a film anew where it lies now; its earlier entry goes. */
-export async function relinkFilm(desktop: IndexDesktop, id: string, path: string): Promise<void> {
-  await runAlone(new Set(), async (isStale) => {
+export const relinkFilm = (desktop: Desktop, id: string, path: string): Promise<void> =>
+  handIn(desktop, { paths: [path], replaced: id, state: 'begun' })
+
+async function handIn(desktop: Desktop, facts: IndexingFacts): Promise<void> {
+  const earlier = earlierOrders(desktop)
+  if (earlier) await earlier
+  if (sourceIndexStatus.get().busy) throw new Error('다른 원본을 정리하는 중이에요 — 끝난 뒤 다시 맡겨 주세요.')
+  await giveOrderBeside(desktop, indexingOrder, library, facts)
+}
+
+export const indexingOrder: WaysBeside<'indexing'> = {
+  kind: 'indexing',
+  isBeside: true,
+  carryOut: takeIn,
+  // Nothing is lost but time, so they are handed in again.
+  cutOff: ({ bridge }, { facts }) =>
+    ignoreFailure(giveOrderBeside(bridge, indexingOrder, library, { ...facts, state: 'resumed' })),
+}
+
+async function takeIn(room: OrderRoom, order: GivenOrder<'indexing'>): Promise<void> {
+  const { id, facts } = order
+  const { bridge, runs } = room
+  if (facts.state === 'resumed') {
+    await accountConfirmed(bridge)
+    while (sourceIndexStatus.get().busy) await when(sourceIndexStatus, ({ busy }) => !busy)
+    // Another account has signed in meanwhile.
+    if (!runs.isCarryingOut(id)) return
+  }
+  current = { id, job: null }
+  sourceIndexStatus.set({ busy: true, batch: null, news: null, notes: null, done: null })
+  const isStale = () => current?.id !== id
+  const notes = await analyse(room, order, isStale).catch(
+    (failure: unknown): BatchNotes => ({ kind: 'failed', message: sentenceOf(failure) }),
+  )
+  if (isStale()) return
+  current = null
+  patchStore(sourceIndexStatus, { busy: false, batch: null, news: null, notes })
+}
+
+/** Gives what was left undone. */
+async function analyse(
+  room: OrderRoom,
+  order: GivenOrder<'indexing'>,
+  isStale: () => boolean,
+): Promise<BatchNotes | null> {
+  const { id, facts } = order
+  const { paths, replaced, state } = facts
+  const known = state === 'begun' ? new Set() : knownPaths(await room.bridge.searchListLibrary())
+  const missing = paths.filter((path) => !known.has(path))
+  // Nobody has asked just now for those that were handed in before the application ended.
+  const skipped = state === 'asked' ? paths.length - missing.length : 0
+  if (missing.length === 0) return skipped > 0 ? { kind: 'all-known', skipped } : null
+  const failures: string[] = []
+  for (const [done, path] of missing.entries()) {
+    if (isStale()) return null
     const name = pathBaseName(path)
-    patchStore(sourceIndexStatus, { batch: { done: 0, total: 1, name } })
-    await follow(desktop, (run) => desktop.searchReindex(id, path, run))
-    if (!isStale()) patchStore(sourceIndexStatus, { done: { total: 1, name } })
+    room.runs.note(id, { facts: { paths: missing.slice(done), replaced, state: 'begun' } })
+    patchStore(sourceIndexStatus, { batch: { done, total: missing.length, name }, news: null })
+    const failure = await takeFilm(room, order, path).then(() => null, sentenceOf)
+    if (isStale()) return null
+    if (failure !== null) failures.push(replaced ? failure : `${name}: ${failure}`)
+    else sourceIndexStatus.update((now) => ({ ...now, done: { total: (now.done?.total ?? 0) + 1, name } }))
+  }
+  if (replaced && failures[0]) return { kind: 'failed', message: failures[0] }
+  return skipped > 0 || failures.length > 0 ? { kind: 'some-left', skipped, failures } : null
+}
+
+/** Shows the runner's news of this one film. */
+function takeFilm({ bridge, runs }: OrderRoom, { id, member, facts }: GivenOrder<'indexing'>, path: string) {
+  // The same for the next page, though fewer films are left by then.
+  const job = `film-${fnv1a32(path).toString(36)}`
+  if (current) current.job = job
+  return runs.call<unknown>({
+    owner: member,
+    order: id,
+    job,
+    send: (run_token) =>
+      facts.replaced
+        ? bridge.searchReindex(facts.replaced, path, { run_token })
+        : bridge.searchIndex(path, { run_token }),
+    onNews: ({ percent, detail }) =>
+      patchStore(sourceIndexStatus, { news: { percent, detail: typeof detail === 'string' ? detail : null } }),
+  })
+}
+
+/** Films are analysed in the name of an account that the company has confirmed, which may be out of reach for a while. */
+function accountConfirmed(bridge: Desktop): Promise<void> {
+  return new Promise((resolve) => {
+    const look = ({ status }: { readonly status: string }) => {
+      if (status !== 'valid') return
+      leave()
+      resolve()
+    }
+    const leave = bridge.onAccountSession(look)
+    bridge.accountSession().then(look, () => undefined)
   })
 }
 
 const sentenceOf = (failure: unknown) => failureSentence(failure, 'company')
-
-async function runAlone(films: ReadonlySet<string>, work: (isStale: () => boolean) => Promise<void>): Promise<void> {
-  if (sourceIndexStatus.get().busy) throw new Error('다른 원본을 정리하는 중이에요 — 끝난 뒤 다시 맡겨 주세요.')
-  const batch = batches.begin()
-  batchFilms = films
-  const isStale = () => batches.isStale(batch)
-  sourceIndexStatus.set({ busy: true, batch: null, news: null, notes: null, done: null })
-  try {
-    await work(isStale)
-  } catch (failure) {
-    if (!isStale()) patchStore(sourceIndexStatus, { notes: { kind: 'failed', message: sentenceOf(failure) } })
-  }
-  if (!isStale()) patchStore(sourceIndexStatus, { busy: false, batch: null, news: null })
-}
-
-/** Shows the runner's news of this one film. */
-async function follow(
-  desktop: IndexDesktop,
-  send: (run: { readonly run_token: string }) => Promise<unknown>,
-): Promise<void> {
-  const run_token = newRunToken(pageTimers.now(), Math.random)
-  const unsubscribe = desktop.onProgress((news) => {
-    if (news.run_token !== run_token) return
-    const detail = typeof news.detail === 'string' ? news.detail : null
-    patchStore(sourceIndexStatus, { news: { percent: news.percent, detail } })
-  })
-  const giveUp = () => {
-    unsubscribe()
-    ignoreFailure(desktop.runnerCancel(run_token))
-  }
-  giveUpFilm = giveUp
-  try {
-    await send({ run_token })
-  } finally {
-    unsubscribe()
-    // A stopped film may end when the next one has long begun.
-    if (giveUpFilm === giveUp) giveUpFilm = null
-  }
-}
 
 /** A film whose analysis failed gets another chance. */
 const knownPaths = (films: readonly ListedLibraryVideo[]): ReadonlySet<string> =>

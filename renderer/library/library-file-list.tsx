@@ -72,7 +72,7 @@ export function LibraryFileList({ library, words }: LibraryFileListProps) {
       {status.busy && (
         <div className={styles.busy}>
           <LiveLine>{busyText(status, words)}</LiveLine>
-          <Button look="tiny" title="남은 원본은 나중에 다시 맡길 수 있어요" onClick={stopIndexBatch}>
+          <Button look="tiny" title="남은 원본은 나중에 다시 맡길 수 있어요" onClick={() => stopIndexBatch(desktop)}>
             중단
           </Button>
         </div>

@@ -82,6 +82,7 @@ export const orders: OrderTable = {
   wizardRetelling: leftBy('wizardRetelling'),
   recording: async () => (await import('../voice/recorder/recording-order.ts')).recordingOrder,
   studioRecording: async () => (await import('../desks/studio/workshop/recordings.ts')).studioRecordingOrder,
+  indexing: async () => (await import('../library/index-batch.ts')).indexingOrder,
 }
 
 /** How the desks' work gets into its projects. */

@@ -115,7 +115,10 @@ describe('a few more lines', () => {
     await mounted.unmount()
     await recordingOrder.carryOut(room, order)
     recordingOrder.cutOff(room, order)
-    expect(toasts.mock.calls.map(([{ text }]) => text)).toEqual([expect.stringContaining('파일 2개'), cutOffText])
+    expect(toasts.mock.calls.map(([{ text }]) => text)).toEqual([
+      expect.stringContaining('파일 2개'),
+      `추가 녹음: ${cutOffText}`,
+    ])
   })
 
   it('take the voice that a long video’s style has by now', async () => {

@@ -87,7 +87,7 @@ export const recordingOrder: WaysBeside<'recording'> = {
   },
   cutOff: (_room, { facts: { video } }) => {
     patchStore(recorderOf(video), { error: cutOffText })
-    tellElsewhere(video, { kind: 'error', text: cutOffText })
+    tellElsewhere(video, { kind: 'error', text: `추가 녹음: ${cutOffText}` })
   },
 }
 
