@@ -5,12 +5,14 @@ import { isFolder } from '../files/file-presence.ts'
 import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
 import type { OpenToken, OpenTokens } from '../projects/opening/open-tokens.ts'
 import type { ProjectPlaces } from '../projects/recent/project-places.ts'
+import type { RecentIndexes } from '../projects/recent/recent-index.ts'
 import type { RunLocks } from '../projects/running/run-locks.ts'
 
 export interface ThumbnailTokenParts {
   readonly tokens: Pick<OpenTokens, 'lookupOpenToken'>
   readonly locks: Pick<RunLocks, 'isClearingWorkFolders'>
   readonly places: Pick<ProjectPlaces, 'isDeleted'>
+  readonly recent: Pick<RecentIndexes, 'readRecentIndex'>
   /** Account key of who is signed in. */
   readonly owner: () => string | null
 }
@@ -30,11 +32,16 @@ export function checkThumbToken(
   return locks.isClearingWorkFolders() ? 'clearing' : token
 }
 
-/** Why the open project takes nothing, or null. */
+/**
+ * Why the open project takes nothing, or null. A thumbnail has no other place, so it is given up only where the project was
+ * taken off the list, too: a folder that was renamed may come back.
+ */
 export async function missingFolder(
-  { dirKey }: OpenToken,
-  { places }: Pick<ThumbnailTokenParts, 'places'>,
+  { dirKey, projectId, ownerKey }: OpenToken,
+  { places, recent }: Pick<ThumbnailTokenParts, 'places' | 'recent'>,
 ): Promise<'deleted' | 'no_folder' | null> {
   if (await isFolder(join(dirKey, projectDataFolder))) return null
-  return (await places.isDeleted(dirKey)) ? 'deleted' : 'no_folder'
+  const list = await recent.readRecentIndex(ownerKey)
+  const isListed = list?.lock !== 'none' || list.entries.some((entry) => entry.projectId === projectId)
+  return !isListed && (await places.isDeleted(dirKey)) ? 'deleted' : 'no_folder'
 }

@@ -58,7 +58,8 @@ const open = (changes: Partial<OpenToken> = {}) => {
 
 /** What the runner answers with, by method. */
 let runnerAnswers: Record<string, unknown>
-let isDeleted = false
+let isListed = true
+const emptyList = { accountKey: 'kim', rev: 1, entries: [], lock: 'none', quarantine: false } as const
 const runner = { call: async (method: string) => runnerAnswers[method] }
 
 beforeEach(async () => {
@@ -74,7 +75,17 @@ beforeEach(async () => {
   await manifests.createProjectManifest(project, 'marlo', { projectId: 'project-1' })
   thumbnails = createThumbnails(
     { platform, log, runner },
-    { json, projects: { tokens, locks, manifests, places: { isDeleted: async () => isDeleted }, owner: () => 'kim' } },
+    {
+      json,
+      projects: {
+        tokens,
+        locks,
+        manifests,
+        places: { isDeleted: async () => true },
+        recent: { readRecentIndex: async () => (isListed ? null : emptyList) },
+        owner: () => 'kim',
+      },
+    },
   )
   open()
 })
@@ -180,9 +191,9 @@ describe('the state of a thumbnail', () => {
     done?.()
     rmSync(inProject('.tlw'), { recursive: true })
     expect(await save(state())).toEqual({ ok: false, reason: 'no_folder' })
-    isDeleted = true
+    isListed = false
     expect(await save(state())).toEqual({ ok: false, reason: 'deleted' })
-    isDeleted = false
+    isListed = true
   })
 })
 

@@ -14,6 +14,7 @@ export interface ThumbnailParts {
   readonly json: JsonStore
   readonly projects: Pick<Projects, 'tokens' | 'locks' | 'manifests' | 'owner'> & {
     readonly places: Pick<Projects['places'], 'isDeleted'>
+    readonly recent: Pick<Projects['recent'], 'readRecentIndex'>
   }
 }
 

@@ -22,7 +22,7 @@ import {
   step,
 } from './editor/frame-actions.ts'
 import { placeElement, toggleHidden, toggleLocked } from './editor/layer-actions.ts'
-import { editorAtWork, keepThumbnail } from './editor/saved-thumb.ts'
+import { editorAtWork, keepThumbnail } from './editor/thumb-work.ts'
 import { FrameStrip } from './panels/frame-strip.tsx'
 import { LayerPanel } from './panels/layer-panel.tsx'
 import { layerRows } from './panels/layer-rows.ts'

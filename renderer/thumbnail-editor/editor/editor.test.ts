@@ -27,7 +27,7 @@ import {
 } from './frame-actions.ts'
 import { removeSticker } from './layer-actions.ts'
 import { startCrop } from './picture-modes.ts'
-import { editorAtWork, keepThumbnail } from './saved-thumb.ts'
+import { editorAtWork, keepThumbnail } from './thumb-work.ts'
 
 afterEach(() => void runAccountResets())
 
@@ -291,6 +291,16 @@ describe('what is left with something still to do', () => {
     expect(homeless.editor.view.get().loadMessage).toContain('저장되지 않아요')
     homeless.end()
     expect(editorAtWork(homeless.editor.input.get())).toBe(homeless.editor)
+  })
+
+  it('is nothing of a project that the user has deleted', async () => {
+    const opened = await openEditor({ status: 'absent' }, { openToken: 'deleted' })
+    await opened.showFrames()
+    opened.answerWith({ ok: false, reason: 'deleted' })
+    typeTop(opened, '지운 뒤에')
+    opened.end()
+    await opened.timers.advance(1_000)
+    expect([unsavedWork.get().size, editorAtWork(opened.editor.input.get())]).toEqual([0, null])
   })
 
   it.each<[string, Partial<ThumbnailInput>, ThumbnailSave]>([

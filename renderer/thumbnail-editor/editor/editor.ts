@@ -105,8 +105,8 @@ export interface ThumbEditor extends ThumbEditorParts {
   readonly ids: { next: number }
   /** Whether the background was ever made, and whether it stays as it was restored. */
   readonly background: { isMade: boolean; isPinned: boolean }
-  /** Files of pictures that the project has not taken yet. */
-  readonly unkept: Set<string>
+  /** Files of pictures that the project has not taken yet, with who waits for their place there. */
+  readonly unkept: Map<string, (rel: string) => void>
 }
 
 export function createThumbEditor(input: ThumbnailInput, parts: ThumbEditorParts): ThumbEditor {
@@ -133,7 +133,7 @@ export function createThumbEditor(input: ThumbnailInput, parts: ThumbEditorParts
     pictures: createStore<Pictures>(new Map()),
     ids: { next: 1 },
     background: { isMade: false, isPinned: false },
-    unkept: new Set(),
+    unkept: new Map(),
   }
 }
 

@@ -15,7 +15,7 @@ import {
   withSticker,
 } from '../document/thumb-edit.ts'
 import { frameRefFromPath } from '../saving/image-references.ts'
-import { findPickedFrame, type ThumbFrame } from '../saving/thumb-assets.ts'
+import { findPickedFrame, putThumbPicture, type ThumbFrame } from '../saving/thumb-assets.ts'
 import { defaultRingStyle, newRingPlace, newRingWidth, type RingStyle } from '../scene/rings.ts'
 import { stickerElementId } from '../scene/scene.ts'
 import {
@@ -32,7 +32,6 @@ import {
   type ThumbEditor,
 } from './editor.ts'
 import { proposalsOf } from './editor-scene.ts'
-import { keepPicture } from './kept-pictures.ts'
 
 /** Scenes of the video, pictures that are laid over them, and what lies at the back. */
 
@@ -155,6 +154,19 @@ export function removeFrame(editor: ThumbEditor, index: number): void {
 const unreadable = '그림을 읽지 못했어요 — 다른 장면이나 사진을 골라 주세요.'
 const notKept = '이 그림은 지금 쓸 수 있지만, 프로젝트에 담지 못해 다시 열면 사라져요.'
 const cutoutNotKept = '누끼는 지금 쓸 수 있지만, 프로젝트에 담지 못해 다시 열면 배경이 돌아와요.'
+
+/** The picture's place in the project; null when it has none, or not yet: then `onKept` hears of it. */
+async function keepPicture(
+  { desktop, input, unkept }: ThumbEditor,
+  sourcePath: string,
+  onKept: (rel: string) => void,
+): Promise<string | null> {
+  const t = input.get().openToken
+  const rel = t === null ? null : await putThumbPicture(desktop, t, sourcePath)
+  if (rel !== 'later') return rel
+  unkept.set(sourcePath, onKept)
+  return null
+}
 
 /** Puts a pasted or chosen picture beside the scenes. */
 export async function addFrame(editor: ThumbEditor, from: 'paste' | 'file'): Promise<void> {

@@ -1,3 +1,5 @@
+import type { AssetPutRefusal } from '../../../common/projects/thumbnail-state.ts'
+import type { Desktop } from '../../kit/desktop-context.ts'
 import type { EditorSticker } from '../document/thumb-edit.ts'
 import type { RingStyle } from '../scene/rings.ts'
 import type { PickedFrame, ThumbRestore } from './thumb-state.ts'
@@ -25,6 +27,20 @@ export interface LoadedAssets {
   readonly lost: readonly string[]
   readonly stickers: readonly EditorSticker[]
   readonly missing: number
+}
+
+/** These pass, once there is room or the folder is back. */
+const passing: ReadonlySet<AssetPutRefusal> = new Set(['clearing', 'no_folder', 'write_failed', 'verify_failed'])
+
+/** Copies a picture into the project and returns its place there; null when it can't be kept, "later" when not yet. */
+export async function putThumbPicture(
+  desktop: Pick<Desktop, 'projectsThumbAssetPut'>,
+  t: string,
+  sourcePath: string,
+): Promise<string | 'later' | null> {
+  const answer = await desktop.projectsThumbAssetPut({ t, sourcePath }).catch(() => null)
+  if (answer?.ok) return answer.rel
+  return answer === null || passing.has(answer.reason) ? 'later' : null
 }
 
 /** Fetches the pictures that a saved thumbnail names. */
