@@ -132,3 +132,8 @@ export function failureSentence(
   if (aborted) return ''
   return text === genericTaskErrorText ? fallback : text
 }
+
+/** The reason as it was written for the user, or what the caller has to say without one. */
+export function toldReason(failure: unknown, otherwise: string): string {
+  return isForTheUser(cleanInvokeError(failure)) ? failureSentence(failure) : otherwise
+}

@@ -2,6 +2,7 @@ import { collectorStatusLine } from '../../../../common/monitor/collector-status
 import { cancelledAll } from '../../../../common/monitor/hub-choices.ts'
 import { allChannels, unassignedChannels } from '../../../../common/monitor/hub-state.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
+import { toldReason } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { useStore } from '../../../kit/use-store.ts'
 import { type Hub, useHub } from '../state/hub.ts'
@@ -83,9 +84,9 @@ export async function dispatchFolder(
     }
     remember(hub, folderId, { reservedAt, channelIds: sent, isCancelled: false })
     tell(`Kivra 출동! ${label} ${sent.length}개 채널을 훑는 중이에요. 이 폴더는 12시간 뒤에 또 부를 수 있어요 🙏`)
-  } catch {
+  } catch (error) {
     await release(hub, folderId, reservedAt, owner)
-    if (!hub.isOver) tellFailure(failedStart)
+    if (!hub.isOver) tellFailure(toldReason(error, failedStart))
   } finally {
     patchStore(own, { busy: null })
   }
@@ -137,8 +138,8 @@ export async function stopDispatch(hub: Hub, folderId: string): Promise<void> {
         ? `출동 중단 — 대기 중이던 ${restored}개 채널을 모두 되돌렸어요.`
         : `대기 중이던 ${restored}개 채널은 모두 되돌렸지만, 다른 PC의 출동 기록이 있어 재출동 대기시간은 유지돼요.`,
     )
-  } catch {
-    if (!hub.isOver) tellFailure('출동을 중단하지 못했어요. 잠시 후 다시 시도해 주세요.')
+  } catch (error) {
+    if (!hub.isOver) tellFailure(toldReason(error, '출동을 중단하지 못했어요. 잠시 후 다시 시도해 주세요.'))
   } finally {
     patchStore(own, { busy: null })
   }

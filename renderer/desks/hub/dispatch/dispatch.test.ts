@@ -69,8 +69,13 @@ it('nobody is sent for while nothing can be collected, and the user hears why', 
   expect([left(), here.hub.dispatches.get().busy]).toEqual([0, null])
 })
 
-it('a start that fails gives the folder back', async () => {
-  const { here, folderId, left } = await folderOfThree()
+it('a start that fails gives the folder back, and says why where the service does', async () => {
+  const { here, folderId, ids, left } = await folderOfThree()
+  const message = '출동은 하루 열 번까지예요.'
+  given.services.state.trouble = ({ fn }) => (fn === 'monitor_hub_track_claim' ? { status: 422, message } : null)
+  await dispatchFolder(here.hub, folderId, ids, '「폴더」')
+  expect(given.toasts.at(-1)).toBe(message)
+  given.services.state.trouble = () => null
   await dispatchFolder(here.hub, folderId, ['nobody'], '「폴더」')
   expect(given.toasts.at(-1)).toBe('채널 수집을 시작하지 못했어요. 잠시 후 다시 시도해 주세요.')
   expect(left()).toBe(0)

@@ -3,7 +3,7 @@ import { SerialQueue } from '../../../../common/races.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { accountScope } from '../../../kit/account-resets.ts'
 import { isRefusedForGood } from '../../../kit/error-text.ts'
-import { failureSentence } from '../../../kit/task-errors.ts'
+import { failureSentence, toldReason } from '../../../kit/task-errors.ts'
 import { showToast } from '../../../kit/toast.tsx'
 import { type TextPlace, textTaken } from '../../../kit/unfinished-texts.ts'
 import { noteSaved, noteUnsaved } from '../../../kit/unsaved-work.tsx'
@@ -90,7 +90,7 @@ export const saveChannelCountry = (hub: Hub, channelId: string, country: string)
 
 /** Where sending the same again would help nobody. */
 export const refusedForGoodText = (what: string, refusal: unknown): string =>
-  `${what}: ${failureSentence(refusal, 'company', '서버가 받아 주지 않아 저장하지 못했어요 — 내용을 고쳐서 다시 저장해 주세요.')}`
+  `${what}: ${toldReason(refusal, '서버가 받아 주지 않아 저장하지 못했어요 — 내용을 고쳐서 다시 저장해 주세요.')}`
 
 interface ChannelChange {
   /** As the user calls it. */
