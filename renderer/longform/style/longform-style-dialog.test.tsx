@@ -14,7 +14,7 @@ afterEach(async () => {
   vi.useRealTimers()
 })
 
-async function open(initialLayer: StyleLayerId, changes: Partial<LongformProfile> = {}) {
+async function open(initialLayer: StyleLayerId, changes: Partial<LongformProfile> = {}, isStored = true) {
   const saved: Partial<LongformProfile>[] = []
   const double = createDesktopDouble({
     longformPasteLogo: () => '/logos/pasted.png',
@@ -23,7 +23,7 @@ async function open(initialLayer: StyleLayerId, changes: Partial<LongformProfile
   const dialog = (profile: LongformProfile) => (
     <LongformStyleDialog
       who="Marlo PD"
-      profile={profile}
+      kept={{ profile, saved: isStored, isRefused: false, loaded: true }}
       saveProfile={async (patch) => void saved.push(patch)}
       voiceList={null}
       voiceLabel={null}
@@ -80,4 +80,9 @@ it('takes a pasted picture as the logo, and leaves text to its field', async () 
   expect(saved).toEqual([])
   await paste(field, '')
   expect(saved).toMatchObject([{ logoPath: '/logos/pasted.png' }])
+})
+
+it('calls nothing stored before there is a profile', async () => {
+  await open('name', {}, false)
+  expect(shown()).toContain('아직 저장한 채널이 없어요 — 바꾸면 바로 저장돼요')
 })

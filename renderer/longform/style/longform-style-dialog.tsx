@@ -1,5 +1,4 @@
 import { type ReactNode, useState } from 'react'
-import type { LongformProfile } from '../../../common/longform/longform-profile.ts'
 import { classNames } from '../../kit/class-names.ts'
 import { useFlashText } from '../../kit/flash-text.ts'
 import { LayeredDialog, usePastedPicture } from '../../style-editor/layered-dialog.tsx'
@@ -8,6 +7,7 @@ import { BridgeLayer, FrameLayer } from './frame-layers.tsx'
 import styles from './longform-style-dialog.module.css'
 import { NameLayer } from './name-layer.tsx'
 import { NowPanel } from './now-panel.tsx'
+import type { KeptProfile } from './profile-keeper.ts'
 import type { SaveProfile, StyleDials } from './style-dials.ts'
 import { type StyleLayerId, styleLayers } from './style-layers.ts'
 import { StylePreview } from './style-preview.tsx'
@@ -23,7 +23,7 @@ export interface StylePrep {
 
 interface LongformStyleDialogProps {
   readonly who: string
-  readonly profile: LongformProfile
+  readonly kept: KeptProfile
   readonly saveProfile: SaveProfile
   readonly voiceList: ReactNode
   /** The chosen voice with its service. */
@@ -39,7 +39,8 @@ const seen: readonly StyleLayerId[] = ['name', 'sub', 'frame', 'bumper']
 
 /** How long videos look and sound. Nothing has to be saved: whatever is chosen counts from the next production on. */
 export function LongformStyleDialog(props: LongformStyleDialogProps) {
-  const { who, profile, saveProfile, voiceLabel, prep, onClose } = props
+  const { who, kept, saveProfile, voiceLabel, prep, onClose } = props
+  const { profile } = kept
   const [selected, setSelected] = useState<StyleLayerId>(props.initialLayer)
   const [typedName, setTypedName] = useState<string | null>(null)
   const [note, notes] = useFlashText()
@@ -92,7 +93,7 @@ export function LongformStyleDialog(props: LongformStyleDialogProps) {
           {layer.id === 'prep' && prep.node}
           {layer.id === 'voice' && <VoiceLayer dials={dials} voiceList={props.voiceList} onClose={onClose} />}
           {layer.id === 'name' && (
-            <NameLayer dials={dials} saveProfile={saveProfile} logo={logo} onChannelName={setTypedName} />
+            <NameLayer dials={dials} kept={kept} saveProfile={saveProfile} logo={logo} onChannelName={setTypedName} />
           )}
           {layer.id === 'sub' && <SubtitleLayer dials={dials} />}
           {layer.id === 'frame' && <FrameLayer dials={dials} />}

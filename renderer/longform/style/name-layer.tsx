@@ -4,18 +4,18 @@ import { pathBaseName } from '../../../common/path-parts.ts'
 import type { Timer } from '../../../common/races.ts'
 import { LedDot } from '../../kit/led-dot.tsx'
 import { pageTimers } from '../../kit/page-timers.ts'
-import { SaveMark, unsavedWork } from '../../kit/unsaved-work.tsx'
-import { useStore } from '../../kit/use-store.ts'
+import { SaveMark } from '../../kit/unsaved-work.tsx'
 import { Range } from '../../style-editor/controls/range.tsx'
 import { DialButton, DialRow } from './dial-row.tsx'
 import styles from './longform-style-dialog.module.css'
-import { isStyleUnsaved } from './profile-keeper.ts'
+import type { KeptProfile } from './profile-keeper.ts'
 import type { SaveProfile, StyleDials } from './style-dials.ts'
 import { toneOf } from './style-layers.ts'
 import type { LogoTools } from './use-logo.ts'
 
 interface NameLayerProps {
   readonly dials: StyleDials
+  readonly kept: Pick<KeptProfile, 'saved' | 'isRefused'>
   readonly saveProfile: SaveProfile
   readonly logo: LogoTools
   /** Told of the name as it is typed. */
@@ -23,6 +23,7 @@ interface NameLayerProps {
 }
 
 const statusTexts = {
+  none: '아직 저장한 채널이 없어요 — 바꾸면 바로 저장돼요',
   saved: '저장돼 있어요 — 바꾸면 바로 저장돼요',
   saving: '저장하는 중…',
   pending: '입력 중 — 손을 떼면 저장돼요',
@@ -30,10 +31,10 @@ const statusTexts = {
 
 const tone = toneOf('name')
 
-export function NameLayer({ dials, saveProfile, logo, onChannelName }: NameLayerProps) {
+export function NameLayer({ dials, kept, saveProfile, logo, onChannelName }: NameLayerProps) {
   const { profile, save } = dials
   const names = useNames(dials, saveProfile)
-  const isRefused = useStore(unsavedWork, isStyleUnsaved)
+  const status = names.status === 'saved' && !kept.saved ? 'none' : names.status
   const { logoPath } = profile
   const width = Math.round(clampLogoWidth(profile.logoWidth) * 100)
   return (
@@ -64,8 +65,8 @@ export function NameLayer({ dials, saveProfile, logo, onChannelName }: NameLayer
         </label>
       </div>
       <p className={styles.status} role="status">
-        <LedDot on={names.status === 'saved' && !isRefused} color={tone} />
-        {isRefused ? <SaveMark state="refused" /> : statusTexts[names.status]}
+        <LedDot on={status === 'saved' && !kept.isRefused} color={tone} />
+        {kept.isRefused ? <SaveMark state="refused" /> : statusTexts[status]}
       </p>
       <DialRow label="채널 로고">
         <span className={styles.file}>
@@ -125,7 +126,7 @@ const same = (one: Names, other: Names) =>
 function useNames({ profile }: StyleDials, saveProfile: SaveProfile) {
   const outside = { channel: profile.channelName, persona: profile.personaName }
   const [typed, setTyped] = useState<Names>(outside)
-  const [status, setStatus] = useState<keyof typeof statusTexts>('saved')
+  const [status, setStatus] = useState<'saved' | 'saving' | 'pending'>('saved')
   const stored = useRef<Names>(outside)
   const latest = useRef<Names>(outside)
   const timer = useRef<Timer | null>(null)

@@ -4,29 +4,31 @@ import {
   type LongformProfile,
   longformProfileOf,
 } from '../../../common/longform/longform-profile.ts'
-import { type LongformHeroId, longformHeroIds } from '../../../common/staff/member-kinds.ts'
+import type { LongformHeroId } from '../../../common/staff/member-kinds.ts'
 import { activeStaff } from '../../../common/staff/staff-roster.ts'
-import { createStore } from '../../../common/store.ts'
+import { createStore, patchStore } from '../../../common/store.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
-import { noteSaved, noteUnsaved } from '../../kit/unsaved-work.tsx'
+import { pageTimers } from '../../kit/page-timers.ts'
+import { type SaveOutcome, Saver } from '../../kit/saver.ts'
 
 export interface KeptProfile {
   /** What the screens show; the defaults as long as nothing is stored. */
   readonly profile: LongformProfile
   /** A profile of the user's own is stored. */
   readonly saved: boolean
+  /** The last change could not be stored yet. */
+  readonly isRefused: boolean
   readonly loaded: boolean
 }
 
 type ProfileBridge = Pick<Desktop, 'getLongformProfile' | 'setLongformProfile'>
 
-const unsavedKey = (hero: LongformHeroId) => `style of ${hero}`
-const nameOf = (hero: LongformHeroId) => `${activeStaff(hero).name}의 스타일`
-
-/** Some change of a style has not been stored yet, although it should be. */
-export const isStyleUnsaved = (all: ReadonlyMap<unknown, unknown>): boolean =>
-  longformHeroIds.some((hero) => all.has(unsavedKey(hero)))
+interface Unsaved {
+  readonly changes: Partial<LongformProfile>
+  /** The same change may have to be stored once more. */
+  readonly number: number
+}
 
 /**
  * A desk's style while screens show and change it. A change shows at once and stores the whole profile; before that, the
@@ -37,54 +39,83 @@ export class ProfileKeeper {
   readonly #defaults: LongformProfile
   readonly store
   /** Changes that are not stored yet; no reading takes them away. */
-  #unsaved: Partial<LongformProfile> = {}
+  #unsaved: Unsaved | null = null
+  #changes = 0
   #hasRead = false
   /** Counts the accounts whose style was shown here. */
   #account = 0
+  #saver: Saver<Unsaved> | null = null
+  #failure: unknown = null
 
   constructor(hero: LongformHeroId, defaults: LongformProfile) {
     this.#hero = hero
     this.#defaults = defaults
-    this.store = createStore<KeptProfile>({ profile: defaults, saved: false, loaded: false })
+    this.store = createStore<KeptProfile>({ profile: defaults, saved: false, isRefused: false, loaded: false })
   }
 
   forget(): void {
     this.#account += 1
     this.#hasRead = false
-    this.#unsaved = {}
+    this.#unsaved = null
+    this.#saver = null
     this.store.reset()
   }
 
   /** Never fails; a profile that can't be read leaves what is shown. */
   async load(bridge: ProfileBridge): Promise<void> {
+    const account = this.#account
     await this.#read(bridge).catch(() => {})
-    this.store.update((kept) => ({ ...kept, loaded: true }))
+    if (account === this.#account) this.store.update((kept) => ({ ...kept, loaded: true }))
   }
 
   /** Fails when it could not be stored; the screens go on showing the change, which is sent again by itself. */
   async save(bridge: ProfileBridge, patch: Partial<LongformProfile>): Promise<void> {
-    this.#unsaved = { ...this.#unsaved, ...patch }
+    this.#changes += 1
+    this.#unsaved = { changes: { ...this.#unsaved?.changes, ...patch }, number: this.#changes }
     this.store.update((kept) => ({ ...kept, profile: { ...kept.profile, ...patch } }))
+    this.#saver ??= this.#openSaver(bridge)
+    if (!(await this.#saver.save())) throw this.#failure
+  }
+
+  #openSaver(bridge: ProfileBridge): Saver<Unsaved> {
+    const saver = new Saver<Unsaved>({
+      timers: pageTimers,
+      what: `${activeStaff(this.#hero).name}의 스타일`,
+      work: () => this.#unsaved,
+      send: async (unsaved) => {
+        try {
+          return await this.#send(bridge, unsaved)
+        } catch (error) {
+          this.#failure = error
+          return 'later'
+        }
+      },
+    })
+    saver.state.subscribe(() => {
+      if (this.#saver === saver) patchStore(this.store, { isRefused: saver.state.get() === 'refused' })
+    })
+    return saver
+  }
+
+  async #send(bridge: ProfileBridge, unsaved: Unsaved): Promise<SaveOutcome> {
     const account = this.#account
-    try {
-      if (!this.#hasRead) await this.#read(bridge)
-      const sent = this.#unsaved
-      await bridge.setLongformProfile({ ...this.store.get().profile }, this.#hero)
-      if (this.#unsaved === sent) this.#unsaved = {}
-    } catch (error) {
-      const retry = () => void this.save(bridge, {}).catch(() => {})
-      if (account === this.#account) noteUnsaved(unsavedKey(this.#hero), { what: nameOf(this.#hero), retry })
-      throw error
-    }
-    noteSaved(unsavedKey(this.#hero))
-    this.store.update((kept) => ({ ...kept, saved: true }))
+    if (!this.#hasRead) await this.#read(bridge)
+    // The next account has a style of its own.
+    if (account !== this.#account) return 'never'
+    await bridge.setLongformProfile({ ...this.store.get().profile }, this.#hero)
+    if (account !== this.#account) return 'stored'
+    if (this.#unsaved === unsaved) this.#unsaved = null
+    patchStore(this.store, { saved: true })
+    return 'stored'
   }
 
   async #read(bridge: ProfileBridge): Promise<void> {
+    const account = this.#account
     const stored = longformProfileOf(await bridge.getLongformProfile(this.#hero))
-    const profile = { ...this.#defaults, ...stored, ...this.#unsaved }
+    if (account !== this.#account) return
+    const profile = { ...this.#defaults, ...stored, ...this.#unsaved?.changes }
     this.#hasRead = true
-    this.store.set({ profile, saved: stored !== null, loaded: true })
+    patchStore(this.store, { profile, saved: stored !== null, loaded: true })
   }
 }
 

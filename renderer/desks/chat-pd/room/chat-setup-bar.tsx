@@ -61,7 +61,7 @@ export function ChatSetupBar({ setup, locked, onDone }: ChatSetupBarProps) {
           // The conversation may lead to another layer than the one that is open.
           key={layer}
           who="Sabeth PD"
-          profile={profile}
+          kept={{ ...setup.kept, profile }}
           saveProfile={saveProfile}
           voiceLabel={profile.voiceId ? voiceText : null}
           note={setup.note}

@@ -20,7 +20,8 @@ const hasClaudeKey = async (desktop: Desktop): Promise<boolean | null> =>
 /** What the chat PD needs before she can begin: a key for the script, and a voice. */
 export function useChatSetup() {
   const desktop = useDesktop()
-  const { profile } = useStore(keeper.store)
+  const kept = useStore(keeper.store)
+  const { profile } = kept
   const [hasKey, setHasKey] = useReloaded(appEvents.ttsKeyChanged, hasClaudeKey, null)
   const [savedKeys, setSavedKey] = useSavedSpeechKeys()
   const voices = useNarratorVoices()
@@ -29,6 +30,7 @@ export function useChatSetup() {
 
   const voice = chosenVoice(profile, voices)
   return {
+    kept,
     profile,
     saveProfile: (patch: Partial<typeof profile>) => keeper.save(desktop, patch),
     voices,

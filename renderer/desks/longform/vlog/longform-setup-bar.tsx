@@ -51,7 +51,7 @@ export function LongformSetupBar({ setup, locked }: { readonly setup: LongformSe
       {layer && !locked && (
         <LongformStyleDialog
           who="Marlo PD"
-          profile={profile}
+          kept={setup.kept}
           saveProfile={setup.saveProfile}
           voiceLabel={voice.label}
           note={setup.note}

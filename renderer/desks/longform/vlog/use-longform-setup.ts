@@ -23,7 +23,8 @@ const noteMs = 1_800
 export function useLongformSetup() {
   const desktop = useDesktop()
   const keeper = profileKeepers.marlo
-  const { profile, saved, loaded } = useStore(keeper.store)
+  const kept = useStore(keeper.store)
+  const { profile, saved, loaded } = kept
   const [gemini, setGemini] = useState<GeminiKey | null>(null)
   const [savedKeys, setSavedKey] = useSavedSpeechKeys()
   const voices = useNarratorVoices()
@@ -74,6 +75,7 @@ export function useLongformSetup() {
   const hasScriptKey = gemini?.isStored === true && !gemini.isLegacy
   const canAssemble = hasVoiceKey && voice.isKnown && saved
   return {
+    kept,
     profile,
     isSaved: saved,
     isLoaded: loaded && gemini !== null,
