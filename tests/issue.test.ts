@@ -115,7 +115,6 @@ test('what was broken off is taken up again, and nothing is paid for without a q
   await line?.type('새로 쓴 말 ')
   desk.misbehave({ 'issue.photos': { stall: true }, 'issue.export': { stall: true } })
   await desk.choose('대본 확정 →')
-  await desk.choose('다시 찾기')
   await desk.shows('인물 사진 찾는 중이에요')
   // As after a screen that could not be drawn, which takes a fraction of a restart.
   await desk.page().reload()
