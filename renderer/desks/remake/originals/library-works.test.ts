@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { ListedLibraryVideo } from '../../../../common/search/library-video.ts'
 import { seriesTitle } from '../../../../common/search/series-title.ts'
 import { countTreeWorks, type LibraryFolderNode, libraryFolderTree, wayToFolder } from './library-folders.ts'
-import { groupSeries, isWorkFound, originalWork, worksPerFile } from './library-works.ts'
+import { groupSeries, nameFound, originalWork, worksPerFile } from './library-works.ts'
 
 it.each([
   ['바다일기 제123회.mp4', '바다일기'],
@@ -77,8 +77,8 @@ it('makes no work of what lies in a folder of the system, and finds a film by it
     film('D:\\내가 고른 것\\Winter.mp4'),
     film('D:\\내가 고른 것\\겨울 나라.mp4'.normalize('NFD')),
   ])
-  const found = ['고른', 'winter', '겨울 나', '가을'].map((wanted) => work && isWorkFound(work, wanted))
-  expect(found).toEqual([true, true, true, false])
+  const found = ['고른', 'winter', '겨울 나', '가을'].map((wanted) => work && nameFound(work, wanted))
+  expect(found).toEqual(['내가 고른 것', 'Winter.mp4', '겨울 나라.mp4', undefined])
 })
 
 it('shows the innermost folder that holds everything, and series beside their own folders', () => {

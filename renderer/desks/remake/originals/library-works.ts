@@ -35,10 +35,10 @@ export function groupSeries(videos: readonly ListedLibraryVideo[]): readonly Lib
     .toSorted((one, other) => other.files.length - one.files.length || byKoreanOrder(one.title, other.title))
 }
 
-/** People look for a film by the name of its file, whatever work it was put into. */
-export function isWorkFound({ title, files }: LibraryWork, wanted: string): boolean {
-  const names = [title, ...files.map(({ file_name }) => file_name)]
-  return names.some((name) => name.normalize('NFC').toLowerCase().includes(wanted))
+/** The title, or the file of the work that is looked for: people don't know which work their film was put into. */
+export function nameFound({ title, files }: LibraryWork, wanted: string): string | undefined {
+  const names = [title, ...files.map(({ file_name }) => file_name)].map((name) => name.normalize('NFC'))
+  return names.find((name) => name.toLowerCase().includes(wanted))
 }
 
 /** The folder that a work stands in; one that only the series itself is in belongs to the series. */

@@ -5,7 +5,7 @@ import type { OriginalWork } from '../../../office/state/member-state.ts'
 import { LibraryDialog, type LibraryRow } from '../../../production/library-picker/library-dialog.tsx'
 import { filterText, useLibrary } from '../../../production/library-picker/use-library.ts'
 import { countTreeWorks, type LibraryFolderNode, libraryFolderTree, wayToFolder } from './library-folders.ts'
-import { groupSeries, isWorkFound, type LibraryWork, originalWork, worksPerFile } from './library-works.ts'
+import { groupSeries, type LibraryWork, nameFound, originalWork, worksPerFile } from './library-works.ts'
 import styles from './originals-picker.module.css'
 
 interface OriginalPickerProps {
@@ -36,7 +36,7 @@ export function OriginalPicker(props: OriginalPickerProps) {
   const folder = way.at(-1) ?? top
   const wanted = filterText(search)
   const rows = wanted
-    ? works.filter((work) => isWorkFound(work, wanted)).map(workRow(onPick))
+    ? works.flatMap((work) => foundRow(work, wanted, onPick))
     : [...folder.folders.map(folderRow(setOpenPath)), ...folder.works.map(workRow(onPick))]
   return (
     <LibraryDialog
@@ -117,6 +117,15 @@ const workRow =
       onClick: () => onPick(usable),
     }
   }
+
+/** None when the work isn't meant. */
+function foundRow(work: LibraryWork, wanted: string, onPick: OriginalPickerProps['onPick']): readonly LibraryRow[] {
+  const name = nameFound(work, wanted)
+  if (name === undefined) return []
+  const row = workRow(onPick)(work)
+  const isInside = work.files.length > 1 && name !== work.title.normalize('NFC')
+  return [isInside ? { ...row, note: `${name} · ${row.note}` } : row]
+}
 
 export const scenesFrom = ({ fileCount }: OriginalWork): string => `${fileCount}편에서 장면을 찾아요`
 
