@@ -1,7 +1,7 @@
 import type { Logger, PageEvents } from '../app-core/core.ts'
 import type { JsonStore } from '../files/json-store.ts'
 import type { Platform } from '../platform/platform.ts'
-import { type AccountClient, createAccountClient } from './account-client.ts'
+import { AccountClient } from './account-client.ts'
 import { accountServiceSettings, createAccountService } from './account-service.ts'
 import { type AccountSwitch, createAccountSwitch } from './account-switch.ts'
 import { createLessons } from './lessons.ts'
@@ -34,7 +34,7 @@ export function createAccountArea(parts: AccountAreaParts): AccountArea {
   const { system, timers } = platform
   const settings = accountServiceSettings(devEnv)
   const accountSwitch = createAccountSwitch(log)
-  const account = createAccountClient({
+  const account = new AccountClient({
     platform,
     log,
     page,

@@ -5,7 +5,7 @@ import { afterEach, describe, expect, it } from 'vitest'
 import { type RunningAccountService, startAccountService } from '../../stand-ins/account-service/account-service.ts'
 import type { Logger, PageEvents } from '../app-core/core.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
-import { createAccountClient } from './account-client.ts'
+import { AccountClient } from './account-client.ts'
 import { createAccountService } from './account-service.ts'
 import { createAccountSwitch, type MonitorConnection } from './account-switch.ts'
 import { UpdateRequiredError } from './update-required.ts'
@@ -29,7 +29,7 @@ async function office(
   const page: PageEvents = { send: (event, payload) => void written.push([event, payload]) }
   const secrets: string[] = []
   const accountSwitch = createAccountSwitch(log)
-  const client = createAccountClient({
+  const client = new AccountClient({
     platform,
     log,
     page,

@@ -30,23 +30,6 @@ export type AccountChangeResult =
   | { readonly ok: false; readonly reason: string; readonly message: string }
   | AccountSwitchBusy
 
-/** Keeps the account signed in and its session true. Everything else in the application only reads. */
-export interface AccountClient extends Account {
-  /** The stored credential, whatever the service last said of it. Null when nobody is signed in. */
-  credential(): string | null
-  /** Confirms the session with the service, and goes on doing so until `stop`. */
-  start(): void
-  stop(): void
-  /** Takes over the profile that the service returned for a saved change. */
-  keepProfile(profile: AccountProfile): void
-  signIn(): Promise<AccountChangeResult>
-  signOut(): Promise<AccountChangeResult>
-  /** Why nobody can leave the account now; null when they can. */
-  switchRefusal(): string | null
-  /** The updater says whether this build can update itself; it decides what a demanded update tells the user to do. */
-  setInAppUpdateSupport(supported: boolean): void
-}
-
 const checkPeriodMs = 30 * 60_000
 const retryPeriodMs = 60_000
 /** A few times only: a locked keychain may ask the user each time. */
@@ -54,253 +37,305 @@ const readAgainAfterMs = [1_000, 5_000, 30_000, 120_000, 600_000]
 /** A page without a session is blank, so it waits no longer for a service that is slow. */
 const settleLimitMs = 1_000
 
-export function createAccountClient(parts: AccountClientParts): AccountClient {
-  const { platform, log, page, service, accountSwitch } = parts
-  const { system, timers } = platform
-  const file = accountFile(system.folders.userData, platform.secureStrings)
-  const stored = file.read()
-  let deviceId = deviceIdOf(system, stored.deviceId)
-  const listeners = new Set<(session: AccountSession) => void>()
-  const checks = new SerialQueue()
-  const firstAnswer = Promise.withResolvers<void>()
-  const settled = Promise.withResolvers<void>()
+/** Keeps the account signed in and its session true. Everything else in the application only reads. */
+export class AccountClient implements Account {
+  readonly service: AccountService
+  readonly #parts: AccountClientParts
+  readonly #file: ReturnType<typeof accountFile>
+  readonly #listeners = new Set<(session: AccountSession) => void>()
+  readonly #checks = new SerialQueue()
+  readonly #firstAnswer = Promise.withResolvers<void>()
+  readonly #settled = Promise.withResolvers<void>()
+  /** The file and the keychain opened at the start. */
+  readonly #isFileWhole: boolean
+  #deviceId: string
+  #credential: string | null = null
+  #session: AccountSession
+  #keptInFile: AccountSession | null = null
+  #inAppUpdates = false
+  #nextCheck: Timer | null = null
+  #stopped = false
+  #pendingSignIn: AbortController | null = null
 
-  let credential: string | null = null
-  let session = signedOutSession(deviceId)
-  let keptInFile: AccountSession | null = null
-  let inAppUpdates = false
-  let nextCheck: Timer | null = null
-  let stopped = false
-  let pendingSignIn: AbortController | null = null
-  const keptAccount = takeOver(stored)
-  if (keptAccount) session = keptAccount
+  constructor(parts: AccountClientParts) {
+    const { system, secureStrings } = parts.platform
+    this.#parts = parts
+    this.service = parts.service
+    this.#file = accountFile(system.folders.userData, secureStrings)
+    const stored = this.#file.read()
+    this.#isFileWhole = stored.isWhole
+    this.#deviceId = deviceIdOf(system, stored.deviceId)
+    this.#session = this.#takeOver(stored) ?? signedOutSession(this.#deviceId)
+  }
+
+  session(): AccountSession {
+    return this.#session
+  }
+
+  /** The stored credential, whatever the service last said of it. Null when nobody is signed in. */
+  credential(): string | null {
+    return this.#credential
+  }
+
+  onChange(listener: (session: AccountSession) => void): () => void {
+    this.#listeners.add(listener)
+    return () => {
+      this.#listeners.delete(listener)
+    }
+  }
+
+  /** Confirms the session with the service, and goes on doing so until `stop`. */
+  start(): void {
+    void this.#begin().catch(this.#reportFailedCheck).finally(this.#settled.resolve)
+  }
+
+  stop(): void {
+    this.#stopped = true
+    this.#nextCheck?.cancel()
+    this.#pendingSignIn?.abort()
+  }
+
+  async settledSession(): Promise<AccountSession> {
+    await withinLimit(this.#settled.promise, settleLimitMs, undefined, this.#parts.platform.timers)
+    return this.#session
+  }
+
+  async refresh(): Promise<AccountSession> {
+    try {
+      return await this.#checks.run(() => this.#check())
+    } finally {
+      this.#scheduleCheck()
+    }
+  }
+
+  /** Takes over the profile that the service returned for a saved change. */
+  keepProfile(profile: AccountProfile): void {
+    this.#publish({ ...this.#session, profile })
+  }
+
+  signIn(): Promise<AccountChangeResult> {
+    const { shell } = this.#parts.platform
+    return this.#signInThrough((address) => shell.openExternal(address))
+  }
+
+  async signOut(): Promise<AccountChangeResult> {
+    this.#pendingSignIn?.abort()
+    return this.#changeAccount(async () => {
+      const former = this.#credential
+      if (former === null) return { ok: true, state: this.#session }
+      this.#credential = null
+      if (!this.#keep()) {
+        // The next start would find the account signed in again.
+        this.#credential = former
+        return { ok: false, reason: 'not_saved', message: '로그아웃하지 못했어요. 잠시 뒤 다시 시도해 주세요.' }
+      }
+      this.#publish(signedOutSession(this.#deviceId))
+      void this.#endAtService(former)
+      return { ok: true, state: this.#session }
+    })
+  }
+
+  /** Why nobody can leave the account now; null when they can. */
+  switchRefusal(): string | null {
+    return this.#switchBusy()?.message ?? null
+  }
+
+  async deviceCredential(): Promise<string> {
+    if (this.#session.status === 'unvalidated') await this.#firstAnswer.promise
+    return this.#credentialIn('valid')
+  }
+
+  async requireAccountCredential(): Promise<string> {
+    return this.#credentialIn('valid', 'unvalidated')
+  }
+
+  async deviceTokenParam(): Promise<{ readonly device_token?: string }> {
+    try {
+      return { device_token: await this.requireAccountCredential() }
+    } catch {
+      // The runner then works without the account, as far as it can.
+      return {}
+    }
+  }
+
+  hasPermission(name: string): boolean {
+    return hasPermission(this.#session, name)
+  }
+
+  requireCurrentAppVersion(): void {
+    if (this.#session.status !== 'update_required') return
+    const { system } = this.#parts.platform
+    const guide = updateGuideOf(system.id, this.#inAppUpdates)
+    throw new UpdateRequiredError(guide, this.#session.download_url ?? this.service.downloadPage)
+  }
+
+  /** The updater says whether this build can update itself; it decides what a demanded update tells the user to do. */
+  setInAppUpdateSupport(supported: boolean): void {
+    this.#inAppUpdates = supported
+  }
+
+  async #begin(): Promise<void> {
+    // The credential's users wait for this answer, and the automatic sign-in may have to wait for some of them.
+    await this.refresh().finally(this.#firstAnswer.resolve)
+    if (!this.#isFileWhole) {
+      void this.#readStoredAgain().catch(this.#reportFailedCheck)
+      return
+    }
+    const { status } = this.#session
+    if (this.#parts.automaticSignIn && !this.#stopped && (status === 'none' || status === 'invalid')) {
+      const result = await this.#signInThrough(openWithoutAsking)
+      if (!result.ok) this.#parts.log.warn('main', '[account] automatic sign-in failed', { reason: result.reason })
+    }
+  }
 
   /** The session that an earlier run kept; null when nobody was signed in. */
-  function takeOver(found: StoredAccount): AccountSession | null {
-    deviceId = deviceIdOf(system, found.deviceId)
-    const kept = found.credential === null ? null : keptSession(found.account, deviceId)
+  #takeOver(found: StoredAccount): AccountSession | null {
+    this.#deviceId = deviceIdOf(this.#parts.platform.system, found.deviceId)
+    const kept = found.credential === null ? null : keptSession(found.account, this.#deviceId)
     if (!kept || found.credential === null) return null
-    parts.keepOutOfLogs(found.credential)
-    credential = found.credential
-    keptInFile = kept
+    this.#parts.keepOutOfLogs(found.credential)
+    this.#credential = found.credential
+    this.#keptInFile = kept
     return kept
   }
 
   /** The file or the keychain didn't open at the start. Nobody is taken for signed out for that. */
-  async function readStoredAgain(): Promise<void> {
+  async #readStoredAgain(): Promise<void> {
     for (const delayMs of readAgainAfterMs) {
-      await sleep(delayMs, timers)
-      if (stopped || credential !== null) return
-      const found = file.read()
+      await sleep(delayMs, this.#parts.platform.timers)
+      if (this.#stopped || this.#credential !== null) return
+      const found = this.#file.read()
       if (!found.isWhole) continue
-      const kept = takeOver(found)
+      const kept = this.#takeOver(found)
       if (!kept) return
-      publish(kept)
-      await checkAndSchedule()
+      this.#publish(kept)
+      await this.refresh()
       return
     }
   }
 
-  function publish(next: AccountSession): void {
-    if (sameSession(session, next)) return
-    session = next
-    for (const listener of [...listeners]) listener(next)
-    page.send('onAccountSession', next)
+  #publish(next: AccountSession): void {
+    if (sameSession(this.#session, next)) return
+    this.#session = next
+    for (const listener of [...this.#listeners]) listener(next)
+    this.#parts.page.send('onAccountSession', next)
   }
 
   /** The session lives on in memory when it can't be kept; the user then signs in again after the next start. */
-  function keep(): boolean {
-    const account: StoredAccount['account'] = credential === null ? {} : { ...session }
+  #keep(): boolean {
+    const credential = this.#credential
+    const account: StoredAccount['account'] = credential === null ? {} : { ...this.#session }
     try {
-      file.write({ deviceId, credential, account })
-      keptInFile = session
+      this.#file.write({ deviceId: this.#deviceId, credential, account })
+      this.#keptInFile = this.#session
       return true
     } catch (error) {
-      log.warn('main', '[account] account file not saved', { message: messageOf(error) })
+      this.#parts.log.warn('main', '[account] account file not saved', { message: messageOf(error) })
       return false
     }
   }
 
-  async function check(): Promise<AccountSession> {
-    const asked = credential
-    if (asked === null) return session
-    const reply = await service.post('/api/subscription/session', {
+  async #check(): Promise<AccountSession> {
+    const asked = this.#credential
+    if (asked === null) return this.#session
+    const reply = await this.service.post('/api/subscription/session', {
       device_token: asked,
-      device_id: deviceId,
-      app_version: system.version,
+      device_id: this.#deviceId,
+      app_version: this.#parts.platform.system.version,
     })
     // Another account signed in meanwhile: this answer is about the former one.
-    if (credential !== asked) return session
-    publish(sessionAfterCheck(session, reply, service.downloadPage))
-    if (session.status === 'valid' && (!keptInFile || !sameSession(session, keptInFile))) keep()
-    return session
+    if (this.#credential !== asked) return this.#session
+    this.#publish(sessionAfterCheck(this.#session, reply, this.service.downloadPage))
+    const isKept = this.#keptInFile !== null && sameSession(this.#session, this.#keptInFile)
+    if (this.#session.status === 'valid' && !isKept) this.#keep()
+    return this.#session
   }
 
-  async function checkAndSchedule(): Promise<AccountSession> {
-    try {
-      return await checks.run(check)
-    } finally {
-      scheduleCheck()
-    }
+  #scheduleCheck(): void {
+    this.#nextCheck?.cancel()
+    if (this.#stopped || this.#credential === null) return
+    const delayMs = this.#session.status === 'unvalidated' ? retryPeriodMs : checkPeriodMs
+    const { timers } = this.#parts.platform
+    this.#nextCheck = timers.after(delayMs, () => void this.refresh().catch(this.#reportFailedCheck))
   }
 
-  function scheduleCheck(): void {
-    nextCheck?.cancel()
-    if (stopped || credential === null) return
-    const delayMs = session.status === 'unvalidated' ? retryPeriodMs : checkPeriodMs
-    nextCheck = timers.after(delayMs, () => void checkAndSchedule().catch(reportFailedCheck))
-  }
+  readonly #reportFailedCheck = (error: unknown) =>
+    this.#parts.log.error('main', '[account] session check failed', { message: messageOf(error) })
 
-  const reportFailedCheck = (error: unknown) =>
-    log.error('main', '[account] session check failed', { message: messageOf(error) })
-
-  async function begin(): Promise<void> {
-    // The credential's users wait for this answer, and the automatic sign-in may have to wait for some of them.
-    await checkAndSchedule().finally(firstAnswer.resolve)
-    if (!stored.isWhole) {
-      void readStoredAgain().catch(reportFailedCheck)
-      return
-    }
-    if (parts.automaticSignIn && !stopped && (session.status === 'none' || session.status === 'invalid')) {
-      const result = await signIn(openWithoutAsking)
-      if (!result.ok) log.warn('main', '[account] automatic sign-in failed', { reason: result.reason })
-    }
-  }
-
-  async function signIn(openPage = platform.shell.openExternal.bind(platform.shell)): Promise<AccountChangeResult> {
-    const busy = accountSwitch.accountSwitchBusy(credential !== null)
+  async #signInThrough(openPage: (address: string) => Promise<void>): Promise<AccountChangeResult> {
+    const busy = this.#switchBusy()
     if (busy) return busy
-    pendingSignIn?.abort()
+    this.#pendingSignIn?.abort()
     const attempt = new AbortController()
-    pendingSignIn = attempt
+    this.#pendingSignIn = attempt
     const answer = await signInThroughBrowser({
-      page: `${service.appServerBaseUrl}/sign-in`,
-      deviceId,
+      page: `${this.service.appServerBaseUrl}/sign-in`,
+      deviceId: this.#deviceId,
       openPage,
-      timers,
+      timers: this.#parts.platform.timers,
       signal: attempt.signal,
     })
     if (!answer.ok) return { ok: false, reason: answer.reason, message: signInFailures[answer.reason] }
-    return changeAccount(() => redeem(answer))
+    return this.#changeAccount(() => this.#redeem(answer))
   }
 
-  async function redeem(answer: Extract<BrowserAnswer, { ok: true }>): Promise<AccountChangeResult> {
-    const reply = await service.post('/api/subscription/sign-in', {
+  async #redeem(answer: Extract<BrowserAnswer, { ok: true }>): Promise<AccountChangeResult> {
+    const reply = await this.service.post('/api/subscription/sign-in', {
       code: answer.code,
       code_verifier: answer.verifier,
       redirect_uri: answer.redirectUri,
-      device_id: deviceId,
-      app_version: system.version,
+      device_id: this.#deviceId,
+      app_version: this.#parts.platform.system.version,
     })
     if (!reply.ok) {
-      if (reply.reason === 'update_required') publish(sessionAfterCheck(session, reply, service.downloadPage))
+      if (reply.reason === 'update_required') {
+        this.#publish(sessionAfterCheck(this.#session, reply, this.service.downloadPage))
+      }
       const message = reply.status === 0 ? '서버에 연결하지 못했어요. 잠시 뒤 다시 시도해 주세요.' : reply.message
       return { ok: false, reason: reply.reason, message }
     }
-    const next = confirmedSession(reply.data, deviceId)
+    const next = confirmedSession(reply.data, this.#deviceId)
     const token = trimmedText(reply.data.device_token)
     if (!token || !next.email) {
       return { ok: false, reason: 'invalid_response', message: '로그인 정보를 받지 못했어요. 다시 시도해 주세요.' }
     }
-    parts.keepOutOfLogs(token)
-    const former = credential
-    credential = token
-    publish(next)
-    keep()
-    if (former !== null && former !== token) void endAtService(former)
+    this.#parts.keepOutOfLogs(token)
+    const former = this.#credential
+    this.#credential = token
+    this.#publish(next)
+    this.#keep()
+    if (former !== null && former !== token) void this.#endAtService(former)
     return { ok: true, state: next }
   }
 
-  async function signOut(): Promise<AccountChangeResult> {
-    pendingSignIn?.abort()
-    return changeAccount(async () => {
-      const former = credential
-      if (former === null) return { ok: true, state: session }
-      credential = null
-      if (!keep()) {
-        // The next start would find the account signed in again.
-        credential = former
-        return { ok: false, reason: 'not_saved', message: '로그아웃하지 못했어요. 잠시 뒤 다시 시도해 주세요.' }
-      }
-      publish(signedOutSession(deviceId))
-      void endAtService(former)
-      return { ok: true, state: session }
-    })
+  #switchBusy(): AccountSwitchBusy | null {
+    return this.#parts.accountSwitch.accountSwitchBusy(this.#credential !== null)
   }
 
   /** Asked once more in the queue: a production may have started while the change waited there. */
-  async function changeAccount(change: () => Promise<AccountChangeResult>): Promise<AccountChangeResult> {
-    const busy = accountSwitch.accountSwitchBusy(credential !== null)
+  async #changeAccount(change: () => Promise<AccountChangeResult>): Promise<AccountChangeResult> {
+    const busy = this.#switchBusy()
     if (busy) return busy
-    const result = await accountSwitch.switchAccount(change)
-    scheduleCheck()
+    const result = await this.#parts.accountSwitch.switchAccount(change)
+    this.#scheduleCheck()
     return result
   }
 
-  async function endAtService(former: string): Promise<void> {
-    const reply = await service.post('/api/subscription/sign-out', { device_token: former, device_id: deviceId })
-    if (!reply.ok) log.info('main', '[account] sign-out not confirmed by the service', { reason: reply.reason })
+  async #endAtService(former: string): Promise<void> {
+    const reply = await this.service.post('/api/subscription/sign-out', {
+      device_token: former,
+      device_id: this.#deviceId,
+    })
+    if (reply.ok) return
+    this.#parts.log.info('main', '[account] sign-out not confirmed by the service', { reason: reply.reason })
   }
-
-  const updateRequiredError = () =>
-    new UpdateRequiredError(updateGuideOf(system.id, inAppUpdates), session.download_url ?? service.downloadPage)
 
   /** The credential, when the session is in one of the given states. */
-  function credentialIn(...states: readonly AccountSession['status'][]): string {
-    if (session.status === 'update_required') throw updateRequiredError()
-    if (credential !== null && states.includes(session.status)) return credential
-    throw new Error(missingCredential[session.status])
-  }
-
-  const requireAccountCredential = async () => credentialIn('valid', 'unvalidated')
-
-  return {
-    service,
-    session: () => session,
-    credential: () => credential,
-    onChange: (listener) => {
-      listeners.add(listener)
-      return () => {
-        listeners.delete(listener)
-      }
-    },
-    start: () => {
-      void begin().catch(reportFailedCheck).finally(settled.resolve)
-    },
-    stop: () => {
-      stopped = true
-      nextCheck?.cancel()
-      pendingSignIn?.abort()
-    },
-    settledSession: async () => {
-      await withinLimit(settled.promise, settleLimitMs, undefined, timers)
-      return session
-    },
-    refresh: checkAndSchedule,
-    keepProfile: (profile) => publish({ ...session, profile }),
-    signIn: () => signIn(),
-    signOut,
-    switchRefusal: () => accountSwitch.accountSwitchBusy(credential !== null)?.message ?? null,
-    deviceCredential: async () => {
-      if (session.status === 'unvalidated') await firstAnswer.promise
-      return credentialIn('valid')
-    },
-    requireAccountCredential,
-    deviceTokenParam: async () => {
-      try {
-        return { device_token: await requireAccountCredential() }
-      } catch {
-        // The runner then works without the account, as far as it can.
-        return {}
-      }
-    },
-    hasPermission: (name) => hasPermission(session, name),
-    requireCurrentAppVersion: () => {
-      if (session.status === 'update_required') throw updateRequiredError()
-    },
-    setInAppUpdateSupport: (supported) => {
-      inAppUpdates = supported
-    },
+  #credentialIn(...states: readonly AccountSession['status'][]): string {
+    this.requireCurrentAppVersion()
+    const { status } = this.#session
+    if (this.#credential !== null && states.includes(status)) return this.#credential
+    throw new Error(missingCredential[status])
   }
 }
 

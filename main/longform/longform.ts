@@ -65,7 +65,7 @@ export function createLongform(core: Core, parts: LongformParts) {
   const tasteMemory = createTasteMemory({
     root: instructions,
     email: () => account.session().email || null,
-    credential: account.deviceCredential,
+    credential: () => account.deviceCredential(),
     server: (credential) => tasteMemoryServer(account.service, credential),
     warn: (complaint, error) => log.warn('main', `[chatpd-memory] ${complaint}`, { message: messageOf(error) }),
   })
