@@ -1,5 +1,9 @@
 import { defineConfig } from 'vitest/config'
 
+/**
+ * The tests need Node.js 24.4 or newer. `npm run check` brings its own; an editor that starts them may have another, and
+ * has to be told of the one in `node_modules/node-…/bin`.
+ */
 export default defineConfig({
   test: {
     include: ['{common,main,bridge,renderer,stand-ins,scripts}/**/*.test.{ts,tsx}'],
