@@ -253,7 +253,10 @@ it('keeps an export that ended while its remake was being opened, whose desk kno
   const { dir: folder, openToken: t = '' } = await operations.remakeNewProject(call, { member: 'zorrow' })
   const style = { ttsProvider: null, ttsVoice: null, ttsSpeed: null, naLines: 0, hasLayout: false, cutMedia: 0 }
   const madeAt = (minute: number) => ({
-    ...{ target: 'install', dest: join(desk.home, `made ${minute}`), warnings: [], style },
+    target: 'install',
+    dest: join(desk.home, `made ${minute}`),
+    warnings: [],
+    style,
     at: `2026-01-05T01:0${minute}:00Z`,
   })
   const save = (...exports: readonly object[]) => {
