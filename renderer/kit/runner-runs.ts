@@ -76,12 +76,14 @@ export class RunnerRuns {
   async call<T>({ send, run_token, order: id, ...call }: LongCall<T>): Promise<T> {
     const order = id === undefined ? this.#mainOrder(call.owner) : this.#orders.get(id)
     const token = run_token ?? (order ? nextToken(order, call.job) : newRunToken(this.#timers.now(), Math.random))
-    this.#runs.set(token, { ...call, order, dropped: false })
+    const run = { ...call, order, dropped: false }
+    this.#runs.set(token, run)
     try {
       return await send(token)
     } finally {
-      // Its account has left meanwhile, and hears of it on coming back.
-      if (!this.#runs.delete(token)) await new Promise(() => {})
+      // Its account has left meanwhile, and hears of it on coming back: whoever asks then has the same token.
+      if (this.#runs.get(token) !== run) await new Promise(() => {})
+      this.#runs.delete(token)
     }
   }
 

@@ -5,7 +5,7 @@ import { clipSourceOrder } from '../../desks/search/trace-clip.ts'
 import { enterAccount } from '../../kit/account-resets.ts'
 import { ledgerBook } from '../../production/ledger/ledger-book.ts'
 import { openOfficeForTests } from './office-for-tests.ts'
-import { giveOrder } from './orders.ts'
+import { giveOrder, takeUpOrders } from './orders.ts'
 
 const facts = { url: 'https://youtu.be/a', script: '대사' }
 const order = { id: 'run-one-12345678', kind: 'clipSource', member: 'nolwen', startedAt: 1, facts } as const
@@ -105,4 +105,18 @@ it('of an account that leaves goes on, unseen by the next one, and is found agai
   expect([desk().findPhase, ended]).toEqual(['idle', []])
   expect(calls.map(([name]) => name)).not.toContain('runnerCancel')
   enterAccount('one')
+})
+
+it('of an account that comes back while it is made has its result', async () => {
+  enterAccount('one')
+  const left: LeftOrder[] = []
+  const { context, calls, answer, desk } = openOffice(left)
+  void giveOrder(context, clipSourceOrder, 'nolwen', facts)
+  const [, noted] = calls.find(([name]) => name === 'orderOpen') ?? []
+  enterAccount('two')
+  enterAccount('one')
+  left.push({ order: noted as Order<'clipSource'>, isCutOff: false })
+  await takeUpOrders(context)
+  answer.resolve({ text: '별밤 3화' })
+  await expect.poll(() => desk().findResult).toBe('별밤 3화')
 })
