@@ -28,7 +28,10 @@ export async function startStandIns(
       }
   if (environment.KESTRELBY_ACCOUNT_URL) return { env: runner, stop: () => {} }
   const program = path.join(projectRoot, 'stand-ins', 'account-service', 'start.ts')
-  const child = fork(program, ['--file', accountFile], { stdio: ['ignore', 'inherit', 'inherit', 'ipc'] })
+  const child = fork(program, ['--file', accountFile], {
+    env: { ...environment },
+    stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
+  })
   const address = await new Promise<string>((resolve, reject) => {
     child.once('message', (message) => resolve(String(message)))
     child.once('exit', () => reject(new Error('the stand-in account service did not start')))

@@ -50,7 +50,7 @@ export async function launchService(options: StartOptions = {}): Promise<Launche
   const home = options.home ?? mkdtempSync(path.join(os.tmpdir(), 'tallowin-test-'))
   const userData = path.join(home, 'user-data')
   const port = await freePort()
-  const standIns = await startStandIns(process.env, path.join(home, 'accounts.json'))
+  const standIns = await startStandIns({ ...process.env, ...options.env }, path.join(home, 'accounts.json'))
   const env = {
     ...process.env,
     ...standIns.env,

@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs'
+import { copyFileSync, readdirSync } from 'node:fs'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { until } from './application.ts'
@@ -58,6 +58,35 @@ const rows: readonly OrderRow[] = [
     made: 'some-clip 영상',
     cutOff: '앱이 꺼지면서 원본 찾기가 멈췄어요',
   },
+  {
+    name: 'the plot of a film',
+    visit: (office) => openDesk(office, '영화·드라마', '작품명으로 쇼츠 8편 기획'),
+    order: async ({ page }) => {
+      const field = await page().waitForSelector('input[aria-label="작품 이름"]')
+      await field?.click({ count: 3 })
+      await field?.type('괴물')
+      await page().keyboard.press('Enter')
+    },
+    method: 'plotpd.plot',
+    made: '📜 괴물 · 영화 줄거리',
+    cutOff: '앱이 꺼지면서 「괴물」 줄거리 가져오기가 멈췄어요',
+    stop: ({ choose }) => choose('그만두기'),
+  },
+  {
+    name: 'a recording of the studio',
+    visit: async ({ choose }) => {
+      await choose('🎙 녹음실')
+      await choose('TLW 보이스 우리 소속 성우')
+    },
+    order: async ({ page, choose }) => {
+      await (await page().waitForSelector('textarea[aria-label="단락 1 대본"]'))?.type('첫 단락이에요.')
+      await choose('🔊 전체 음성 다운로드')
+    },
+    method: 'tts.render_lines',
+    made: '✓ 전체 음성 — 파일 1개 저장했어요',
+    cutOff: '녹음이 끝나기 전에 앱이 꺼진 것 같아요',
+    stop: ({ choose }) => choose('■ 중단'),
+  },
 ]
 
 let office: Office
@@ -65,6 +94,8 @@ beforeAll(async () => {
   office = await openRemakeDesk()
 })
 afterAll(() => office?.close())
+
+const openOrders = () => readdirSync(path.join(office.home, 'user-data', 'orders'))
 
 /** Orders everything, each held back by the runner. */
 async function orderAll(fault: object): Promise<void> {
@@ -74,6 +105,8 @@ async function orderAll(fault: object): Promise<void> {
     await order(office)
     await until(() => expect(office.callsOf(method)).toBe(1))
   }
+  // A busy disk takes a moment longer than the runner.
+  await until(() => expect(openOrders().length).toBeGreaterThanOrEqual(rows.length))
 }
 
 async function expectAll(text: (row: OrderRow) => string | RegExp): Promise<void> {
@@ -83,7 +116,7 @@ async function expectAll(text: (row: OrderRow) => string | RegExp): Promise<void
   }
 }
 
-const nothingIsOpen = () => until(() => expect(readdirSync(path.join(office.home, 'user-data', 'orders'))).toEqual([]))
+const nothingIsOpen = () => until(() => expect(openOrders()).toEqual([]))
 
 test('goes on through a reload and a broken connection, is there in the end, and was asked for once', async () => {
   await office.page().evaluateOnNewDocument(() => {
@@ -129,4 +162,23 @@ test('that the user has stopped is never spoken of again', async () => {
     await visit(office)
     expect(await office.text()).not.toMatch(cutOff)
   }
+})
+
+test('of films to be analysed goes on by itself after a restart, each film once', async () => {
+  const visit = () => openDesk(office, '영화·드라마', '출처 찾기 · 원본 보관')
+  const films = ['one', 'two'].map((name) => path.join(office.home, `${name}.mp4`))
+  for (const film of films) copyFileSync(office.film, film)
+  office.pickInDialogs(films.join('\n'))
+  office.misbehave({ 'search.index': { delayMs: 2_000 } })
+  await visit()
+  await office.choose('파일 맡기기')
+  await office.shows('정리하는 중이에요 — 0/2편')
+  await office.page().reload()
+  await visit()
+  await office.shows('정리하는 중이에요 — 1/2편')
+  expect(office.callsOf('search.index')).toBe(2)
+  await office.kill()
+  await visit()
+  await office.shows('분석 완료 — two.mp4')
+  expect(office.callsOf('search.index')).toBe(3)
 })

@@ -30,20 +30,31 @@ export interface WaysBeside<Kind extends OrderKind> {
  */
 export const earlierOrders = (bridge: Desktop): Promise<unknown> | null => runsOfPage(bridge, pageTimers).asked
 
-/** Settles with the order's end. */
-export async function giveOrderBeside<Kind extends OrderKind>(
+/**
+ * For whoever waits for the outcome themselves. Only the next page has the order carried out as its ways say. Settles with the
+ * order's end.
+ */
+export async function giveScreenOrder<Kind extends OrderKind>(
+  runs: RunnerRuns,
+  order: Omit<Order<Kind>, 'id'>,
+  carryOut: (id: string) => Promise<void>,
+): Promise<void> {
+  const id = newRunToken(order.startedAt, Math.random)
+  runs.begin({ ...order, id }, { isBeside: true })
+  try {
+    await carryOut(id)
+  } finally {
+    runs.end(id)
+  }
+}
+
+export function giveOrderBeside<Kind extends OrderKind>(
   bridge: Desktop,
-  { kind, isBeside, carryOut }: WaysBeside<Kind>,
+  { kind, carryOut }: WaysBeside<Kind>,
   member: string,
   facts: Order<Kind>['facts'],
 ): Promise<void> {
   const runs = runsOfPage(bridge, pageTimers)
-  const startedAt = pageTimers.now()
-  const order = { id: newRunToken(startedAt, Math.random), kind, member, startedAt, facts }
-  runs.begin(order, { isBeside })
-  try {
-    await carryOut({ bridge, runs }, order)
-  } finally {
-    runs.end(order.id)
-  }
+  const order = { kind, member, startedAt: pageTimers.now(), facts }
+  return giveScreenOrder<Kind>(runs, order, (id) => carryOut({ bridge, runs }, { ...order, id }))
 }

@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
+import { sufferFaults } from '../runner/faults.ts'
 import { longformAnswer, longformFixAnswer } from './ai-answers/longform.ts'
 import { plotAnswer, plotNarrationAnswer, scenesAnswer } from './ai-answers/plot.ts'
 import { type Exchange, Refusal, sendJson } from './exchange.ts'
@@ -20,6 +21,7 @@ const piecePauseMs = 5
 
 export async function runAiTask({ body, response, signal }: Exchange, fault: Fault | null): Promise<void> {
   const task = String(body.task_id)
+  await sufferFaults(task, { pause: (ms) => wait(ms, undefined, { signal, ref: false }) })
   const answer = Object.hasOwn(answers, task) ? answers[task] : undefined
   if (!answer) throw new Refusal(400, 'task_not_allowed')
   const text = answer(recordOf(body.vars))

@@ -28,7 +28,7 @@ function readControlFile(): JsonRecord {
 }
 
 /** Stalls, delays, fails or exits as the control file says. Whoever counts calls finds each in the file beside that one. */
-export async function sufferFaults(method: string, work: Work): Promise<AnswerFaults> {
+export async function sufferFaults(method: string, work: Pick<Work, 'pause'>): Promise<AnswerFaults> {
   if (controlFile) appendFileSync(`${controlFile}.calls`, `${method}\n`)
   const control = readControlFile()
   const fault = recordOf(control[method] ?? control['*'])

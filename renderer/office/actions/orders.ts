@@ -1,7 +1,7 @@
 import { newRunToken } from '../../../common/app/run-token.ts'
 import type { LeftOrder, Order, OrderKind } from '../../../common/orders/orders.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
-import type { OrderPlace, RunnerRuns } from '../../kit/runner-runs.ts'
+import type { OrderPlace } from '../../kit/runner-runs.ts'
 import { deskOf } from '../desk/desk-kind.ts'
 import type { DeskContext } from './desk-context.ts'
 import { type MemberTask, memberTask } from './member-task.ts'
@@ -74,24 +74,6 @@ async function carryOut<Kind extends OrderKind>(
     await ways.carryOut(context, { ...taskOf(context, member, id), facts, startedAt, over, goesOnAs })
   } finally {
     over()
-  }
-}
-
-/**
- * For a screen outside the office that waits for the outcome itself, and gives its order beside everything else. Only the next
- * page has it carried out as the table says.
- */
-export async function giveScreenOrder<Kind extends OrderKind>(
-  runs: RunnerRuns,
-  order: Omit<Order<Kind>, 'id'>,
-  carryOut: (id: string) => Promise<void>,
-): Promise<void> {
-  const id = newRunToken(order.startedAt, Math.random)
-  runs.begin({ ...order, id }, { isBeside: true })
-  try {
-    await carryOut(id)
-  } finally {
-    runs.end(id)
   }
 }
 
