@@ -31,6 +31,10 @@ test('the browser that worked comes first the next time, and the first refusal i
   usual.failed(browserFault('edge', new Error('ended')))
   expect(() => usual.next()).toThrow(refusal)
 
+  const once = new BrowserChoice(profile, ['edge', 'chrome'])
+  once.failed(browserFault(once.next(), new Error('the browser is gone')))
+  once.worked(once.next())
+
   const nextTime = new BrowserChoice(profile, ['chrome', 'edge'])
   expect([nextTime.next(), nextTime.next()]).toEqual(['edge', 'chrome'])
   expect(new BrowserChoice(profile, ['chrome']).next()).toBe('chrome')

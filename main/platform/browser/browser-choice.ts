@@ -36,13 +36,13 @@ export function browserFault(program: string, cause: unknown): Error {
  */
 export class BrowserChoice {
   readonly #note: string
-  readonly #usual: readonly string[]
   readonly #untried: string[]
   #fault: Error = new BrowserMissing('no Chromium-based browser was found')
+  /** What an organisation forbids today it forbids tomorrow; a browser that only ended may have been in the middle of an update. */
+  #willLast = false
 
   constructor(profileFolder: string, found: readonly string[]) {
     this.#note = path.join(profileFolder, 'shown-by')
-    this.#usual = found
     const last = found.filter((program) => program === this.#lastTime())
     this.#untried = [...new Set([...last, ...found])]
   }
@@ -56,10 +56,11 @@ export class BrowserChoice {
 
   failed(fault: Error): void {
     if (this.#fault instanceof BrowserMissing) this.#fault = fault
+    if (!(fault instanceof BrowserBroken)) this.#willLast = true
   }
 
   worked(program: string): void {
-    if (program === (this.#lastTime() ?? this.#usual[0])) return
+    if (!this.#willLast) return
     try {
       writeFileSync(this.#note, program)
     } catch {
