@@ -179,13 +179,18 @@ export class RunnerRuns {
     for (const [token, run] of this.#runs) if (!run.dropped) this.#cancel(token, run)
   }
 
-  /** Another account comes. Orders wait for their own, which finds them as after a reload; everything else stops. */
-  leave(): void {
+  /**
+   * Another account comes. Orders wait for their own, which finds them as after a reload; everything else stops. Returns whose
+   * orders wait.
+   */
+  leave(): ReadonlySet<string> {
+    const members = new Set([...this.#orders.values()].map(({ order }) => order.member))
     this.#orders.clear()
     for (const [token, run] of this.#runs) {
       if (run.order) this.#runs.delete(token)
       else if (!run.dropped) this.#cancel(token, run)
     }
+    return members
   }
 
   #mainOrder(owner: string): CarriedOrder | undefined {

@@ -77,6 +77,12 @@ export class DeskTokens {
     return token
   }
 
+  /** The member's order waits. Whoever carries it out again is answered with the same token, which has to be good then. */
+  leaveOpen(member: string): void {
+    const token = this.takeAway(member)
+    if (token) void this.#saveBeforeClose(member, token)
+  }
+
   releaseAll(): void {
     for (const member of [...this.#desks.keys()]) this.releaseProjectToken(member)
   }

@@ -48,7 +48,9 @@ export function createOffice({ nextFrame, session, ...parts }: OfficeParts): Off
   })
   const { bridge } = parts
   // Work of one account must not be seen by the next.
-  registerAccountReset('office-runs', () => context.runs.leave())
+  registerAccountReset('office-runs', () => {
+    for (const member of context.runs.leave()) context.tokens.leaveOpen(member)
+  })
   return {
     store,
     context,

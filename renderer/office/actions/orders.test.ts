@@ -107,10 +107,12 @@ it('of an account that leaves goes on, unseen by the next one, and is found agai
   enterAccount('one')
 })
 
-it('of an account that comes back while it is made has its result', async () => {
+it('of an account that comes back while it is made has its result, in a project that is still open', async () => {
   enterAccount('one')
   const left: LeftOrder[] = []
-  const { context, calls, answer, desk } = openOffice(left)
+  const { context, calls, answer, desk, leave } = openOffice(left, { projectsClose: () => undefined })
+  context.tokens.hold('nolwen', 'of-order')
+  context.tokens.hold('zorrow', 'of-nothing')
   void giveOrder(context, clipSourceOrder, 'nolwen', facts)
   const [, noted] = calls.find(([name]) => name === 'orderOpen') ?? []
   enterAccount('two')
@@ -119,4 +121,6 @@ it('of an account that comes back while it is made has its result', async () => 
   await takeUpOrders(context)
   answer.resolve({ text: '별밤 3화' })
   await expect.poll(() => desk().findResult).toBe('별밤 3화')
+  leave()
+  expect(calls.filter(([name]) => name === 'projectsClose')).toEqual([['projectsClose', { t: 'of-nothing' }]])
 })
