@@ -81,27 +81,25 @@ test('scripts and an export go on through a reload, and can still be stopped whe
   await desk.startRun('https://youtu.be/night-walk3')
   await desk.shows('원본 찾음')
   await desk.shows('✓ 저장됨')
-  const reopen = async (load: () => Promise<unknown> = () => desk.page().reload()) => {
+  const loadAnew = async (load: () => Promise<unknown> = () => desk.page().reload()) => {
     await load()
     await desk.choose('영화·드라마')
-    await (await desk.page().waitForSelector('::-p-text(night-walk3 영상)'))?.click()
-    await desk.choose('그래도 열기')
   }
   /** The desk shows it at once, but finds out about voices before it is sent. */
   const isSent = async () => {
     await desk.shows('캡컷 초안 만드는 중')
-    await until(() => expect(readdirSync(path.join(desk.home, 'user-data', 'remake-exports'))).toHaveLength(1))
+    await until(() => expect(readdirSync(path.join(desk.home, 'user-data', 'orders'))).toHaveLength(1))
   }
   desk.misbehave({ 'mode_c.generate_scripts': { delayMs: 3_000 } })
   await desk.choose('✦ 대본 생성')
   await desk.shows('생성 중…')
-  await reopen()
+  await loadAnew()
   await desk.choose('전부 담기')
   desk.misbehave({ 'mode_c.remake_install': { delayMs: 3_000 } })
   await desk.choose('대본 확정 →')
   await desk.choose('캡컷로 내보내기 →')
   await isSent()
-  await reopen()
+  await loadAnew()
   await desk.shows('캡컷 초안 만드는 중')
   await desk.shows('캡컷에 걸어뒀어요')
   expect(desk.draftFolders()).toHaveLength(4)
@@ -109,7 +107,7 @@ test('scripts and an export go on through a reload, and can still be stopped whe
   desk.misbehave({ 'mode_c.remake_install': { stall: true } })
   await desk.choose('다시 내보내기')
   await isSent()
-  await reopen()
+  await loadAnew()
   await desk.choose('멈추기')
   await desk.shows('캡컷로 보낼 준비가 됐어요')
   expect(desk.draftFolders()).toHaveLength(4)
@@ -117,6 +115,6 @@ test('scripts and an export go on through a reload, and can still be stopped whe
   // Nobody is left in doubt about an export that the application's end has cut off.
   await desk.choose('캡컷로 내보내기 →')
   await isSent()
-  await reopen(desk.restart)
+  await loadAnew(desk.restart)
   await desk.shows('내보내기가 끝나지 않았어요')
 })

@@ -33,15 +33,6 @@ export function runMemberTask<Outcome>(
   return work(memberTask(context, member, context.beginMemberRequest(member)))
 }
 
-/** Begins work beside what the member is doing already; the next request makes both void. */
-export function joinMemberTask(
-  context: TaskContext & Pick<DeskContext, 'latestRequest'>,
-  member: string,
-  work: Work,
-): Promise<void> {
-  return work(memberTask(context, member, context.latestRequest(member)))
-}
-
 type TaskContext = Pick<DeskContext, 'isStaleRequest' | 'patch' | 'note' | 'runs'>
 type Work = (task: MemberTask) => Promise<void>
 

@@ -38,7 +38,9 @@ async function search(session: ScriptSession, task: OrderTask<'pictures'>): Prom
   const { extract, draft, host, bridge, runs, member } = session
   const isStale = session.beginWork()
   const { slots, topText } = draft.get()
-  const { jobId } = host.get()
+  const { jobId, stage, onTo } = host.get()
+  // A reopened project shows its script first.
+  if (stage !== 'export') onTo('export')
   const lines = finalLines(slots).map(({ text }) => text)
   startMediaMatch(extract, task.startedAt)
   try {
