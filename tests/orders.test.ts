@@ -14,11 +14,15 @@ type Office = Awaited<ReturnType<typeof openRemakeDesk>>
 interface OrderRow {
   readonly name: string
   readonly visit: (office: Office) => Promise<unknown>
+  /** Brings the desk to where the order can be given, wherever it stands. */
+  readonly prepare?: (office: Office) => Promise<unknown>
   readonly order: (office: Office) => Promise<unknown>
   /** Makes room for the next order where something was made. */
   readonly startOver?: (office: Office) => Promise<unknown>
   /** What the runner is asked for once. */
   readonly method: string
+  /** What it has the runner do after that. */
+  readonly thenAsks?: readonly string[]
   /** What the desk shows when it is there. */
   readonly made: string | RegExp
   /** What it says when the application's end has cut it off. */
@@ -33,7 +37,64 @@ const openDesk = async ({ page, choose }: Office, tab: string, member: string) =
   await (await page().waitForSelector(`::-p-text(${member})`))?.click()
 }
 
+/** A remake by hand, up to its script. */
+const readReference = async ({ page, text, choose }: Office, button: string) => {
+  for (const back of ['‹ 대본 확인으로', '← 대본 다시', '← 원본 다시']) {
+    if ((await text()).includes(back)) await choose(back)
+  }
+  if ((await text()).includes('예능 쇼츠') && (await text()).includes('원본 영상 고르기')) {
+    await (await page().waitForSelector('::-p-text(원본 영상 고르기)'))?.click()
+    await (await page().waitForSelector('li button ::-p-text(night-market)'))?.click()
+  }
+  const field = await page().waitForSelector('main input')
+  await field?.click({ count: 3 })
+  await field?.type('https://youtu.be/night-walk2')
+  await choose(button)
+  await page().waitForSelector('::-p-aria([name="되돌리기"])')
+}
+
 const rows: readonly OrderRow[] = [
+  {
+    name: 'scripts for a reference',
+    visit: (office) => openDesk(office, '예능', '예능 쇼츠'),
+    prepare: async (office) => {
+      await readReference(office, '제작 시작 →')
+      await office.shows('원본 찾음')
+    },
+    order: ({ choose }) => choose('✦ 대본 생성'),
+    method: 'mode_c.generate_scripts',
+    made: '다시 생성',
+    cutOff: '앱이 꺼지면서 대본 쓰기가 멈췄어요',
+    stop: ({ choose }) => choose('← 원본 다시'),
+  },
+  {
+    name: 'pictures for a script',
+    visit: (office) => openDesk(office, '바이럴 쇼츠', '자막형 쇼츠 제작'),
+    prepare: async (office) => {
+      await readReference(office, '제작 시작 →')
+      await office.choose('전부 담기')
+    },
+    order: ({ choose }) => choose('대본 확정 →'),
+    method: 'merrit.materials',
+    made: '넣을 그림',
+    cutOff: '앱이 꺼지면서 찾기가 멈췄어요',
+    stop: ({ choose }) => choose('처음으로'),
+  },
+  {
+    name: 'the draft of a script',
+    visit: (office) => openDesk(office, '영화·드라마', '해외 미드폼 한국화'),
+    prepare: async (office) => {
+      await readReference(office, '디테일 제작 →')
+      await office.shows('원본 찾음')
+      await office.choose('✦ 대본 생성')
+      await office.choose('전부 담기')
+    },
+    order: ({ choose }) => choose('대본 확정 →'),
+    method: 'mode_c.remake_install',
+    made: '캡컷에 걸어뒀어요',
+    cutOff: '내보내기가 끝나지 않았어요',
+    stop: ({ choose }) => choose('멈추기'),
+  },
   {
     name: 'a remake that makes itself',
     visit: (office) => openDesk(office, '영화·드라마', '영화·드라마 쇼츠'),
@@ -42,6 +103,7 @@ const rows: readonly OrderRow[] = [
       await office.choose('프리패스 제작 →')
     },
     method: 'mode_c.extract_subtitles',
+    thenAsks: ['mode_c.generate_scripts', 'mode_c.remake_install'],
     made: '다 걸어뒀어요',
     cutOff: '앱이 꺼지면서 만들던 쇼츠가 멈췄어요',
     startOver: ({ choose }) => choose('‹ 처음부터 다시'),
@@ -99,6 +161,12 @@ const openOrders = () => readdirSync(path.join(office.home, 'user-data', 'orders
 
 /** Orders everything, each held back by the runner. */
 async function orderAll(fault: object): Promise<void> {
+  office.misbehave({})
+  for (const { visit, prepare } of rows) {
+    if (!prepare) continue
+    await visit(office)
+    await prepare(office)
+  }
   office.misbehave(Object.fromEntries(rows.map(({ method }) => [method, fault])))
   for (const { visit, order, method } of rows) {
     await visit(office)
@@ -130,18 +198,22 @@ test('goes on through a reload and a broken connection, is there in the end, and
     }
     Object.assign(window, { cutConnection: () => sockets.at(-1)?.close() })
   })
-  await orderAll({ delayMs: 4_000 })
+  // Long enough for all to be ordered before the first is there.
+  await orderAll({ delayMs: 10_000 })
   await office.page().reload()
   await office.page().waitForSelector('main')
   await office.page().evaluate(() => Reflect.get(window, 'cutConnection')())
   await expectAll(({ made }) => made)
-  expect(rows.map(({ method }) => office.callsOf(method))).toEqual(rows.map(() => 1))
+  const asked = rows.flatMap(({ method, thenAsks = [] }) => [method, ...thenAsks])
+  for (const method of new Set(asked)) {
+    expect([method, office.callsOf(method)]).toEqual([method, asked.filter((other) => other === method).length])
+  }
   await nothingIsOpen()
   for (const { visit, startOver } of rows) {
     await visit(office)
     await startOver?.(office)
   }
-})
+}, 120_000)
 
 test('that the application’s end has cut off is said once', async () => {
   await orderAll({ stall: true })

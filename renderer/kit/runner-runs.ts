@@ -13,8 +13,6 @@ export interface LongCall<T> {
   /** Sends the request with the token under which it runs. */
   readonly send: (run_token: string) => Promise<T>
   readonly onNews?: ((news: RunnerProgress) => void) | undefined
-  /** The run goes on from before the page was loaded. */
-  readonly run_token?: string
   /** The order that it belongs to; the owner's main one unless it is named. */
   readonly order?: string | undefined
 }
@@ -73,9 +71,9 @@ export class RunnerRuns {
     this.#timers = timers
   }
 
-  async call<T>({ send, run_token, order: id, ...call }: LongCall<T>): Promise<T> {
+  async call<T>({ send, order: id, ...call }: LongCall<T>): Promise<T> {
     const order = id === undefined ? this.#mainOrder(call.owner) : this.#orders.get(id)
-    const token = run_token ?? (order ? nextToken(order, call.job) : newRunToken(this.#timers.now(), Math.random))
+    const token = order ? nextToken(order, call.job) : newRunToken(this.#timers.now(), Math.random)
     const run = { ...call, order, dropped: false }
     this.#runs.set(token, run)
     try {

@@ -14,13 +14,12 @@ export interface MemberTask {
   readonly patch: (changes: Changes) => void
   /**
    * Has the runner do something long, unless nobody waits for it any more. Its news changes the member's record as
-   * `onNews` says; the member's next request stops it. Work that was ordered before the page was loaded brings its token.
+   * `onNews` says; the member's next request stops it.
    */
   readonly call: <T>(
     job: string,
     send: (run_token: string) => Promise<T>,
     onNews?: (news: RunnerProgress, work: MemberProductionState) => Changes | null,
-    run_token?: string,
   ) => Promise<T>
 }
 
@@ -34,7 +33,6 @@ export function runMemberTask<Outcome>(
 }
 
 type TaskContext = Pick<DeskContext, 'isStaleRequest' | 'patch' | 'note' | 'runs'>
-type Work = (task: MemberTask) => Promise<void>
 
 export function memberTask(context: TaskContext, member: string, request: number, order?: string): MemberTask {
   const isStale = () => context.isStaleRequest(member, request)
@@ -44,14 +42,13 @@ export function memberTask(context: TaskContext, member: string, request: number
     patch: (changes) => {
       if (!isStale()) context.patch(member, changes)
     },
-    call: async (job, send, onNews, run_token) => {
+    call: async (job, send, onNews) => {
       if (isStale()) throw stoppedWork()
       return context.runs.call({
         owner: member,
         job,
         order,
         send,
-        ...(run_token !== undefined && { run_token }),
         onNews: onNews && ((news) => context.note(member, (work) => onNews(news, work))),
       })
     },

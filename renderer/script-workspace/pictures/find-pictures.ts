@@ -30,7 +30,9 @@ export const picturesOrder: OrderWays<'pictures'> = {
   cutOff: (_context, { member }) => {
     const session = deskScript(member)
     // Pictures that were found before are still offered, as is another search.
-    if (session && !peekMediaMatch(session.extract)?.items.length) failMediaMatch(session.extract, cutOffText)
+    if (!session || peekMediaMatch(session.extract)?.items.length) return
+    failMediaMatch(session.extract, cutOffText)
+    session.host.get().onTo('export')
   },
 }
 

@@ -1,15 +1,17 @@
 // @vitest-environment happy-dom
 
 import { describe, expect, it } from 'vitest'
+import { recordOf } from '../../../../common/json-fields.ts'
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { answersByHand } from '../../../office/actions/answers-by-hand-for-tests.ts'
 import { openOfficeForTests } from '../../../office/actions/office-for-tests.ts'
 import { typedAt } from '../../../office/state/typed-link.ts'
 import { matchOf, pieceOf } from '../../../production/matching/search-results-for-tests.ts'
+import { service, voice } from '../../../voice/voices-for-tests.ts'
 import { chooseOriginal, chosenOriginal } from './choose-original.ts'
 import { rematchOriginal, resumeRemakeMatch } from './find-again.ts'
-import { runRemake } from './run-remake.ts'
+import { runRemake, startAlone } from './run-remake.ts'
 import { startRemakeOver } from './start-over.ts'
 
 const link = 'https://youtu.be/abcdefghijk'
@@ -143,6 +145,44 @@ describe('a run', () => {
     await hand.answer('remakeNewProject', created('second', 't2'))
     await hand.answer('modeCExtractSubtitles', extractOf('두 번째'))
     expect(work()).toMatchObject({ stage: 'compose', extract: { title: '두 번째' }, rmProjectId: 'second' })
+  })
+
+  it('leaves the next page its search alone once the user has the script', async () => {
+    const { context, hand, asked } = openDesk('zorrow')
+    void runRemake(context, 'zorrow')
+    await hand.answer('modeCProbeSource', short)
+    await hand.answer('remakeNewProject', created('p1', 't1'))
+    await hand.answer('modeCExtractSubtitles', extractOf('첫 장면'))
+    const notes = asked('orderOpen').map(recordOf)
+    expect(notes.map(({ id, kind, projectId }) => [id === notes[0]?.id, kind, projectId])).toEqual([
+      [true, 'remake', undefined],
+      [true, 'match', 'p1'],
+    ])
+    await hand.answer('searchByUrl', nothing)
+    expect(asked('orderEnd')).toEqual([notes[0]?.id])
+  })
+
+  it('that needs nobody is over where the user has a say again, and is refused without a voice', async () => {
+    const spoken = service('typecast', 'byok', [voice('v1')])
+    let key: string | null = null
+    const { context, hand, work, asked, timers } = openDesk('zorrow', {
+      ttsVoices: () => ({ providers: [spoken], default_provider: 'typecast' }),
+      getTtsApiKey: () => key,
+      modeCGenerateScripts: () => Promise.reject(new Error('서버가 막혔어요')),
+    })
+    startAlone(context, 'zorrow')
+    await hand.answer('modeCProbeSource', short)
+    expect(work()).toMatchObject({ stage: 'input', prodError: expect.stringContaining('typecast TTS 키가 없어요') })
+    expect(asked('remakeNewProject')).toEqual([])
+    key = 'handle'
+    startAlone(context, 'zorrow')
+    await hand.answer('modeCProbeSource', short)
+    await hand.answer('modeCExtractSubtitles', extractOf('첫 장면'))
+    expect(context.runs.mainOrder('zorrow')).toBeDefined()
+    await hand.answer('searchByUrl', match)
+    await hand.answer('modeCSttLocate', { segments: [] })
+    await timers.advance(10)
+    expect([asked('modeCGenerateScripts').length, context.runs.mainOrder('zorrow')]).toEqual([1, undefined])
   })
 
   it('gets its project later when there is no room for one now', async () => {
