@@ -248,7 +248,7 @@ test('of films to be analysed goes on by itself after a restart, each film once'
   await office.page().reload()
   await visit()
   await office.shows('정리하는 중이에요 — 1/2편')
-  expect(office.callsOf('search.index')).toBe(2)
+  await until(() => expect(office.callsOf('search.index')).toBe(2))
   await office.kill()
   await visit()
   await office.shows('분석 완료 — two.mp4')
