@@ -1,7 +1,7 @@
 import { type PlotEpisode, plotMaxChars } from '../../../../common/plot/plot-records.ts'
 import type { PlotPlannerState } from './plot-state.ts'
 
-/** What is asked for, without the job that it is asked under. The same work asks the same, also after a reload. */
+/** What is asked for, without the job that it is asked under. */
 
 export const planRequest = ({ plotFor, title, plot, type }: PlotPlannerState) => ({
   title: plotFor?.title ?? title.trim(),
