@@ -398,6 +398,11 @@ describe('a plot session', () => {
     expect(again).not.toMatchObject({ projectId })
   })
 
+  it('is filed for nobody but the account that made it', async () => {
+    const filed = desk.operations.plotpdDemote(desk.call, { snapshot, account: 'user-who-has-left' })
+    expect(await filed).toEqual({ ok: false, message: '로그인한 뒤 열 수 있어요.' })
+  })
+
   it('stays with the screen while the work folder is gone', async () => {
     const root = join(desk.projects.workFolders.workspaceDir(), '..')
     rmSync(root, { recursive: true, force: true })

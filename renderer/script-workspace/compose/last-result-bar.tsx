@@ -31,6 +31,8 @@ function LastResult() {
   const [isRecording, setRecording] = useState(false)
   if (!lastResult) return null
   const { target, dest } = lastResult
+  // Shorts of pictures have none after their export either.
+  const hasRecorder = session.rules.exports !== 'withPictures'
   const open = () => {
     if (target === 'premiere') onOpenPath?.(dest)
     else openInCapcut(session, dest)
@@ -42,9 +44,11 @@ function LastResult() {
         <span className={styles.name}>
           {`${target === 'premiere' ? '프리미어 프로젝트' : '캡컷 초안'} · ${pathBaseName(dest)}`}
         </span>
-        <Button look="tiny" onClick={() => setRecording(!isRecording)}>
-          🎙 추가 녹음
-        </Button>
+        {hasRecorder && (
+          <Button look="tiny" onClick={() => setRecording(!isRecording)}>
+            🎙 추가 녹음
+          </Button>
+        )}
         <Button look="tiny" onClick={open}>
           열기
         </Button>
