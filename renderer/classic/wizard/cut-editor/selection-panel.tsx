@@ -74,16 +74,19 @@ function CutPanel({ editor, player, ...listening }: Listening & Pick<SelectionPa
         <span>{`${cut.proxy_start_sec.toFixed(1)}s → ${cut.proxy_end_sec.toFixed(1)}s`}</span>
         <ListenButton id={cut_id} text={user_text} {...listening} />
       </header>
-      <p className={styles.heard}>
-        <small>컷에서 들리는 말</small>
-        {original_text || '(자막 없음)'}
-      </p>
-      {suggested_text && !isNarrated && (
-        <p className={styles.proposal}>
-          <small>AI 추천 한 줄</small>
-          {suggested_text}
+      {/* Beside each other: a proposal that comes late doesn't push the field away from under the user's hand. */}
+      <div className={styles.lines}>
+        <p className={styles.heard}>
+          <small>컷에서 들리는 말</small>
+          {original_text || '(자막 없음)'}
         </p>
-      )}
+        {suggested_text && !isNarrated && (
+          <p className={styles.proposal}>
+            <small>AI 추천 한 줄</small>
+            {suggested_text}
+          </p>
+        )}
+      </div>
       <label className={styles.field}>
         이 컷 직전에 들어갈 내레이션 텍스트
         <textarea
