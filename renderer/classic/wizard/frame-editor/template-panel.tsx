@@ -4,14 +4,12 @@ import { classNames } from '../../../kit/class-names.ts'
 import { blobToDataUrl } from '../../../kit/data-url.ts'
 import { Icon, iconPaths } from '../../../kit/icon.tsx'
 import { useStore } from '../../../kit/use-store.ts'
-import { useWizardRoom } from '../wizard-room.ts'
 import {
   applyFrameTemplate,
   chooseSkin,
   createTemplate,
   deleteTemplate,
   duplicateTemplate,
-  type EditorTemplate,
   type FrameEditor,
   offeredTemplates,
   saveArrangement,
@@ -98,7 +96,6 @@ export function TemplatePanel({ editor }: WithEditor) {
 
 function TemplateManagement({ editor }: WithEditor) {
   const { stored, templateId } = useStore(editor.store)
-  const { confirm } = useWizardRoom().wizard
   const [isOpen, setIsOpen] = useState(false)
   const [isMaking, setIsMaking] = useState(false)
   const [isBusy, setIsBusy] = useState(false)
@@ -108,15 +105,6 @@ function TemplateManagement({ editor }: WithEditor) {
     const isDone = await action()
     setIsBusy(false)
     return isDone
-  }
-  const remove = async (own: EditorTemplate) => {
-    const agreed = await confirm({
-      title: `'${own.name}' 템플릿을 삭제할까요?`,
-      description: '스킨 이미지와 배치가 함께 사라져요.',
-      confirmLabel: '삭제',
-      tone: 'light',
-    })
-    if (agreed) await run(() => deleteTemplate(editor, own))
   }
   return (
     <>
@@ -147,7 +135,7 @@ function TemplateManagement({ editor }: WithEditor) {
                 <button
                   type="button"
                   className={classNames(styles.outlined, styles.warning)}
-                  onClick={() => void remove(template)}
+                  onClick={() => void run(() => deleteTemplate(editor, template))}
                 >
                   삭제
                 </button>
