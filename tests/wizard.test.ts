@@ -2,48 +2,29 @@ import path from 'node:path'
 import type { ElementHandle } from 'puppeteer-core'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { HistoryEntry } from '../common/production/edit-history.ts'
 import { until } from './application.ts'
 import { playedFiles } from './capcut-draft.ts'
-import { openOffice } from './open-office.ts'
+import { openWizard } from './shorts-wizard.ts'
 
-/** Shorts as they are made in the older screens, which only a shortcut opens. */
-
-let office: Awaited<ReturnType<typeof openOffice>>
+let office: Awaited<ReturnType<typeof openWizard>>
 beforeAll(async () => {
-  office = await openOffice()
-  await office.desktop('setGeminiApiKey', 'AQ.a-key-for-tests')
-  await openClassic()
+  office = await openWizard()
 })
 afterAll(() => office?.close())
 
-async function openClassic(): Promise<void> {
-  const { keyboard } = office.page()
-  await keyboard.down('Control')
-  await keyboard.down('Alt')
-  await keyboard.press('KeyL')
-  await keyboard.up('Alt')
-  await keyboard.up('Control')
-}
-
-const goTo = (page: string) =>
-  office.page().locator(`nav[aria-label="클래식 메뉴"]:not([hidden] nav) ::-p-text(${page})`).click()
+const goTo = (page: string) => office.goTo(page)
+const history = () => office.history()
 const finalScript = () =>
   office
     .page()
     .$$eval('textarea[aria-label$="최종 대본"]', (lines) => lines.map((line) => (line as HTMLTextAreaElement).value))
-const history = async () => (await office.desktop('historyList')) as readonly HistoryEntry[]
 
 test('a viral short becomes a script, gets a voice and a frame, and lies on the disk as a draft', async () => {
   // Who has looked at the office in between isn't asked for a key that is there.
   await goTo('내 결과물')
   await goTo('영상 제작')
-  await openClassic()
-  await office.page().waitForSelector('nav[aria-label="클래식 메뉴"]', { hidden: true })
-  await openClassic()
-  await office.choose('바이럴')
-  await office.typeInto('https://www.youtube.com/watch', 'https://www.youtube.com/shorts/night-walk1')
-  await office.choose('자막 추출')
+  await office.openAnew()
+  await office.extract('https://www.youtube.com/shorts/night-walk1')
   await office.choose('나레이션 대사 선택 후 대본 생성하기')
   await office.shows('제목 추천')
   await office.choose('전부 담기')
@@ -134,13 +115,7 @@ test('what the wizard saved in its three modes is opened again, edited and expor
     const facts = { mode, title, source_url: url, short_count: 1, cut_count: 3 }
     await office.desktop('historyCreate', { ...facts, analysis, edits: { shorts: [] } })
   }
-  const reopen = async (title: string) => {
-    await goTo('내 결과물')
-    await office.page().locator(`main article ::-p-text(${title})`).wait()
-    const card = await office.page().waitForSelector(`article:has(b[title="${title}"]) button`)
-    await card?.focus()
-    await office.page().keyboard.press('Enter')
-  }
+  const { reopen } = office
   const draftsOf = async (title: string) => (await history()).find((entry) => entry.title === title)?.draft_paths ?? []
 
   // The way into the remake of a short leaves other work what it is.
@@ -154,7 +129,14 @@ test('what the wizard saved in its three modes is opened again, edited and expor
   // Words between two cuts are kept without being saved by hand, and spoken in the draft.
   const words = '여기서 반전'
   const field = 'textarea[placeholder^="비워두면 이 컷은"]'
+  office.misbehave({ 'subtitles.propose': { delayMs: 500 } })
   await reopen('두 편짜리')
+  const place = () => office.page().$eval(field, (box) => box.getBoundingClientRect().top)
+  await office.page().waitForSelector(field)
+  const before = await place()
+  await office.shows('AI 추천 한 줄')
+  // Whoever was about to click there would have missed it.
+  expect(await place()).toBe(before)
   await office.page().locator(field).click()
   await office.page().keyboard.type(words)
   await office.choose('← 레퍼런스 목록')
@@ -173,11 +155,7 @@ test('what the wizard saved in its three modes is opened again, edited and expor
 
 test('what was ordered ends in the history, though the page is loaded anew and other work is on screen', async () => {
   office.misbehave({ 'mode_c.extract_subtitles': { delayMs: 3_000 } })
-  const extract = async () => {
-    await office.choose('바이럴')
-    await office.typeInto('https://www.youtube.com/watch', 'https://www.youtube.com/shorts/late-night1')
-    await office.choose('자막 추출')
-  }
+  const extract = () => office.extract('https://www.youtube.com/shorts/late-night1')
   await office.choose('← 레퍼런스 목록')
   await goTo('내 결과물')
   await office.choose('새로 만들기')
@@ -185,7 +163,7 @@ test('what was ordered ends in the history, though the page is loaded anew and o
   await office.shows('화면 자막을 읽고 있어요')
   await office.page().reload()
   await office.page().waitForSelector('main h1')
-  await openClassic()
+  await office.switchScreens()
   await goTo('영상 제작')
   // Ordered once more it would be paid for twice.
   await extract()
