@@ -105,10 +105,9 @@ test('a short is researched and made while its creator is elsewhere, with pictur
 })
 
 test('what was broken off is taken up again, and nothing is paid for without a question', async () => {
-  const reopen = async () => {
+  const restart = async () => {
+    await desk.restart()
     await desk.choose('인물이슈')
-    await (await desk.page().waitForSelector('::-p-text(person-1 영상)'))?.click()
-    await desk.choose('그래도 열기')
   }
   await desk.choose('← 대본 다시')
   const line = await desk.page().waitForSelector('textarea[aria-label$="최종 대본"]')
@@ -116,17 +115,14 @@ test('what was broken off is taken up again, and nothing is paid for without a q
   desk.misbehave({ 'issue.photos': { stall: true }, 'issue.export': { stall: true } })
   await desk.choose('대본 확정 →')
   await desk.shows('인물 사진 찾는 중이에요')
-  // As after a screen that could not be drawn, which takes a fraction of a restart.
-  await desk.page().reload()
-  await reopen()
+  await restart()
   await desk.shows('자료조사가 멈췄어요')
   desk.misbehave({ 'issue.export': { stall: true } })
   await desk.choose('다시 찾기 →')
   await desk.choose('제작하기 →')
   await desk.choose('제작하기')
   await desk.shows('캡컷으로 내보내는 중이에요')
-  await desk.restart()
-  await reopen()
+  await restart()
   await desk.shows('제작이 끊겼어요')
   // Their own pictures have outlived it all.
   expect(await desk.text()).toContain('연습뉴스 캡처')

@@ -110,6 +110,37 @@ const rows: readonly OrderRow[] = [
     stop: ({ choose }) => choose('취소'),
   },
   {
+    name: 'the reading for a short about a person',
+    visit: ({ choose }) => choose('인물이슈'),
+    order: async ({ typeInto, choose }) => {
+      await typeInto('잘된 인물 이슈 쇼츠 링크', 'https://youtu.be/person-1?seconds=12')
+      await choose('제작 시작 →')
+    },
+    method: 'issue.prepare',
+    made: '✦ 대본 생성',
+    cutOff: '레퍼런스를 읽다가 끊겼어요',
+    startOver: ({ choose }) => choose('← 링크 다시'),
+    stop: ({ choose }) => choose('취소'),
+  },
+  {
+    name: 'the scenes of a short about a product',
+    visit: ({ choose }) => choose('쇼핑'),
+    prepare: async ({ page, typeInto, choose }) => {
+      // One that was cut off lies there still.
+      if (await page().$('::-p-text(처음으로)')) return choose('← 대본 다시')
+      await typeInto('잘된 쇼핑 쇼츠 링크', 'https://youtu.be/cookie-1?seconds=12')
+      for (const step of ['제작 시작 →', '✦ 대본 생성', '전부 담기']) await choose(step)
+    },
+    order: ({ choose }) => choose('대본 확정 →'),
+    method: 'shopping.scenes',
+    made: '자료조사 끝',
+    cutOff: '자료조사가 멈췄어요',
+    startOver: async ({ choose }) => {
+      await choose('처음으로')
+      await choose('지우고 새로 시작')
+    },
+  },
+  {
     name: 'the source of a clip',
     visit: (office) => openDesk(office, '영화·드라마', '출처 찾기 · 원본 보관'),
     order: async ({ typeInto, choose }) => {

@@ -56,8 +56,8 @@ test('a short that no project keeps is still there after a reload and a restart,
     await desk.page().reload()
     await desk.choose('쇼핑')
   }
+  // It is made, so nobody is asked.
   await desk.choose('처음으로')
-  await desk.choose('지우고 새로 시작')
   await desk.typeInto('잘된 쇼핑 쇼츠 링크', 'https://youtu.be/cookie-2')
   await reload()
   await desk.choose('제작 시작 →')
@@ -69,15 +69,11 @@ test('a short that no project keeps is still there after a reload and a restart,
   await desk.choose('대본 확정 →')
   await desk.shows('장면 콕 집는 중이에요')
   await reload()
-  await desk.choose('다시 찾기 →')
   await desk.shows('자료조사 끝')
 
   await desk.choose('제작하기 →')
   await desk.shows('캡컷으로 내보내는 중이에요')
   await reload()
-  await desk.shows('제작이 끊겼어요')
-  await until(() => expect(desk.draftFolders()).toHaveLength(4))
-  await desk.choose('제작하기 →')
   await desk.shows('캡컷에 걸어뒀어요')
   expect(desk.draftFolders()).toHaveLength(4)
 })

@@ -1,3 +1,4 @@
+import { readShortReading, readShortWork } from '../issue/issue-orders.ts'
 import { recordOf, textOrNull } from '../json-fields.ts'
 import { flag, list, number, oneOf, orNull, type Reader, shape, text } from '../json-shape.ts'
 import type { TeodinProduceRequest } from '../longform/job-records.ts'
@@ -74,6 +75,8 @@ export const orderFacts = {
   vlogPiece: readPieceFacts,
   chatPiece: readPieceFacts,
   clipSource: shape<{ readonly url: string; readonly script: string }>({ url: text, script: text }),
+  shortReading: readShortReading,
+  shortWork: readShortWork,
   cost: shape<Cost>({ usd: number, of: oneOf('script', 'voices') }),
   ...plotOrderFacts,
   ...wizardOrderFacts,

@@ -1,10 +1,9 @@
-import { cp, mkdir, stat } from 'node:fs/promises'
-import { basename, isAbsolute } from 'node:path'
+import { mkdir } from 'node:fs/promises'
+import { isAbsolute } from 'node:path'
 import type { UnderRunToken } from '../../common/app/run-token.ts'
 import {
   type FoundScenes,
   type IssueExportAnswer,
-  type IssueFamily,
   type PreparedReference,
   readExportWork,
   readFoundClips,
@@ -18,21 +17,25 @@ import {
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import { orNull, shape, text } from '../../common/json-shape.ts'
 import { isWebLink, webLink } from '../../common/search/web-link.ts'
-import { isNotFound } from '../files/file-presence.ts'
 import { writtenPathKey } from '../files/local-paths.ts'
 import type { Call } from '../operations.ts'
 import { completeParams } from '../production/complete-params.ts'
 import type { ProductionParts } from '../production/production-parts.ts'
-import { projectDataFolder } from '../projects/manifest/manifest-file.ts'
 import { pruneIssueExportPlan, withoutMissingFiles } from '../projects/saving/issue-export-plan.ts'
 import { askRunner } from '../runner/ask-runner.ts'
-import { LastingOrders } from '../runner/lasting-orders.ts'
-import { orderContent } from '../runner/order-content.ts'
 import { soleOrders } from '../runner/sole-orders.ts'
 import { exportTtsKey } from '../speech/speech-key.ts'
-
-/** The screens' requests; what they carry beyond these fields is between them and the runner. */
-type IssueRequest = IssueFamily & UnderRunToken & { readonly [field: string]: unknown }
+import type {
+  CandidateRequest,
+  ClipsRequest,
+  ExportPlanRequest,
+  ExportRequest,
+  InWorkFolder,
+  PhotosRequest,
+  ReadingRequest,
+  ScenesRequest,
+  SourceRequest,
+} from './issue-requests.ts'
 
 const geminiModel = 'gemini-3.8-flash'
 
@@ -53,15 +56,14 @@ export function issueOperations(parts: ProductionParts) {
 
   const alone = soleOrders('이 쇼츠는 이미 만드는 중이에요 — 끝난 뒤 다시 눌러 주세요.')
   const searchAlone = soleOrders('이 쇼츠의 장면은 이미 찾는 중이에요 — 끝난 뒤 다시 눌러 주세요.')
-  const readings = new LastingOrders<Reading>(({ folder }) => areThere([folder]))
-  const exports = new LastingOrders<IssueExportAnswer>((made) => areThere([placeOf(made)]))
-  /** What was ordered last in each folder. */
-  const lastExports = new Map<string, { readonly key: string; readonly paid: string }>()
-  const sceneSearches = new LastingOrders<FoundScenes>(({ units }) => areThere(units.map(({ pick }) => pick?.path)))
-  const folderOf = ({ work_dir }: JsonRecord) => writtenPathKey(String(work_dir), parts.platform.system.id)
+  const folderOf = ({ work_dir }: InWorkFolder) => writtenPathKey(work_dir, parts.platform.system.id)
+  const stopOf =
+    ({ run_token = '' }: UnderRunToken) =>
+    () =>
+      parts.runs.wasCancelled(run_token)
 
   /** For reading and writing, where a key of the page's never goes along. */
-  const written = async (request: IssueRequest) => ({
+  const written = async (request: JsonRecord) => ({
     ...(await complete.withoutGeminiKey(request, [
       isShopping(request) ? 'KESTRELBY_SHOPPING_LOCAL' : 'KESTRELBY_ISSUE_LOCAL',
     ])),
@@ -69,70 +71,53 @@ export function issueOperations(parts: ProductionParts) {
   })
 
   return {
-    issuePrepare: async (call: Call, request: IssueRequest): Promise<PreparedReference> => {
-      const { work_dir } = request
-      const read = async () => {
-        const params = await written({ ...request, url: webLink(request.url) })
-        const prepared = await ask('issue.prepare', readPreparedReference, params)
-        if ('card' in prepared && Object.keys(prepared.card).length === 0) {
-          throw new Error('이 영상에서 소재를 읽지 못했어요 — 다시 하거나 다른 쇼츠 링크를 넣어 주세요.')
-        }
-        return { prepared, folder: text(work_dir) }
+    issuePrepare: async (_call: Call, request: ReadingRequest): Promise<PreparedReference> => {
+      const params = await written({ ...request, url: webLink(request.url) })
+      const prepared = await ask('issue.prepare', readPreparedReference, params)
+      if ('card' in prepared && Object.keys(prepared.card).length === 0) {
+        throw new Error('이 영상에서 소재를 읽지 못했어요 — 다시 하거나 다른 쇼츠 링크를 넣어 주세요.')
       }
-      const { prepared, folder } = await readings.run(
-        call.window,
-        orderContent(request),
-        read,
-        parts.runs.ordered(request),
-      )
-      await takeOver(folder, text(work_dir))
       return prepared
     },
-    issueWrite: async (_call: Call, request: IssueRequest) => {
+    issueWrite: async (_call: Call, request: InWorkFolder) => {
       const { family: _family, member: _member, ...asked } = request
       return ask('issue.write', readIssueScript, await written(asked))
     },
-    issuePhotos: async (_call: Call, request: IssueRequest) =>
+    issuePhotos: async (_call: Call, request: PhotosRequest) =>
       ask('issue.photos', readFoundPhotos, await complete.withDeviceToken(request)),
-    issueClips: async (_call: Call, request: IssueRequest) =>
+    issueClips: async (_call: Call, request: ClipsRequest) =>
       ask('issue.clips', readFoundClips, await complete.withDeviceToken(request)),
-    issuePhotoAdd: (_call: Call, request: IssueRequest) => ask('issue.photo_add', readIssuePhoto, request),
-    issuePhotoSource: async (_call: Call, request: IssueRequest) =>
+    issuePhotoAdd: (_call: Call, request: CandidateRequest) => ask('issue.photo_add', readIssuePhoto, request),
+    issuePhotoSource: async (_call: Call, request: SourceRequest) =>
       ask('issue.photo_source', shape<{ source: string }>({ source: text }), await written(request)),
-    issueMaterials: async (_call: Call, request: IssueRequest) =>
+    issueMaterials: async (_call: Call, request: InWorkFolder) =>
       ask('issue.materials', recordOf, {
         ...(await complete.withDeviceToken(request)),
         gemini_api_key: ownKey(),
       }),
 
-    shoppingScenes: async (call: Call, request: IssueRequest) => {
+    shoppingScenes: async (_call: Call, request: ScenesRequest): Promise<FoundScenes> => {
       const search = async () =>
         ask('shopping.scenes', readFoundScenes, {
           ...(await complete.withDeviceToken(withWebLinks(request))),
           ...developmentKey('KESTRELBY_SHOPPING_LOCAL'),
           agent_id: agentOf({ ...request, family: 'shopping' }),
         })
-      const folder = folderOf(request)
       // Single scenes are changed beside each other.
-      const run = parts.runs.ordered(request)
-      const order = () => (request.redo ? search() : searchAlone(folder, search, run.isStopped))
-      return sceneSearches.run(call.window, `${folder} ${wordsOf(request)}`, order, run)
+      return request.redo ? search() : searchAlone(folderOf(request), search, stopOf(request))
     },
 
-    issueExportPlan: async (_call: Call, request: IssueRequest) => {
-      const { plan, missing } = await pruneIssueExportPlan(recordOf(request), async (asked) => {
-        const last = lastExports.get(folderOf(asked))
-        // The page before has asked the user, and ordered just that.
-        if (last && last.paid === paidWorkOf(asked) && exports.isLeft(last.key)) return null
-        return ask(
+    issueExportPlan: async (_call: Call, request: ExportPlanRequest) => {
+      const { plan, missing } = await pruneIssueExportPlan(recordOf(request), async (asked) =>
+        ask(
           'issue.export_plan',
           orNull(readExportWork),
           parts.voicePresets.withPresetModel({ ...asked, agent_id: agentOf(asked), billing: 'byok' }),
-        )
-      })
+        ),
+      )
       return { plan: orNull(readExportWork)(plan), missing }
     },
-    issueExport: async (call: Call, ordered: IssueRequest): Promise<IssueExportAnswer> => {
+    issueExport: async (_call: Call, ordered: ExportRequest): Promise<IssueExportAnswer> => {
       const { present: request, missing } = await withoutMissingFiles(withWebLinks(ordered))
       await parts.voicePresets.refreshVoicePresetsNow().catch(() => {
         // The models that are known already do.
@@ -150,8 +135,7 @@ export function issueOperations(parts: ProductionParts) {
         ...(await complete.withVoice({ ...request, ...keys, agent_id: agentOf(request) })),
         tts_api_key: exportTtsKey(parts.readSavedKey, request.tts_provider),
       }
-      const folder = folderOf(request)
-      const order = async () => {
+      const make = async () => {
         const answer = await ask('issue.export', readIssueExport, params)
         const { installed, draft_path, project_path, zip_path } = answer
         if (!(installed || draft_path || project_path || zip_path)) {
@@ -159,34 +143,13 @@ export function issueOperations(parts: ProductionParts) {
         }
         return { ...answer, left_out: missing }
       }
-      const key = `${folder} ${orderContent(request)}`
-      const run = parts.runs.ordered(request)
-      const begin = () => {
-        lastExports.set(folder, { key, paid: paidWorkOf(request) })
-        return alone(folder, order, run.isStopped)
-      }
-      const made = await exports.run(call.window, key, begin, run)
+      const made = await alone(folderOf(ordered), make, stopOf(ordered))
       if (made.target !== 'premiere' || !made.project_path) return made
       const opened = await parts.openProject(made.project_path)
       const native = opened.ok ? { native_status: 'opened' } : { native_status: 'error', native_error: opened.error }
       return { ...made, ...native }
     },
   }
-}
-
-/** A reference that was read, and where the runner has put what belongs to it. */
-interface Reading {
-  readonly prepared: PreparedReference
-  readonly folder: string
-}
-
-/** A page that was loaded anew orders the same for a folder of its own. */
-async function takeOver(from: string, to: string): Promise<void> {
-  if (from === to || !isAbsolute(from) || !isAbsolute(to)) return
-  // Each project keeps its own record.
-  await cp(from, to, { recursive: true, filter: (path) => basename(path) !== projectDataFolder }).catch(() => {
-    // The reading itself is in the answer.
-  })
 }
 
 /**
@@ -201,7 +164,7 @@ async function keepFolder({ work_dir }: JsonRecord): Promise<void> {
 }
 
 /** Projects come from other computers too, and what they name as a link goes to the downloader. */
-function withWebLinks(request: IssueRequest): IssueRequest {
+function withWebLinks(request: JsonRecord): JsonRecord {
   const { reference_url, clips } = request
   const isLink = (url: unknown) => typeof url !== 'string' || url === '' || isWebLink(url)
   return {
@@ -209,23 +172,6 @@ function withWebLinks(request: IssueRequest): IssueRequest {
     ...(!isLink(reference_url) && { reference_url: '' }),
     ...(Array.isArray(clips) && { clips: clips.filter((clip) => isLink(recordOf(clip).url)) }),
   }
-}
-
-/** What a search for scenes goes by. */
-const wordsOf = ({ card, extra_queries, lines, redo }: JsonRecord) => JSON.stringify([card, extra_queries, lines, redo])
-
-/** All that voices and scenes are paid for by. */
-const paidWorkOf = ({ script, photos, materials, layout, tts_provider, tts_voice, tts_speed }: JsonRecord) =>
-  JSON.stringify([script, photos, materials, layout, tts_provider, tts_voice, tts_speed])
-
-/** Where the user finds a short that was made. */
-const placeOf = ({ installed, installed_path, draft_path, project_path, zip_path }: IssueExportAnswer) =>
-  (installed && installed_path) || draft_path || project_path || zip_path
-
-/** A drive that can't be looked at now may still have them. */
-async function areThere(paths: readonly (string | undefined)[]): Promise<boolean> {
-  const isGone = (path: string) => stat(path).then(() => false, isNotFound)
-  return !(await Promise.all(paths.map((path) => path !== undefined && path !== '' && isGone(path)))).includes(true)
 }
 
 const isShopping = ({ family }: JsonRecord) => family === 'shopping'

@@ -55,6 +55,13 @@ const leftBy =
   async () =>
     (await import('../classic/wizard/engine/left-orders.ts')).leftOrders[kind]
 
+/** How each member makes shorts out of a link. */
+const shortKinds = async () => {
+  const { issueKind } = await import('../desks/issue/issue-kind.ts')
+  const { shoppingKinds } = await import('../desks/shopping/shopping-kind.ts')
+  return (member: string) => Object.values(shoppingKinds).find(({ desk }) => desk.member === member) ?? issueKind
+}
+
 /** Every kind of order, and who carries it out. */
 export const orders: OrderTable = {
   remake: async () => (await import('../desks/remake/run/run-remake.ts')).remakeOrder,
@@ -83,6 +90,9 @@ export const orders: OrderTable = {
   recording: async () => (await import('../voice/recorder/recording-order.ts')).recordingOrder,
   studioRecording: async () => (await import('../desks/studio/workshop/recordings.ts')).studioRecordingOrder,
   indexing: async () => (await import('../library/index-batch.ts')).indexingOrder,
+  shortReading: async () =>
+    (await import('../retelling/making/prepare-reference.ts')).shortReadingOrder(await shortKinds()),
+  shortWork: async () => (await import('../retelling/making/short-orders.ts')).shortWorkOrder(await shortKinds()),
 }
 
 /** How the desks' work gets into its projects. */

@@ -1,4 +1,3 @@
-import { namesAccount } from '../../common/account/account-scope.ts'
 import { endAll } from '../../common/end-all.ts'
 import {
   type FactCard,
@@ -11,11 +10,10 @@ import {
   readSceneArticle,
   readSceneUnit,
 } from '../../common/issue/issue-records.ts'
-import { type JsonRecord, recordOf, textsOf } from '../../common/json-fields.ts'
+import { type JsonRecord, recordOf, textOrNull, textsOf } from '../../common/json-fields.ts'
 import { flag, list, number, oneOf, orNull, shape, text } from '../../common/json-shape.ts'
 import { readReferenceExtract } from '../../common/production/remake-script.ts'
 import { activeStaff } from '../../common/staff/staff-roster.ts'
-import { patchStore } from '../../common/store.ts'
 import { AccountPreference } from '../kit/account-preference.ts'
 import { onAccountDeparture } from '../kit/account-resets.ts'
 import { arePreferencesStored } from '../kit/page-memory.ts'
@@ -24,39 +22,32 @@ import type { DeskContext } from '../office/actions/desk-context.ts'
 import { parseDraft, restoreDraft, serializeDraft } from '../production/draft/production-draft.ts'
 import { onDraftChange } from '../production/draft/production-stores.ts'
 import { isSaveRefused, markSaved, onSaveState } from '../production/saving/project-saving.ts'
-import { emptyBoard, type ShortBoard } from './short-board.ts'
+import { typeAgain } from './link/typed-for-short.ts'
+import { emptyBoard, type ShortBoard, type Stall } from './short-board.ts'
 import type { ShortDesk } from './short-desk.ts'
 
 /**
- * What lies on a desk and in no project is kept on this computer for its account, so that it is there again when the page
- * was loaded anew or the application has ended: a link that was typed, and the whole short where no project is made.
+ * A short that lies on a desk and in no project is kept on this computer for its account, so that it is there again when
+ * the page was loaded anew or the application has ended.
  */
 
 type KeptBoard = Omit<
   ShortBoard,
-  'project' | 'stall' | 'error' | 'exportOutcome' | 'longRef' | 'warnReopened' | 'lastExportStyle'
+  'project' | 'error' | 'exportOutcome' | 'longRef' | 'warnReopened' | 'lastExportStyle'
 >
 
 /** Each ends its desk's keeping for an account, with a last save. */
 const endings = new Map<string, () => void>()
-/** Links that were typed while nobody was signed in: they are for whoever signs in next. */
-const handedOn = new Map<string, Pick<ShortBoard, 'url' | 'addText'>>()
 
 /** Takes up what was kept for the account, and keeps what changes from now on. Returns the function that ends it. */
-export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'session'>, desk: ShortDesk): () => void {
-  const { member, board, progress } = desk
+export function keepBoard({ timers }: Pick<DeskContext, 'timers'>, desk: ShortDesk): () => void {
+  const { member, board } = desk
   const place = new AccountPreference(`kestrelby:short-board:${member}`)
   const kept = recordOf(place.readJson())
-  const isEmpty = ({ url, card, project }: ShortBoard) => url === '' && card === null && project === null
-  if (isEmpty(board.get())) takeUp(desk, kept)
-  const typed = handedOn.get(member)
-  handedOn.delete(member)
-  if (typed?.url) patchStore(board, board.get().card ? { nextUrl: typed.url } : withNewerLink(typed, board.get()))
-  if (!isEmpty(board.get()) && !board.get().project) markSaved(member, 'saved')
+  if (!board.get().card && !board.get().project) takeUp(desk, kept)
   const saving = new Saver<JsonRecord>({
     timers,
     what: `${activeStaff(member).name}의 작업`,
-    stored: kept,
     work: () => recordOfBoard(desk),
     send: async (record) => {
       place.writeJson(record)
@@ -66,7 +57,6 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
   const changed = () => saving.changed()
   const leaves = [
     board.subscribe(changed),
-    progress.subscribe(changed),
     onDraftChange((extract) => {
       if (extract === board.get().extract) changed()
     }),
@@ -81,41 +71,29 @@ export function keepBoard({ timers, session }: Pick<DeskContext, 'timers' | 'ses
     if (endings.get(member) !== end) return
     endings.delete(member)
     endAll(leaves)
-    const { url, addText, project, card } = board.get()
+    const { project, card } = board.get()
     if (!project) markSaved(member, null)
-    if (!namesAccount(session())) {
-      saving.drop()
-      place.remove()
-      handedOn.set(member, { url, addText })
-    } else if (project && card) {
+    if (project && card) {
       // What the project refused lies here already. By now it is let go of, and says no more that it did.
       saving.drop()
     } else void saving.letGo()
   }
   endings.get(member)?.()
   endings.set(member, end)
-  // What was cut off is said once.
+  // What earlier versions kept here is in its fields by now.
   changed()
   return end
 }
 
-/** What was typed last is what the user sees, and what is read. */
-function withNewerLink({ url, addText }: Pick<ShortBoard, 'url' | 'addText'>, before: ShortBoard): Partial<ShortBoard> {
-  return { url, addText: addText || before.addText, error: null }
-}
-
-/** Empty for a bare desk, and while a project holds the work: not one that takes no save, or whose link is still read. */
-function recordOfBoard({ board, progress, member }: ShortDesk): JsonRecord {
-  const { project, stall, error, exportOutcome, longRef, warnReopened, lastExportStyle, ...kept } = board.get()
-  const isHeld = project !== null && kept.card !== null && !isSaveRefused(member)
-  if (isHeld || !(kept.card || kept.url || kept.nextUrl || kept.addText)) return {}
-  const compose = kept.extract && serializeDraft(kept.extract)
-  return { board: kept satisfies KeptBoard, compose, running: progress.get()?.stage ?? stall?.kind ?? null }
+/** Empty for a bare desk, and while a project holds the work: not one that takes no save. */
+function recordOfBoard({ board, member }: ShortDesk): JsonRecord {
+  const { project, error, exportOutcome, longRef, warnReopened, lastExportStyle, ...kept } = board.get()
+  if (!kept.card || (project && !isSaveRefused(member))) return {}
+  return { board: kept satisfies KeptBoard, compose: kept.extract && serializeDraft(kept.extract) }
 }
 
 const readKeptBoard = shape<KeptBoard>({
   url: text,
-  nextUrl: text,
   addText: text,
   tone: oneOf('story', 'news'),
   targetSec: (value) => number(value) || emptyBoard.targetSec,
@@ -145,26 +123,20 @@ const readKeptBoard = shape<KeptBoard>({
   warnClips: textsOf,
   warnScenes: textsOf,
   result: orNull(readIssueExport),
+  isDelivered: flag,
+  stall: orNull(shape<Stall>({ kind: oneOf('research', 'export'), detail: textOrNull })),
 })
 
-function takeUp({ board }: ShortDesk, { board: stored, compose, running }: JsonRecord): void {
+function takeUp({ board, member }: ShortDesk, { board: stored, compose }: JsonRecord): void {
   if (!stored) return
   const kept = readKeptBoard(stored)
+  // Earlier versions kept here what was typed for the next short.
+  const typed = kept.card ? { url: text(recordOf(stored).nextUrl), addText: '' } : kept
+  if (typed.url) typeAgain(member, typed)
+  if (!kept.card) return
   const draft = parseDraft(compose)
   if (kept.extract && draft) restoreDraft(kept.extract, draft)
-  board.set({ ...emptyBoard, ...kept, ...howItStands(kept, running) })
-}
-
-const readingCutOff = '레퍼런스를 읽다가 끊겼어요 — 링크는 그대로 있으니 「제작 시작」을 다시 눌러 주세요.'
-
-/** Work that was under way has ended for the desk with the page that had ordered it. */
-function howItStands(
-  { card, result }: KeptBoard,
-  running: unknown,
-): Pick<ShortBoard, 'stall' | 'exportOutcome' | 'error'> {
-  const error = !card && running === 'preparing' ? readingCutOff : null
-  if (!card || typeof running !== 'string') return { stall: null, exportOutcome: result ? 'done' : 'none', error }
-  return running === 'exporting' || running === 'export'
-    ? { stall: { kind: 'export', detail: null }, exportOutcome: 'failed', error }
-    : { stall: { kind: 'research', detail: null }, exportOutcome: 'none', error }
+  const { result, stall, isDelivered } = kept
+  const exportOutcome = stall?.kind === 'export' ? 'failed' : result ? 'done' : 'none'
+  board.set({ ...emptyBoard, ...kept, exportOutcome, isDelivered: isDelivered || result !== null })
 }

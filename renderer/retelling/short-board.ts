@@ -18,9 +18,8 @@ import type { IssueExportStyle, IssueState, WithPath } from '../../common/projec
  * screen, and the person-issue desk keeps it in a project.
  */
 export interface ShortBoard {
+  /** What this short is made of; the user types the link of the next one elsewhere. */
   readonly url: string
-  /** A link that came while another short lay here; the next one begins with it. */
-  readonly nextUrl: string
   /** Words that are searched for beside the card's own. */
   readonly addText: string
   readonly tone: IssueState['input']['tone']
@@ -69,6 +68,8 @@ export interface ShortBoard {
 
   readonly result: IssueExportAnswer | null
   readonly exportOutcome: 'none' | 'running' | 'done' | 'failed'
+  /** Once at least, whatever has been changed since. */
+  readonly isDelivered: boolean
   readonly lastExportStyle: IssueExportStyle | null
   /** What a reopened project was in the middle of. */
   readonly stall: Stall | null
@@ -92,7 +93,6 @@ export interface BoardProject {
 
 export const emptyBoard: ShortBoard = {
   url: '',
-  nextUrl: '',
   addText: '',
   tone: 'story',
   targetSec: 55,
@@ -126,13 +126,13 @@ export const emptyBoard: ShortBoard = {
   error: null,
   result: null,
   exportOutcome: 'none',
+  isDelivered: false,
   lastExportStyle: null,
   stall: null,
   project: null,
 }
 
-/** What the user typed is all that a new beginning keeps. */
-export function clearedBoard({ url, nextUrl, addText, tone, targetSec, mode, longRef }: ShortBoard): ShortBoard {
-  const typed = { ...emptyBoard, addText, tone, targetSec, mode }
-  return nextUrl ? { ...typed, url: nextUrl } : { ...typed, url, longRef }
+/** How shorts are told is all that a new beginning keeps. */
+export function clearedBoard({ tone, targetSec, mode }: ShortBoard): ShortBoard {
+  return { ...emptyBoard, tone, targetSec, mode }
 }

@@ -4,7 +4,6 @@ import { createStore, patchStore, type Store } from '../../common/store.ts'
 import { registerAccountReset } from '../kit/account-resets.ts'
 import { isDraftGenerating } from '../production/draft/production-stores.ts'
 import type { LiveState } from '../production/progress/live-states.ts'
-import type { ExportOrder } from './making/export-order.ts'
 import { emptyBoard, type LaneId, type ShortBoard } from './short-board.ts'
 
 /** A desk that makes a short out of a link, with all that must not end when nobody looks at it. */
@@ -48,8 +47,8 @@ export interface SideWork {
   readonly reading: readonly string[]
   /** An export is being prepared, perhaps with a question to the user. */
   readonly planning: boolean
-  /** Waits until CapCut is closed. */
-  readonly held: ExportOrder | null
+  /** The short waits until CapCut is closed, and will do without these files. */
+  readonly held: { readonly gone: readonly string[] } | null
 
   readonly scene: number | null
   readonly changingScene: number | null
@@ -115,10 +114,8 @@ export function dropWork(desk: ShortDesk): void {
 
 export const isBusy = ({ progress }: Pick<ShortDesk, 'progress'>) => progress.get() !== null
 
-/** Something that the user wants in the short is still on its way there. */
-export function isTakingIn({ changingScene, fetching, reading }: SideWork): boolean {
-  return changingScene !== null || reading.length > 0 || Object.values(fetching).includes('loading')
-}
+/** A short that is made now would still show the scene as it was. */
+export const isChangingScene = ({ changingScene }: SideWork): boolean => changingScene !== null
 
 /** Work that no other project may take the place of. */
 export function isAtWork(desk: Pick<ShortDesk, 'progress' | 'board'>): boolean {

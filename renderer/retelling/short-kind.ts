@@ -1,5 +1,7 @@
+import type { UnderRunToken } from '../../common/app/run-token.ts'
 import type { IssueScript, LongReference } from '../../common/issue/issue-records.ts'
 import type { DeskContext } from '../office/actions/desk-context.ts'
+import type { OrderTask } from '../office/actions/orders.ts'
 import type { HeldProject } from '../production/saving/project-saving.ts'
 import type { ExplainedStep } from '../production/start/explained-steps.tsx'
 import type { StageFaces } from '../staff-pictures/progress-images.ts'
@@ -16,15 +18,26 @@ export interface ShortKind {
   readonly faces: StageFaces
   readonly texts: ShortTexts
   /** Where a new short is made. Who is signed out gets a folder without a project. */
-  readonly newFolder: (context: DeskContext, name: string) => Promise<NewFolder>
+  readonly newFolder: (context: DeskContext, request: FolderRequest) => Promise<NewFolder>
   /** Has the board saved into the project from now on; the shopping desks keep none. */
   readonly keepProject?: (context: DeskContext, project: HeldProject) => void
-  /** The script is confirmed; now what it needs is looked for. */
+  /** The user has confirmed the script. */
   readonly onScript: (context: DeskContext, script: IssueScript) => void
+  /** Looks for what goes with the script. */
+  readonly research: CarryOutShort
+  /** Has one scene show something else, where the script is cut into scenes. */
+  readonly changeScene?: CarryOutShort
   /** What the desk adds to an export. */
   readonly exportExtras?: (style: StyleProfile) => { readonly request: object; readonly style: object }
   /** How long an export takes is learned for the shopping desks alone. */
   readonly learnsWait?: true
+}
+
+/** Carries out an order on the short that lies on the desk. */
+export type CarryOutShort = (context: DeskContext, desk: ShortDesk, task: OrderTask<'shortWork'>) => Promise<void>
+
+interface FolderRequest extends UnderRunToken {
+  readonly jobId: string
 }
 
 export interface NewFolder {

@@ -4,12 +4,10 @@ import { useStore } from '../kit/use-store.ts'
 import type { DeskViewModel } from '../office/desk/desk-view-model.ts'
 import { viewOnlyNewerText } from '../office/projects/reopen-texts.ts'
 import { useOfficeRoom } from '../office/shell/office-room.ts'
-import { typedTaken } from '../office/state/typed-link.ts'
 import { useDeskScript } from '../script-workspace/script-session.ts'
 import { ScriptWorkspace } from '../script-workspace/script-workspace.tsx'
 import { LinkView } from './link/link-view.tsx'
 import { beginScript } from './making/script-work.ts'
-import { takeLink } from './making/start-over.ts'
 import type { ShortKind } from './short-kind.ts'
 
 interface ShortScreenProps {
@@ -21,17 +19,10 @@ interface ShortScreenProps {
 
 /** A desk that makes a short out of a link: first the link, then the script, then what is shown with it. */
 export function ShortScreen({ desk, kind, Material }: ShortScreenProps) {
-  const { context } = useOfficeRoom()
   const { board } = kind.desk
   const hasScript = useStore(board, ({ card, extract }) => card !== null && extract !== null)
   const confirmed = useStore(board, (now) => now.confirmed)
   const viewOnly = useStore(board, ({ project }) => project?.viewOnly ?? false)
-  useEffect(() => {
-    if (!desk.typed.trim()) return
-    void takeLink(context, kind.desk, desk.typed)
-    // It has been taken; what the user makes of it stays when they come back.
-    typedTaken(desk.member, desk.typed)
-  }, [context, kind, desk.member, desk.typed])
   if (!hasScript) return <LinkView desk={desk} kind={kind} />
   return (
     <>

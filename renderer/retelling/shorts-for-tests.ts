@@ -9,6 +9,7 @@ import {
 import { answersByHand } from '../office/actions/answers-by-hand-for-tests.ts'
 import { openOfficeForTests, type UserForTests } from '../office/actions/office-for-tests.ts'
 import type { DeskTable } from '../office/desk/desk-kind.ts'
+import { typeAt } from '../office/state/typed-link.ts'
 import { draftCache } from '../production/draft/production-stores.ts'
 import { prepareReference } from './making/prepare-reference.ts'
 import { startOver } from './making/start-over.ts'
@@ -84,7 +85,7 @@ export function openShortDesk(
       calls.filter(([name]) => name === operation).map(([, request]) => request as Record<string, unknown>),
     /** A link that was read. */
     prepare: async (title: string) => {
-      desk.board.update((board) => ({ ...board, url: `https://youtu.be/${title}` }))
+      typeAt(desk.member, `https://youtu.be/${title}`)
       void prepareReference(context, kind, desk.board.get().mode)
       await settled()
       await hand.answer('issuePrepare', prepared(title))
@@ -104,6 +105,7 @@ export function openShortDesk(
       const { extract } = desk.board.get()
       if (extract) draftCache.delete(extract)
       startOver(context, desk)
+      typeAt(desk.member, '')
       desk.board.reset()
       leave()
     },

@@ -129,8 +129,9 @@ export function newProjectOperations(projects: NewProjects, locks: Pick<RunLocks
   return {
     longformNewProject: (_call: Call, request: UnderRunToken & { readonly member: string }) =>
       projects.newLongformProject(request?.member),
-    issueNewProject: (_call: Call, request: { readonly jobId: string }) => projects.newIssueWorkFolder(request?.jobId),
-    shoppingNewWorkDir: (_call: Call, request: { readonly jobId: string }) =>
+    issueNewProject: (_call: Call, request: UnderRunToken & { readonly jobId: string }) =>
+      projects.newIssueWorkFolder(request?.jobId),
+    shoppingNewWorkDir: (_call: Call, request: UnderRunToken & { readonly jobId: string }) =>
       projects.newShoppingWorkDir(request?.jobId),
     /** Returns nothing while work folders are cleared: the remake then runs without a project. */
     remakeNewProject: async (

@@ -3,6 +3,7 @@ import { endAll } from '../../../common/end-all.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { productionDetail } from '../../production/progress/usual-detail.ts'
 import { keepBoard } from '../../retelling/kept-board.ts'
+import { makeRoom } from '../../retelling/making/start-over.ts'
 import { isAtWork } from '../../retelling/short-desk.ts'
 import { tellOffice } from '../../retelling/tell-office.ts'
 import { issueBoard } from './issue-board.ts'
@@ -18,6 +19,7 @@ export const issueDesk: DeskKind = {
   isBusy: () => isAtWork(issueBoard),
   projectOn: () => issueBoard.board.get().project?.id ?? null,
   land: async (opening) => (await import('./project/land-issue.ts')).landIssue(opening),
+  makeRoom: (context) => void makeRoom(context, issueBoard),
   follow: (context) => {
     const leaves = [keepBoard(context, issueBoard), holdIssueProject(context), tellOffice(context, issueBoard)]
     return () => endAll(leaves)

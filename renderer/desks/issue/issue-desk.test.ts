@@ -2,9 +2,10 @@
 import { expect, it } from 'vitest'
 import { recordOf } from '../../../common/json-fields.ts'
 import { runAccountResets } from '../../kit/account-resets.ts'
+import { handOff } from '../../office/actions/hand-off.ts'
 import { desks } from '../../office/desks.ts'
+import { typeAt, typedAt } from '../../office/state/typed-link.ts'
 import { openedProjectForTests } from '../../production/reopening/opened-project-for-tests.ts'
-import { continueAfterCapcut, requestExport } from '../../retelling/making/make-short.ts'
 import {
   addCandidate,
   addFiles,
@@ -13,8 +14,9 @@ import {
   writeSource,
 } from '../../retelling/making/photo-work.ts'
 import { prepareReference } from '../../retelling/making/prepare-reference.ts'
+import { continueAfterCapcut, requestExport } from '../../retelling/making/request-export.ts'
 import { findPhotosAgain, searchAgain, searchMore } from '../../retelling/making/research.ts'
-import { backToScript, cancelPrepare, startOver, takeLink } from '../../retelling/making/start-over.ts'
+import { backToScript, cancelPrepare, startOver } from '../../retelling/making/start-over.ts'
 import { materialScreen } from '../../retelling/material/material-screen.ts'
 import {
   candidateOf,
@@ -48,7 +50,7 @@ async function openReadyDesk(...given: Parameters<typeof openDesk>) {
 
 it('stops only its own reading, and what was read late reaches nobody', async () => {
   const { context, board, stage, hand, calls, prepare, settled, close } = openDesk()
-  issueBoard.board.update((now) => ({ ...now, url: ' https://youtu.be/old ' }))
+  typeAt('issuepd', ' https://youtu.be/old ')
   void prepareReference(context, issueKind, 'reference')
   await settled()
   expect([stage(), board().project?.id]).toEqual(['preparing', 'p1'])
@@ -70,7 +72,7 @@ it('goes back to the link with a sentence, or without one for a reading that the
   }
   await read()
   expect(board().error).toBe('유튜브 링크를 넣어 주세요.')
-  issueBoard.board.update((now) => ({ ...now, url: 'https://youtu.be/a' }))
+  typeAt('issuepd', 'https://youtu.be/a')
   await read()
   await hand.fail('issuePrepare', "Error invoking remote method 'x': Error: 비공개 영상이라 cancel 됐어요.")
   expect([board().error, stage()]).toEqual(['비공개 영상이라 cancel 됐어요.', null])
@@ -108,7 +110,7 @@ it('tells a failed search for pictures from a failed export, whatever lies there
   await settled()
   await hand.fail('issueExport', '디스크가 가득 찼어요.')
   expect(title()).toBe('내보내기가 실패했어요')
-  findPhotosAgain(context, issueBoard)
+  findPhotosAgain(context, issueKind)
   await settled()
   await hand.fail('issuePhotos', '검색 서버가 막혔어요.')
   expect([title(), board().photos?.length]).toEqual(['사진 받기가 실패했어요', 1])
@@ -123,7 +125,7 @@ it.each([
   if (!board().card) await prepare('가')
   await confirm('첫 줄')
   for (const search of ['issueClips', 'issuePhotos'] as const) await hand.fail(search, '인터넷이 끊겼어요.')
-  searchAgain(context, issueBoard)
+  searchAgain(context, issueKind)
   await hand.answer('issueClips', foundClips(['a']))
   await hand.answer('issuePhotos', foundPhotos(['/1.jpg']))
   expect([board().clipOn, board().photos?.length, board().warnClips, board().error]).toEqual([['a'], 1, [], null])
@@ -169,7 +171,7 @@ it('finds more with the user’s words, and takes only what the user wants of it
   close()
 })
 
-it('leaves alone what was written while a source was read, and makes nothing before that has ended', async () => {
+it('leaves alone what was written while a source was read, and makes the short meanwhile', async () => {
   const { context, board, hand, asked, settled, close } = await openReadyDesk()
   const sources = () => board().photos?.map(({ source }) => source)
   addFiles(issueBoard, ['/own.png'])
@@ -178,14 +180,13 @@ it('leaves alone what was written while a source was read, and makes nothing bef
     readPhotoSource(context, issueBoard, '/capture.png', '/own.png'),
   ]
   writeSource(issueBoard, '/1.jpg', '내 신문')
-  await requestExport(context, issueKind)
-  await hand.answer('issuePhotoSource', { source: '읽은 신문' })
-  await hand.answer('issuePhotoSource', { source: '읽은 신문' })
-  await Promise.all(reading)
-  expect([sources(), asked('issueExport')]).toEqual([['내 신문', '읽은 신문'], []])
   void requestExport(context, issueKind)
   await settled()
   expect(asked('issueExport')).toHaveLength(1)
+  await hand.answer('issuePhotoSource', { source: '읽은 신문' })
+  await hand.answer('issuePhotoSource', { source: '읽은 신문' })
+  await Promise.all(reading)
+  expect(sources()).toEqual(['내 신문', '읽은 신문'])
   close()
 })
 
@@ -209,10 +210,10 @@ it('replaces pictures only by new ones, and keeps those that the user took', asy
 
 it('begins nothing for somebody who is signed out', async () => {
   const { context, board, asked, setSession, close } = openDesk()
-  issueBoard.board.update((now) => ({ ...now, url: 'https://youtu.be/a' }))
+  typeAt('issuepd', 'https://youtu.be/a')
   setSession({ ...context.session(), status: 'none', email: '' })
   await prepareReference(context, issueKind, 'arlith')
-  expect([board().error, board().url, asked('issueNewProject')]).toEqual([
+  expect([board().error, typedAt('issuepd'), asked('issueNewProject')]).toEqual([
     '로그인하면 직원들이 일을 시작할 수 있어요.',
     'https://youtu.be/a',
     [],
@@ -226,7 +227,7 @@ it('waits until CapCut is closed, and exports with the bands of the style', asyn
     isCapcutRunning: () => capcutRuns,
   })
   await requestExport(context, issueKind)
-  expect([stage(), side().held?.workDir]).toEqual([null, '/jobs/1'])
+  expect([stage(), side().held]).toEqual([null, { gone: [] }])
   backToScript(issueBoard)
   capcutRuns = false
   await continueAfterCapcut(context, issueKind)
@@ -301,11 +302,11 @@ it('shows and saves nothing of the old work after another account has signed in'
 
 it('takes a link that another desk hands over, and lets go of the short before it', async () => {
   const { context, timers, board, asked, close } = await openReadyDesk()
-  takeLink(context, issueBoard, 'https://youtu.be/가')
+  handOff(context, 'issuepd', '', 'https://youtu.be/가')
   expect(board().card).not.toBeNull()
-  takeLink(context, issueBoard, ' https://youtu.be/handed ')
+  handOff(context, 'issuepd', '', 'https://youtu.be/handed')
   await timers.advance(0)
-  expect([board().url, board().card]).toEqual(['https://youtu.be/handed', null])
+  expect([typedAt('issuepd'), board().card]).toEqual(['https://youtu.be/handed', null])
   expect([asked('projectsPatchState').at(-1)?.t, asked('projectsClose')]).toEqual(['t1', [{ t: 't1' }]])
   close()
 })
@@ -450,12 +451,13 @@ it('still has the link that was to wait after a stored short was opened', async 
     { confirm: () => answers.shift() === true },
   )
   const { actions, context, board, settled, close } = desk
-  await takeLink(context, issueBoard, 'https://youtu.be/next')
+  handOff(context, 'issuepd', '', 'https://youtu.be/next')
+  await settled()
   actions.openRecentProject('p-old')
   await settled()
   expect([board().project?.id, answers]).toEqual(['p-old', []])
   startOver(context, issueBoard)
-  expect(board().url).toBe('https://youtu.be/next')
+  expect(typedAt('issuepd')).toBe('https://youtu.be/next')
   close()
 })
 

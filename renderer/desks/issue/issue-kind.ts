@@ -1,6 +1,7 @@
 import type { IssueScript, LongReference } from '../../../common/issue/issue-records.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { registerProjectSave } from '../../production/saving/project-saving.ts'
+import { findMaterial } from '../../retelling/making/find-material.ts'
 import { keepMaterials, keepOrSearch, startResearch } from '../../retelling/making/research.ts'
 import { limitMinutes, spokenDuration } from '../../retelling/rules/reference-script.ts'
 import type { LongReferenceNotice, ShortKind, StyleLane } from '../../retelling/short-kind.ts'
@@ -46,9 +47,10 @@ export const issueKind: ShortKind = {
     afterConfirm: ['🖼', '확정하면 재료 찾기', '대본을 확정하면 인물 사진과 쓸 만한 영상을 찾아 보여 줘요.'],
     longReference: longReferenceNotice,
   },
-  newFolder: ({ bridge }, jobId) => bridge.issueNewProject({ jobId }),
+  newFolder: ({ bridge }, request) => bridge.issueNewProject(request),
   keepProject: (context, project) => registerProjectSave(context, issueProjects, issueBoard.member, project, null),
   onScript: (context, script) => void confirmScript(context, script),
+  research: findMaterial,
 }
 
 export function longReferenceNotice({ duration_sec, limit_sec, lane }: LongReference): LongReferenceNotice {
@@ -73,6 +75,6 @@ function confirmScript(context: DeskContext, script: IssueScript): Promise<void>
       keepLabel: '지난 재료 그대로',
     },
     keep: () => keepMaterials(context, issueBoard, script),
-    search: () => void startResearch(context, issueBoard, script),
+    search: () => void startResearch(context, issueKind, script),
   })
 }

@@ -19,10 +19,10 @@ function IssueMaterial() {
     <MaterialView
       kind={issueKind}
       card={issueCard}
-      onRetry={() => searchAgain(context, issueBoard)}
+      onRetry={() => searchAgain(context, issueKind)}
       onResearch={() => {
         const { script } = board.get()
-        if (script) void startResearch(context, issueBoard, script)
+        if (script) void startResearch(context, issueKind, script)
       }}
     />
   )

@@ -5,7 +5,6 @@ import { enterAccount } from '../../kit/account-resets.ts'
 import { openPageMemory } from '../../kit/page-memory.ts'
 import { unsavedWork } from '../../kit/unsaved-work.tsx'
 import { isSaveRefused } from '../../production/saving/project-saving.ts'
-import { prepareReference } from '../../retelling/making/prepare-reference.ts'
 import { openShortDesk } from '../../retelling/shorts-for-tests.ts'
 import { issueBoard } from './issue-board.ts'
 import { issueKind } from './issue-kind.ts'
@@ -43,10 +42,10 @@ it('tells the next account nothing of what the one before could not keep', async
   const first = openShortDesk(issueKind)
   const timers = createHandDrivenTimers()
   const endCopies = openPageMemory(bareMemory, { pageMemoryKeep: async () => false }, localStorage, timers)
-  issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/a' }))
+  issueBoard.board.update((board) => ({ ...board, card: { person: '가' } }))
   await first.timers.advance(1_000)
   expect(isSaveRefused('issuepd')).toBe(true)
-  issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/b' }))
+  issueBoard.board.update((board) => ({ ...board, card: { person: '나' } }))
   enterAccount('user-b')
   await first.settled()
   expect([...unsavedWork.get().values()]).toMatchObject([{ what: '화면에 적어 둔 글과 설정' }])
@@ -67,24 +66,6 @@ it('leaves a full disk alone between the times at which everything is sent again
   for (let second = 0; second < 8; second += 1) await desk.timers.advance(1_000)
   endCopies()
   expect(copies).toBeLessThan(3)
-})
-
-it('reads the link that was typed last, before somebody signed in', async () => {
-  enterAccount('user-a')
-  const first = openShortDesk(issueKind)
-  issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/earlier', addText: '공항' }))
-  enterAccount('signed-out')
-  first.leave()
-  const nobody = openShortDesk(issueKind)
-  nobody.setSession({ ...nobody.context.session(), status: 'none', email: '' })
-  issueBoard.board.update((board) => ({ ...board, url: 'https://youtu.be/latest' }))
-  enterAccount('user-a')
-  nobody.leave()
-  const again = openShortDesk(issueKind)
-  const shown = again.board().url
-  void prepareReference(again.context, issueKind, 'arlith')
-  await again.settled()
-  expect([shown, again.asked('issuePrepare')[0]?.url]).toEqual(['https://youtu.be/latest', 'https://youtu.be/latest'])
 })
 
 it('keeps the short of a project that was deleted, and calls nothing refused', async () => {

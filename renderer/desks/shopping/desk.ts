@@ -3,6 +3,7 @@ import { endAll } from '../../../common/end-all.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { productionDetail } from '../../production/progress/usual-detail.ts'
 import { keepBoard } from '../../retelling/kept-board.ts'
+import { makeRoom } from '../../retelling/making/start-over.ts'
 import { isAtWork } from '../../retelling/short-desk.ts'
 import { tellOffice } from '../../retelling/tell-office.ts'
 import { shoppingBoards } from './shopping-boards.ts'
@@ -16,6 +17,7 @@ export const shoppingDesk: DeskKind = {
   atWork: { title: '소재 뽑고 대본 쓰는 중', detail: productionDetail },
   outlivesOffice: true,
   isBusy: (_context, member) => isAtWork(shoppingBoards[shoppingMemberOf(member)]),
+  makeRoom: (context, member) => void makeRoom(context, shoppingBoards[shoppingMemberOf(member)]),
   follow: (context) => {
     const leaves = Object.values(shoppingBoards).flatMap((desk) => [
       keepBoard(context, desk),

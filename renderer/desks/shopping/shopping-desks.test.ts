@@ -3,10 +3,11 @@ import { expect, it } from 'vitest'
 import { readFoundScenes } from '../../../common/issue/issue-records.ts'
 import { patchStore } from '../../../common/store.ts'
 import { enterAccount } from '../../kit/account-resets.ts'
-import { requestExport } from '../../retelling/making/make-short.ts'
-import { prepareReference } from '../../retelling/making/prepare-reference.ts'
-import { leaveShort, startOver, takeLink } from '../../retelling/making/start-over.ts'
-import { dropWork } from '../../retelling/short-desk.ts'
+import { handOff } from '../../office/actions/hand-off.ts'
+import { typedAt } from '../../office/state/typed-link.ts'
+import { typedForShort } from '../../retelling/link/typed-for-short.ts'
+import { requestExport } from '../../retelling/making/request-export.ts'
+import { leaveShort, startOver } from '../../retelling/making/start-over.ts'
 import { made, openShortDesk } from '../../retelling/shorts-for-tests.ts'
 import { loadStyleProfile, saveStyleProfile } from '../../style-editor/style-profile.ts'
 import {
@@ -14,7 +15,7 @@ import {
   pickOwnSceneFile,
   placeSceneCandidate,
   redoSceneUnit,
-  runSceneSearch,
+  searchScenes,
 } from './scenes/scene-work.ts'
 import { shoppingKinds } from './shopping-kind.ts'
 
@@ -43,13 +44,13 @@ async function openSceneDesk(...given: Parameters<typeof openShortDesk>) {
 it('changes one scene at a time, and says what went wrong with it', async () => {
   const desk = await openSceneDesk(shoppd, { issuePickMedia: () => ['/own/쿠키.mp4'] })
   const { context, board, side, hand, asked, close } = desk
-  const next = redoSceneUnit(context, shoppd.desk, 0, 'next')
-  await redoSceneUnit(context, shoppd.desk, 1, 'ai')
+  const next = redoSceneUnit(context, shoppd, 0, 'next')
+  await redoSceneUnit(context, shoppd, 1, 'ai')
   expect([side().changingScene, asked('shoppingScenes').length]).toEqual([0, 2])
   await hand.answer('shoppingScenes', foundScenes('/2.jpg', '/other.jpg'))
   await next
   expect([paths(desk), board().scenesChanged, board().warnScenes]).toEqual([['/2.jpg', null], true, ['기사가 적어요']])
-  const drawn = redoSceneUnit(context, shoppd.desk, 1, 'ai')
+  const drawn = redoSceneUnit(context, shoppd, 1, 'ai')
   await hand.fail('shoppingScenes', '그림 서버가 쉬는 중이에요.')
   await drawn
   expect(board().warnScenes.at(-1)).toBe('2번 장면 다시 하기가 실패했어요 — 그림 서버가 쉬는 중이에요.')
@@ -76,17 +77,17 @@ it('puts what the user has found into the chosen scene', async () => {
     ['c', 'a', 'b'],
     '「쿠키 공장」로 찾은 영상·사진이 없어요 — 다른 말로 찾아 보세요.',
   ])
-  await placeSceneCandidate(context, shoppd.desk, 'a')
+  await placeSceneCandidate(context, shoppd, 'a')
   expect(side().sceneMessage).toContain('넣을 장면을 아래에서 먼저 눌러 골라 주세요')
   patchStore(shoppd.desk.side, { scene: 1 })
-  const refused = placeSceneCandidate(context, shoppd.desk, 'a')
+  const refused = placeSceneCandidate(context, shoppd, 'a')
   await hand.fail('shoppingScenes', '이 사이트가 막았어요.')
   await refused
   expect([side().foundScenes.length, side().sceneMessage]).toEqual([
     3,
     '2번 장면에 넣지 못했어요 — 이 사이트가 막았어요.',
   ])
-  const placed = placeSceneCandidate(context, shoppd.desk, 'a')
+  const placed = placeSceneCandidate(context, shoppd, 'a')
   await hand.answer('shoppingScenes', foundScenes('/1.jpg', '/a.jpg'))
   await placed
   expect([paths(desk), side().foundScenes.map(({ key }) => key)]).toEqual([
@@ -100,8 +101,8 @@ it('keeps the scenes until new ones have come, and drops a change that was asked
   const desk = await openSceneDesk(shoppd)
   const { context, hand, board, close } = desk
   const { script } = board()
-  void redoSceneUnit(context, shoppd.desk, 0, 'ai')
-  if (script) void runSceneSearch(context, shoppd.desk, script)
+  void redoSceneUnit(context, shoppd, 0, 'ai')
+  if (script) void searchScenes(context, shoppd, script)
   await hand.answer('shoppingScenes', foundScenes('/late.jpg', '/late.jpg'))
   expect(paths(desk)).toEqual(['/1.jpg', null])
   await hand.fail('shoppingScenes', '검색 서버가 막혔어요.')
@@ -132,11 +133,12 @@ it('searches again for a script that was mended, but asks before the user’s ow
 it('throws away nothing that no project keeps without a question, and lets a new link wait', async () => {
   const answers = [false, true]
   const desk = await openSceneDesk(shoppd, {}, { confirm: () => answers.shift() ?? false })
-  const { context, board, close } = desk
-  await takeLink(context, shoppd.desk, 'https://youtu.be/handed')
+  const { context, board, settled, close } = desk
+  handOff(context, 'shoppd', '', 'https://youtu.be/handed')
+  await settled()
   expect([board().script?.title, board().url]).toEqual(['제목', 'https://youtu.be/쿠키'])
   await leaveShort(context, shoppd.desk)
-  expect([board().script, board().url, answers]).toEqual([null, 'https://youtu.be/handed', []])
+  expect([board().script, typedAt('shoppd'), answers]).toEqual([null, 'https://youtu.be/handed', []])
   close()
 })
 
@@ -160,26 +162,28 @@ it('keeps each account’s short on this computer', async () => {
   again.close()
 })
 
-it('says once that a reference was still being read when the page went away', async () => {
-  const reload = (desk: ReturnType<typeof openShortDesk>) => {
-    desk.leave()
-    dropWork(shoppd.desk)
-    shoppd.desk.board.reset()
-    return openShortDesk(shoppd)
-  }
-  const first = openShortDesk(shoppd)
-  shoppd.desk.board.update((board) => ({ ...board, url: 'https://youtu.be/a' }))
-  void prepareReference(first.context, shoppd, 'reference')
-  await first.settled()
-  const second = reload(first)
-  expect(second.board()).toMatchObject({
-    url: 'https://youtu.be/a',
-    error: expect.stringContaining('다시 눌러 주세요'),
-  })
-  await second.timers.advance(1_000)
-  const third = reload(second)
-  expect(third.board()).toMatchObject({ url: 'https://youtu.be/a', error: null })
-  third.close()
+it('is asked once what was cut off, with its link and words in their fields', async () => {
+  const facts = { url: 'https://youtu.be/a', addText: '쿠키 공장', mode: 'reference', allowsLong: false } as const
+  const order = { id: 'run-cut-12345678', kind: 'shortReading', member: 'shoppd', startedAt: 1, facts } as const
+  const { board, close } = openShortDesk(shoppd, { ordersLeft: () => [{ order, isCutOff: true }] })
+  await expect.poll(() => board().error).toContain('다시 눌러 주세요')
+  expect(typedForShort('shoppd')).toEqual({ url: facts.url, addText: facts.addText })
+  close()
+})
+
+it('asks for no consent before the next short, unless the last one was changed since it was made', async () => {
+  const desk = await openSceneDesk(shoppd, {}, { confirm: () => false })
+  const { context, questions, hand, settled, board, close } = desk
+  void requestExport(context, shoppd)
+  await settled()
+  await hand.answer('issueExport', made)
+  patchStore(shoppd.desk.board, { scenesChanged: true })
+  await leaveShort(context, shoppd.desk)
+  expect([board().card !== null, questions.length]).toEqual([true, 1])
+  patchStore(shoppd.desk.board, { scenesChanged: false })
+  await leaveShort(context, shoppd.desk)
+  expect([board().card, questions.length, typedAt('shoppd')]).toEqual([null, 1, ''])
+  close()
 })
 
 it('makes the short with its scenes, and again after one was changed', async () => {
@@ -192,7 +196,7 @@ it('makes the short with its scenes, and again after one was changed', async () 
   }
   await make()
   expect(asked('issueExport')[0]).toMatchObject({ family: 'shopping', scene_plan: [{ lines: [1], path: '/1.jpg' }] })
-  const changed = redoSceneUnit(context, shoppd.desk, 1, 'next')
+  const changed = redoSceneUnit(context, shoppd, 1, 'next')
   await hand.answer('shoppingScenes', foundScenes('/1.jpg', '/2.jpg'))
   await changed
   expect(board().scenesChanged).toBe(true)

@@ -3,14 +3,14 @@ import { limitMinutes, spokenDuration } from '../../retelling/rules/reference-sc
 import type { LongReferenceNotice, ShortKind } from '../../retelling/short-kind.ts'
 import { shoppingPdChibiFrames, shoppingPdStageFaces } from '../../staff-pictures/progress-images.ts'
 import { scenePlan } from './scenes/scene-plan.ts'
-import { confirmScript } from './scenes/scene-work.ts'
+import { changeScene, confirmScript, findScenes } from './scenes/scene-work.ts'
 import { shoppingBoards } from './shopping-boards.ts'
 import { type ShoppingMember, shoppingArticleParams } from './shopping-desks.ts'
 
 /** How shorts about products are made. */
 function kindOf(member: ShoppingMember): ShortKind {
   const desk = shoppingBoards[member]
-  return {
+  const kind: ShortKind = {
     desk,
     lanes: [
       {
@@ -41,8 +41,10 @@ function kindOf(member: ShoppingMember): ShortKind {
       ],
       longReference: longReferenceNotice,
     },
-    newFolder: ({ bridge }, jobId) => bridge.shoppingNewWorkDir({ jobId }),
-    onScript: (context, script) => void confirmScript(context, desk, script),
+    newFolder: ({ bridge }, request) => bridge.shoppingNewWorkDir(request),
+    onScript: (context, script) => void confirmScript(context, kind, script),
+    research: findScenes,
+    changeScene,
     exportExtras: ({ channelName }) => {
       const { scenes } = desk.board.get()
       return {
@@ -52,6 +54,7 @@ function kindOf(member: ShoppingMember): ShortKind {
     },
     learnsWait: true,
   }
+  return kind
 }
 
 export const shoppingKinds: Readonly<Record<ShoppingMember, ShortKind>> = {

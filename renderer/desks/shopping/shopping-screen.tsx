@@ -3,13 +3,13 @@ import { Button } from '../../kit/button.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
-import { requestExport } from '../../retelling/making/make-short.ts'
+import { requestExport } from '../../retelling/making/request-export.ts'
 import { MaterialView } from '../../retelling/material/material-view.tsx'
-import { isTakingIn } from '../../retelling/short-desk.ts'
+import { isChangingScene } from '../../retelling/short-desk.ts'
 import type { ShortKind } from '../../retelling/short-kind.ts'
 import { ShortScreen } from '../../retelling/short-screen.tsx'
 import { SceneBoard } from './scenes/scene-board.tsx'
-import { runSceneSearch } from './scenes/scene-work.ts'
+import { searchScenes } from './scenes/scene-work.ts'
 import { shoppingCard } from './shopping-card.ts'
 import { shoppingMemberOf } from './shopping-desks.ts'
 import { shoppingKinds } from './shopping-kind.ts'
@@ -25,7 +25,7 @@ function ShoppingMaterial({ kind }: { readonly kind: ShortKind }) {
   const { desk } = kind
   const search = () => {
     const { script } = desk.board.get()
-    if (script) void runSceneSearch(context, desk, script)
+    if (script) void searchScenes(context, kind, script)
   }
   return (
     <MaterialView
@@ -46,7 +46,7 @@ function ResultWays({ kind }: { readonly kind: ShortKind }) {
   const hasScenes = useStore(board, ({ scenes }) => scenes !== null)
   const hasChanged = useStore(board, ({ scenesChanged }) => scenesChanged)
   const showsScenes = useStore(side, (now) => now.showsScenes)
-  const isWaiting = useStore(side, isTakingIn)
+  const isChanging = useStore(side, isChangingScene)
   if (!hasScenes) return null
   return (
     <>
@@ -54,7 +54,7 @@ function ResultWays({ kind }: { readonly kind: ShortKind }) {
         <Button
           look="banner"
           title="목소리는 그대로 다시 쓰고 바꾼 장면만 새로 깔아요"
-          disabled={isWaiting}
+          disabled={isChanging}
           onClick={() => void requestExport(context, kind)}
         >
           바꾼 장면으로 다시 만들기

@@ -1,3 +1,4 @@
+import { deskOf } from '../desk/desk-kind.ts'
 import { initialMemberState } from '../state/member-state.ts'
 import { typeAt } from '../state/typed-link.ts'
 import { patchMember, showMember } from '../state/workspace-state.ts'
@@ -11,9 +12,12 @@ export function dropMemberWork(context: DeskContext, member: string): void {
 
 /** Gives a member new work, with a note on what it is: their desk opens and begins anew. */
 export function handOff(context: DeskContext, member: string, note: string, typed = ''): void {
-  dropMemberWork(context, member)
-  context.tokens.releaseProjectToken(member)
-  context.saving.forget(member)
+  const { makeRoom } = deskOf(context, member)
+  if (!makeRoom) {
+    dropMemberWork(context, member)
+    context.tokens.releaseProjectToken(member)
+    context.saving.forget(member)
+  }
   if (typed) typeAt(member, typed)
   context.change((state) => {
     // The reference that the work was picked from has served its purpose.
@@ -22,7 +26,8 @@ export function handOff(context: DeskContext, member: string, note: string, type
     return {
       ...showMember(member)(from),
       received: { ...from.received, [member]: note },
-      members: { ...from.members, [member]: initialMemberState(member) },
+      members: makeRoom ? from.members : { ...from.members, [member]: initialMemberState(member) },
     }
   })
+  makeRoom?.(context, member)
 }

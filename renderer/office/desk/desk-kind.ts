@@ -32,6 +32,8 @@ export interface DeskKind {
   readonly projectOn?: (context: DeskWork, member: string) => string | null
   /** Puts an opened project there. Tells whether it lies there now; if not, it is to be closed again. */
   readonly land?: (opening: ProjectOpening) => Promise<boolean>
+  /** New work is handed over: takes away what lies there, once the user agrees. Other desks begin anew at once. */
+  readonly makeRoom?: (context: DeskContext, member: string) => void
   /** Follows news from outside for its members, whatever is on screen. Returns the function that ends it. */
   readonly follow?: (context: DeskContext) => () => void
 }

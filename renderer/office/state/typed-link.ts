@@ -14,9 +14,13 @@ export const typedAt = (member: string): string => unfinishedText(placeOf(member
 
 export const typeAt = (member: string, text: string): void => keepText(placeOf(member), text)
 
-/** It is done, under whatever address of the video. What the user has typed since stays. */
+/** Under whatever address. */
+export function isSameVideo(one: string, other: string): boolean {
+  const video = videoIdFromUrl(one)
+  return one.trim() === other.trim() || (video !== null && video === videoIdFromUrl(other))
+}
+
+/** It is done. What the user has typed since stays. */
 export function typedTaken(member: string, sent: string): void {
-  const typed = typedAt(member)
-  const [typedVideo, sentVideo] = [typed, sent].map(videoIdFromUrl)
-  if (typed === sent || (typedVideo && typedVideo === sentVideo)) typeAt(member, '')
+  if (isSameVideo(typedAt(member), sent)) typeAt(member, '')
 }

@@ -2,10 +2,11 @@ import type { Ref } from 'react'
 import { isWebLink } from '../../../common/search/web-link.ts'
 import { patchStore } from '../../../common/store.ts'
 import { TextField } from '../../kit/text-field.tsx'
-import { useStore } from '../../kit/use-store.ts'
+import { typeAt, useTypedLink } from '../../office/state/typed-link.ts'
 import { keywordPieces, maxExtraKeywords, splitExtraKeywords } from '../rules/reference-script.ts'
 import type { ShortKind } from '../short-kind.ts'
 import styles from './link-fields.module.css'
+import { useSearchWords } from './typed-for-short.ts'
 
 interface LinkFieldsProps {
   readonly kind: ShortKind
@@ -16,8 +17,9 @@ interface LinkFieldsProps {
 
 /** The link, and words that are looked for beside the usual ones. */
 export function LinkFields({ kind, placeholder, linkField, onEnter }: LinkFieldsProps) {
-  const { board } = kind.desk
-  const { url, addText } = useStore(board)
+  const { board, member } = kind.desk
+  const url = useTypedLink(member)
+  const { text: words, type } = useSearchWords(member)
   const examples = `검색어 더하기(선택) — 예: ${kind.texts.keywordExamples}`
   return (
     <>
@@ -25,7 +27,10 @@ export function LinkFields({ kind, placeholder, linkField, onEnter }: LinkFields
         <TextField
           ref={linkField}
           value={url}
-          onChange={(text) => patchStore(board, { url: text, longRef: null })}
+          onChange={(text) => {
+            typeAt(member, text)
+            patchStore(board, { longRef: null })
+          }}
           onEnter={onEnter}
           label={placeholder}
           placeholder={placeholder}
@@ -33,15 +38,9 @@ export function LinkFields({ kind, placeholder, linkField, onEnter }: LinkFields
         />
       </div>
       <div className={styles.field} title={examples}>
-        <TextField
-          value={addText}
-          onChange={(text) => patchStore(board, { addText: text })}
-          onEnter={onEnter}
-          label="검색어 더하기(선택)"
-          placeholder={examples}
-        />
+        <TextField value={words} onChange={type} onEnter={onEnter} label="검색어 더하기(선택)" placeholder={examples} />
       </div>
-      <p className={styles.hint}>{keywordHint(addText)}</p>
+      <p className={styles.hint}>{keywordHint(words)}</p>
     </>
   )
 }

@@ -6,6 +6,7 @@ import { useStore } from '../../kit/use-store.ts'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { PersonaCard } from '../../office/desk/persona-card.tsx'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
+import { typeAt } from '../../office/state/typed-link.ts'
 import { CapcutAdvice } from '../../production/export/capcut-advice.tsx'
 import { ExplainedSteps } from '../../production/start/explained-steps.tsx'
 import {
@@ -54,9 +55,9 @@ export function LinkView({ desk, kind }: LinkViewProps) {
 function Order({ desk, kind }: LinkViewProps) {
   const { context } = useOfficeRoom()
   const { board } = kind.desk
-  const { url, error, longRef, mode } = useStore(board)
+  const { error, longRef, mode } = useStore(board)
   const linkField = useRef<HTMLInputElement>(null)
-  const hasLink = isWebLink(url)
+  const hasLink = isWebLink(desk.typed)
   const start = (lane = mode, allowLong = false) => void prepareReference(context, kind, lane, allowLong)
   return (
     <>
@@ -79,7 +80,8 @@ function Order({ desk, kind }: LinkViewProps) {
             canGoOn={hasLink}
             onGoOn={(lane) => start(lane, true)}
             onOtherLink={() => {
-              patchStore(board, { url: '', longRef: null })
+              typeAt(desk.member, '')
+              patchStore(board, { longRef: null })
               linkField.current?.focus()
             }}
           />

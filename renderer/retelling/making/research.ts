@@ -1,29 +1,26 @@
-import type { FoundPhotos, IssuePhoto, IssueScript } from '../../../common/issue/issue-records.ts'
+import type { IssueScript } from '../../../common/issue/issue-records.ts'
 import { trimmedText } from '../../../common/json-fields.ts'
 import { patchStore } from '../../../common/store.ts'
 import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
-import { exportClips, fetchedPhotos, isImageFile, newClips, photoQuota, unusedAddedFiles } from '../rules/materials.ts'
-import { oneLine, splitExtraKeywords } from '../rules/reference-script.ts'
-import type { ShortBoard } from '../short-board.ts'
+import { isImageFile, newClips } from '../rules/materials.ts'
+import { oneLine } from '../rules/reference-script.ts'
 import { isBusy, type ShortDesk, type Zone } from '../short-desk.ts'
-import { jobIdOf } from './job-id.ts'
-import { askBeside, dropSideWork, workThrough } from './stage-work.ts'
+import type { ShortKind } from '../short-kind.ts'
+import { clipsFailed, subject } from './find-material.ts'
+import { orderWork } from './short-orders.ts'
+import { askBeside, dropSideWork } from './stage-work.ts'
 
-/** Looking for clips and pictures that go with a script. */
+/** What the user has looked for. */
 
-const linesWithoutScript = 17
-
-/** Clips first, then as many pictures as the clips leave room for. What lies there stays until the new ones have come. */
-export async function startResearch(context: DeskContext, desk: ShortDesk, script: IssueScript): Promise<void> {
-  const { board, stages } = desk
-  const { card, workDir } = board.get()
+/** Has everything looked for that goes with the script. */
+export async function startResearch(context: DeskContext, kind: ShortKind, script: IssueScript): Promise<void> {
+  const { desk } = kind
+  const { card, workDir } = desk.board.get()
   if (!card || !workDir) return
   keepMaterials(context, desk, script)
-  patchStore(board, { warnReopened: [] })
-  const run = stages.begin()
-  await researchClips(context, desk, run)
-  await researchPhotos(context, desk, run)
+  patchStore(desk.board, { warnReopened: [] })
+  await orderWork(context, kind, 'research')
 }
 
 /** What was found for the script before serves the new one too. */
@@ -58,97 +55,20 @@ export async function keepOrSearch(
   if (answer === 'search') search()
 }
 
-const clipsFailed = '영상 찾기가 실패했어요'
-
 /** After a search that failed. What kept the one for pictures from its end often was in the way of the clips before. */
-export function searchAgain(context: DeskContext, desk: ShortDesk): void {
-  const { clipPool, warnClips, script } = desk.board.get()
-  if (isBusy(desk)) return
+export function searchAgain(context: DeskContext, kind: ShortKind): void {
+  const { clipPool, warnClips, script } = kind.desk.board.get()
+  if (isBusy(kind.desk)) return
   // Those of an earlier search stay when a new one fails.
   const lacksClips = clipPool === null || warnClips.some((warning) => warning.startsWith(clipsFailed))
-  if (lacksClips && script) void startResearch(context, desk, script)
-  else findPhotosAgain(context, desk)
+  if (lacksClips && script) void startResearch(context, kind, script)
+  else findPhotosAgain(context, kind)
 }
 
 /** After a search that failed, or one that found none. */
-export function findPhotosAgain(context: DeskContext, desk: ShortDesk): void {
-  if (!isBusy(desk)) void researchPhotos(context, desk, desk.stages.begin())
+export function findPhotosAgain(context: DeskContext, kind: ShortKind): void {
+  if (!isBusy(kind.desk)) void orderWork(context, kind, 'photos')
 }
-
-async function researchClips(context: DeskContext, desk: ShortDesk, run: number): Promise<void> {
-  await workThrough(context, desk, run, {
-    stage: 'clips',
-    work: async (call) => {
-      const found = await call((sender) =>
-        context.bridge.issueClips({ ...sender, ...subject(desk), extra_queries: extraQueries(desk) }),
-      )
-      return {
-        clipPool: newClips(found),
-        clipOn: found.clips.map(({ video_id }) => video_id),
-        clipSplit: newClips({ ...found, more_clips: [] }).length,
-        clipQueries: found.queries,
-        materials: null,
-        warnClips: found.warnings,
-      }
-    },
-    // The search for pictures goes on and takes the place of the error.
-    onFailure: (error) => ({ warnClips: [`${clipsFailed} — ${error}`] }),
-  })
-}
-
-async function researchPhotos(context: DeskContext, desk: ShortDesk, run: number): Promise<void> {
-  const { board } = desk
-  await workThrough(context, desk, run, {
-    stage: 'photos',
-    work: async (call) => {
-      const { script } = board.get()
-      const max = photoQuota(script?.lines.length ?? linesWithoutScript, exportClips(board.get()).length)
-      const found = await call((sender) =>
-        context.bridge.issuePhotos({ ...sender, ...subject(desk), max, extra_queries: extraQueries(desk) }),
-      )
-      return foundPhotos(desk, found)
-    },
-  })
-}
-
-/** The user's own files stay, and so do the pictures that they fetched and the sources that they wrote. */
-function foundPhotos({ board, side }: ShortDesk, { photos, query, warnings, more_photos }: FoundPhotos) {
-  const before = board.get()
-  const isNew = ({ path }: IssuePhoto) => !photos.some((photo) => photo.path === path)
-  const own = unusedAddedFiles(before).filter(isNew)
-  const fetched = fetchedPhotos(before).filter(({ photo }) => isNew(photo))
-  const fetchedAddresses = new Set(fetched.map(({ candidate }) => candidate.image_url))
-  const keptPaths = new Set(fetched.map(({ photo }) => photo.path))
-  const isLoading = ([, state]: readonly [string, string]) => state === 'loading'
-  patchStore(side, { fetching: Object.fromEntries(Object.entries(side.get().fetching).filter(isLoading)) })
-  return {
-    photos: [...photos.map((photo) => withWrittenSource(photo, before)), ...own, ...fetched.map(({ photo }) => photo)],
-    photoQuery: query,
-    photoOff: before.photoOff.filter((path) => keptPaths.has(path)),
-    photoCands: [
-      ...fetched.map(({ candidate }) => candidate),
-      ...more_photos.filter(({ image_url }) => !fetchedAddresses.has(image_url)),
-    ],
-    candPath: Object.fromEntries(fetched.map(({ candidate, photo }) => [candidate.image_url, photo.path])),
-    warnPhotos: warnings,
-  }
-}
-
-/** By its page as well: another picture may lie under the same name now. */
-function withWrittenSource(photo: IssuePhoto, { photos }: Pick<ShortBoard, 'photos'>): IssuePhoto {
-  const known = photos?.find(
-    ({ path, page_url }) => path === photo.path && page_url !== '' && page_url === photo.page_url,
-  )
-  return known ? { ...photo, source: known.source } : photo
-}
-
-/** What every search is told. */
-function subject({ board }: ShortDesk) {
-  const { card, workDir } = board.get()
-  return { work_dir: workDir ?? '', card: card ?? {}, job_id: jobIdOf(workDir) }
-}
-
-const extraQueries = ({ board }: ShortDesk) => splitExtraKeywords(board.get().addText)
 
 export function photoWords({
   photoQuery,

@@ -1,9 +1,11 @@
 import type { IssueFamily } from '../../../common/issue/issue-records.ts'
+import type { OrderKind } from '../../../common/orders/orders.ts'
 import { patchStore } from '../../../common/store.ts'
 import { stoppedWork } from '../../kit/error-text.ts'
 import { type FailureSource, taskErrorText } from '../../kit/task-errors.ts'
 import { wholePercent } from '../../kit/whole-percent.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
+import type { OrderTask } from '../../office/actions/orders.ts'
 import type { ShortBoard } from '../short-board.ts'
 import { noSideWork, type ShortDesk, type WorkStage } from '../short-desk.ts'
 
@@ -28,8 +30,21 @@ const stageRules: Readonly<Record<WorkStage, StageRules>> = {
   exporting: { job: 'export', firstDetail: '목소리 만드는 중', asked: 'ai' },
 }
 
+/** Long work on the desk, until something takes its place there. */
+export interface StageRun {
+  readonly order: string
+  readonly isStale: () => boolean
+}
+
+export function beginRun({ stages }: ShortDesk, { id: order }: Pick<OrderTask<OrderKind>, 'id'>): StageRun {
+  const run = stages.begin()
+  return { order, isStale: () => stages.isStale(run) }
+}
+
 export interface StageWork {
   readonly stage: WorkStage
+  /** Now, unless it goes on from before the page was loaded. */
+  readonly startedAt?: number
   /** What its end changes on the board. */
   readonly work: (call: StageCall) => Promise<Partial<ShortBoard>>
   /**
@@ -48,14 +63,13 @@ export type StageCall = <T>(send: (sender: Sender) => Promise<T>) => Promise<T>
 export async function workThrough(
   context: Pick<DeskContext, 'runs' | 'now'>,
   desk: ShortDesk,
-  run: number,
-  { stage, work, onFailure }: StageWork,
+  { order, isStale }: StageRun,
+  { stage, startedAt = context.now(), work, onFailure }: StageWork,
 ): Promise<boolean> {
-  const { stages, progress, board, member, sender } = desk
-  const isStale = () => stages.isStale(run)
+  const { progress, board, member, sender } = desk
   if (isStale()) return false
   const { job, firstDetail, asked, dropsResult } = stageRules[stage]
-  const running = { stage, startedAt: context.now(), percent: 0, detail: firstDetail }
+  const running = { stage, startedAt, percent: 0, detail: firstDetail }
   patchStore(board, { error: null, stall: null, ...(dropsResult && { result: null, exportOutcome: 'none' }) })
   progress.set(running)
   const call: StageCall = async (send) => {
@@ -63,6 +77,7 @@ export async function workThrough(
     if (isStale()) throw stoppedWork()
     return context.runs.call({
       owner: member,
+      order,
       job: `${desk.job}_${job}`,
       send: (run_token) => send({ ...sender, run_token }),
       onNews: ({ percent, detail }) => {
@@ -96,16 +111,20 @@ export function dropSideWork(context: Pick<DeskContext, 'runs'>, desk: ShortDesk
   context.runs.drop(desk.member, besideJob(desk))
 }
 
-/** Asks the runner for something short beside the long work: the answer is for this board alone. */
+/**
+ * Asks the runner for something short beside the long work: the answer is for this board alone. What is worth an order names
+ * it.
+ */
 export async function askBeside<T>(
   context: Pick<DeskContext, 'runs'>,
   desk: ShortDesk,
   send: (sender: Sender) => Promise<T>,
+  order?: string,
 ): Promise<BesideAnswer<T>> {
   const { member, sender, boards } = desk
   const board = boards.current
   const answer = await context.runs
-    .call({ owner: member, job: besideJob(desk), send: (run_token) => send({ ...sender, run_token }) })
+    .call({ owner: member, order, job: besideJob(desk), send: (run_token) => send({ ...sender, run_token }) })
     .then(
       (value) => ({ kind: 'answer', value }) as const,
       (failure: unknown) => ({ kind: 'failure', error: taskErrorText(failure, 'company').text, failure }) as const,

@@ -1,8 +1,10 @@
 import { patchStore } from '../../../common/store.ts'
 import { showToast } from '../../kit/toast.tsx'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
+import { isSameVideo, typedAt } from '../../office/state/typed-link.ts'
 import { draftCache, isDraftGenerating, setScriptOverride } from '../../production/draft/production-stores.ts'
 import { isSaveRefused } from '../../production/saving/project-saving.ts'
+import { typeAgain } from '../link/typed-for-short.ts'
 import { clearedBoard, type ShortBoard } from '../short-board.ts'
 import { dropWork, type ShortDesk } from '../short-desk.ts'
 
@@ -16,10 +18,12 @@ export async function leaveShort(context: DeskContext, desk: ShortDesk): Promise
   return agrees
 }
 
-/** A project keeps what lies there, or there is nothing to lose yet. */
+/** A project keeps what lies there, its draft is in the editor as it lies there, or there is nothing to lose yet. */
 export function isSafe({ board, member }: ShortDesk): boolean {
   const now = board.get()
-  return (now.project !== null && !isSaveRefused(member)) || !isWorkedOn(now)
+  const { project, exportOutcome, confirmed, scenesChanged } = now
+  const isMade = exportOutcome === 'done' && confirmed && !scenesChanged
+  return (project !== null && !isSaveRefused(member)) || isMade || !isWorkedOn(now)
 }
 
 export function agreesToLeave({ confirm }: Pick<DeskContext, 'confirm'>): Promise<boolean> {
@@ -39,12 +43,20 @@ function isWorkedOn({ extract, script }: ShortBoard): boolean {
   return isDraftGenerating(extract) || Boolean(draft?.scripts || draft?.slots.some(({ line }) => line))
 }
 
-/** Empties the desk and lets go of its project. What the user typed stays. */
+/** Back to the fields, where the link of a short stands that was never made. */
 export function startOver(context: DeskContext, desk: ShortDesk): void {
   const { member, board } = desk
-  // Its last save is made from the board as it still is.
-  context.tokens.releaseProjectToken(member)
+  const { card, isDelivered } = board.get()
+  if (card && !isDelivered) typeAgain(member, board.get())
   context.beginMemberRequest(member)
+  emptyDesk(context, desk)
+}
+
+/** Nothing lies on the desk any more, and it holds no project. */
+export function emptyDesk({ tokens }: Pick<DeskContext, 'tokens'>, desk: ShortDesk): void {
+  const { member, board } = desk
+  // Its last save is made from the board as it still is.
+  tokens.releaseProjectToken(member)
   dropWork(desk)
   setScriptOverride(member, null)
   board.update(clearedBoard)
@@ -62,15 +74,11 @@ export function backToScript({ board, side }: ShortDesk): void {
   patchStore(board, { confirmed: false, error: null, stall: null })
 }
 
-/** Another desk or the assistant has a link for this one. It waits where the user would rather finish what lies there. */
-export async function takeLink(context: DeskContext, desk: ShortDesk, link: string): Promise<void> {
+/** Another desk has typed a link here. It waits in its field where the user would rather finish what lies there. */
+export async function makeRoom(context: DeskContext, desk: ShortDesk): Promise<void> {
   const { board, member } = desk
-  const url = link.trim()
-  const before = board.get()
-  // Whoever hands over a link has let go of the desk's project, so nothing on it would be saved any more.
-  const isLetGo = before.project !== null && !before.project.viewOnly && context.tokens.held(member) === null
-  if (!url || (url === before.url && !isLetGo)) return
-  patchStore(board, { nextUrl: url })
-  if (await leaveShort(context, desk)) return
+  const { card, url } = board.get()
+  patchStore(board, { longRef: null })
+  if (!card || isSameVideo(typedAt(member), url) || (await leaveShort(context, desk))) return
   showToast({ kind: 'info', text: '받은 링크는 잘 뒀어요 — 이 쇼츠를 마치고 「처음으로」를 누르면 링크 칸에 있어요.' })
 }

@@ -8,6 +8,7 @@ import { pasteClipboardImage } from '../making/photo-work.ts'
 import { isScrollbarPointer, type Point, pickMarks } from '../marquee/marquee-rules.ts'
 import { useMarqueeSelection } from '../marquee/use-marquee-selection.ts'
 import type { ShortDesk, Zone } from '../short-desk.ts'
+import type { ShortKind } from '../short-kind.ts'
 import { ClipsZone } from './clips-zone.tsx'
 import styles from './material-tiles.module.css'
 import { PhotosZone } from './photos-zone.tsx'
@@ -22,7 +23,8 @@ interface OpenMenu {
 const zones = ['clips', 'photos'] as const
 
 /** Clips and pictures for the short, which are chosen like files on a desktop. */
-export function MaterialTiles({ desk }: { readonly desk: ShortDesk }) {
+export function MaterialTiles({ kind }: { readonly kind: ShortKind }) {
+  const { desk } = kind
   const [menu, setMenu] = useState<OpenMenu | null>(null)
   const { rootRef, rect, hover } = useMarqueeSelection((zone, marks, mode) => pickTiles(desk, zone, marks, mode))
   const closeMenu = () => setMenu(null)
@@ -44,7 +46,7 @@ export function MaterialTiles({ desk }: { readonly desk: ShortDesk }) {
     // biome-ignore lint/a11y/noStaticElementInteractions: each tile and each zone has buttons for the same
     <div ref={rootRef} className={styles.tiles} onContextMenu={openMenu}>
       <ClipsZone desk={desk} hover={hover} />
-      <PhotosZone desk={desk} hover={hover} />
+      <PhotosZone kind={kind} hover={hover} />
       {menu && <SelectionMenu key={`${menu.at.x} ${menu.at.y}`} desk={desk} {...menu} onClose={closeMenu} />}
       {rect && createPortal(<div className={styles.marquee} style={{ ...rect, '--acc': accent }} />, document.body)}
     </div>

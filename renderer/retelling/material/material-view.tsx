@@ -9,10 +9,9 @@ import { ProgressCard } from '../../production/progress/progress-card.tsx'
 import { useSaveState } from '../../production/saving/project-saving.ts'
 import { useExportTarget } from '../../script-workspace/export-stage/export-target.ts'
 import { jobIdOf } from '../making/job-id.ts'
-import { continueAfterCapcut } from '../making/make-short.ts'
+import { continueAfterCapcut } from '../making/request-export.ts'
 import { splitExportWarnings } from '../rules/export-result.ts'
 import type { ShortBoard } from '../short-board.ts'
-import type { ShortDesk } from '../short-desk.ts'
 import type { ShortKind } from '../short-kind.ts'
 import {
   isExportView,
@@ -35,7 +34,7 @@ export interface MaterialViewProps {
   /** Buttons for a finished short. */
   readonly resultWays?: ReactNode
   /** Stands in place of the tiles once the script has been cut into scenes. */
-  readonly Scenes?: ComponentType<{ readonly desk: ShortDesk }>
+  readonly Scenes?: ComponentType<{ readonly kind: ShortKind }>
 }
 
 /** What is shown with the script, and the short made of both. */
@@ -65,9 +64,9 @@ export function MaterialView({ kind, card, Scenes, ...ways }: MaterialViewProps)
       </ProgressCard>
       <SaveMark state={useSaveState(desk.member)} />
       <Warnings board={board} />
-      {scenesShow && Scenes && <Scenes desk={desk} />}
+      {scenesShow && Scenes && <Scenes kind={kind} />}
       {isMaking && <NarrationRecorder member={desk.member} jobId={jobIdOf(board.workDir)} />}
-      {!isMaking && board.scenes === null && <MaterialTiles desk={desk} />}
+      {!isMaking && board.scenes === null && <MaterialTiles kind={kind} />}
     </div>
   )
 }

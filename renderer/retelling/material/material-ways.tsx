@@ -3,10 +3,11 @@ import { useStore } from '../../kit/use-store.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import type { useCapcutForceQuit } from '../../production/export/capcut-force-quit.ts'
 import { ProgressFootnote } from '../../production/progress/progress-footnote.tsx'
-import { continueAfterCapcut, openResult, requestExport } from '../making/make-short.ts'
+import { openResult } from '../making/make-short.ts'
+import { continueAfterCapcut, requestExport } from '../making/request-export.ts'
 import { backToScript, leaveShort } from '../making/start-over.ts'
 import { openLabel } from '../rules/export-result.ts'
-import { isTakingIn } from '../short-desk.ts'
+import { isChangingScene } from '../short-desk.ts'
 import { hasExportFailed, type MaterialScreen } from './material-screen.ts'
 import type { MaterialViewProps } from './material-view.tsx'
 
@@ -21,7 +22,7 @@ export function MaterialWays({ kind, screen, resultWays, ...ways }: MaterialWays
   const { context } = useOfficeRoom()
   const { desk } = kind
   const isPlanning = useStore(desk.side, ({ planning }) => planning)
-  const isWaiting = useStore(desk.side, isTakingIn)
+  const isChanging = useStore(desk.side, isChangingScene)
   const result = useStore(desk.board, (board) => board.result)
   const isExport = useStore(desk.board, hasExportFailed)
   if (screen === 'photos' || screen === 'clips' || screen === 'scenes' || screen === 'exporting') {
@@ -35,8 +36,8 @@ export function MaterialWays({ kind, screen, resultWays, ...ways }: MaterialWays
   const make = (look: 'banner' | 'bannerQuiet', label: string) => (
     <Button
       look={look}
-      disabled={isPlanning || isWaiting}
-      {...(isWaiting && { title: '고른 장면·사진을 넣는 중이에요 — 끝나면 눌러 주세요' })}
+      disabled={isPlanning || isChanging}
+      {...(isChanging && { title: '고른 장면을 바꾸는 중이에요 — 끝나면 눌러 주세요' })}
       onClick={() => void requestExport(context, kind)}
     >
       {label}

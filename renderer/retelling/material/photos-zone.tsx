@@ -7,6 +7,7 @@ import { addCandidate, leaveOutPhotos, pasteClipboardImage, pickFiles, takePhoto
 import { findPhotosAgain } from '../making/research.ts'
 import { exportPhotos, isImageFile, stillPhotos } from '../rules/materials.ts'
 import type { ShortDesk } from '../short-desk.ts'
+import type { ShortKind } from '../short-kind.ts'
 import { MaterialZone, type ZoneWords } from './material-zone.tsx'
 import { usePictureAddress } from './picture-address.ts'
 import { SourceLine, sourceText } from './source-line.tsx'
@@ -14,7 +15,7 @@ import styles from './tile.module.css'
 import { Tile, TileAction, TilePicture } from './tile.tsx'
 
 interface PhotosZoneProps {
-  readonly desk: ShortDesk
+  readonly kind: ShortKind
   /** Tiles under the rectangle that is being drawn. */
   readonly hover: ReadonlySet<string>
 }
@@ -33,8 +34,9 @@ const pasteTip =
   '화면을 캡처했거나 웹에서 복사한 사진을 넣어요 — 이 화면에서 Ctrl+V 로도 돼요. 출처는 사진 다음에 출처 글자만 작게 잘라 붙여넣으면 읽어 적고, 사진 밑 「출처 없음」을 눌러 직접 적어도 돼요'
 
 /** Pictures that were found, the user's own, and those that can still be downloaded. */
-export const PhotosZone = memo(function PhotosZone({ desk, hover }: PhotosZoneProps) {
+export const PhotosZone = memo(function PhotosZone({ kind, hover }: PhotosZoneProps) {
   const { context } = useOfficeRoom()
+  const { desk } = kind
   const board = useStore(desk.board)
   const stage = useStore(desk.progress, (progress) => progress?.stage ?? null)
   const picked = useStore(desk.side, (side) => side.picked.photos)
@@ -54,7 +56,7 @@ export const PhotosZone = memo(function PhotosZone({ desk, hover }: PhotosZonePr
       actions={[
         { label: '캡처사진 붙여넣기', title: pasteTip, onClick: () => void pasteClipboardImage(context, desk) },
         { label: '폴더에 사진넣기', onClick: () => void pickFiles(context, desk, 'image') },
-        ...(hasImages || stage ? [] : [{ label: '사진 받기', onClick: () => findPhotosAgain(context, desk) }]),
+        ...(hasImages || stage ? [] : [{ label: '사진 받기', onClick: () => findPhotosAgain(context, kind) }]),
       ]}
       empty={
         isEmpty

@@ -127,6 +127,7 @@ export function readStoredIssue({ manifest, dir, degraded, project }: StoredProj
       warnPhotos: textsOf(material.warnPhotos),
       warnClips: textsOf(material.warnClips),
       result: interrupted.exportOutcome === 'done' ? result : null,
+      isDelivered: result !== null || manifest.stage === 'made',
       lastExportStyle: readExportStyle(lastExport.style),
       project,
     },

@@ -4,6 +4,7 @@ import type { ProjectOpening } from '../../../office/projects/project-opening.ts
 import { parseDraft, restoreDraft } from '../../../production/draft/production-draft.ts'
 import { landScriptProject } from '../../../production/reopening/land-script-project.ts'
 import { registerProjectSave } from '../../../production/saving/project-saving.ts'
+import { shortTaken } from '../../../retelling/link/typed-for-short.ts'
 import { beginScript } from '../../../retelling/making/script-work.ts'
 import { agreesToLeave, isSafe } from '../../../retelling/making/start-over.ts'
 import { dropWork, isAtWork } from '../../../retelling/short-desk.ts'
@@ -34,11 +35,13 @@ export async function landIssue(opening: ProjectOpening): Promise<boolean> {
       patchStore(issueBoard.board, { project })
       return
     }
+    const before = issueBoard.board.get()
+    // Its project has its link.
+    if (before.card && before.project) shortTaken(issueBoard.member, before)
     dropWork(issueBoard)
     const draft = parseDraft(compose)
     if (board.extract && draft) restoreDraft(board.extract, draft)
-    // A link that waits for its turn still does.
-    issueBoard.board.update(({ nextUrl }) => ({ ...board, nextUrl }))
+    issueBoard.board.set(board)
     beginScript(context, issueKind)
     if (project.viewOnly) return
     // Nothing is written back before the user changes something.

@@ -4,14 +4,15 @@ import { Button } from '../../../kit/button.tsx'
 import { useStore } from '../../../kit/use-store.ts'
 import { WebLink } from '../../../kit/web-link.tsx'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
-import type { ShortDesk } from '../../../retelling/short-desk.ts'
+import type { ShortKind } from '../../../retelling/short-kind.ts'
 import styles from './scene-card.module.css'
 import { ScenePicture } from './scene-picture.tsx'
 import { placeSceneCandidate } from './scene-work.ts'
 import { useCanChange } from './use-can-change.ts'
 
 /** What the user has searched for, to be put into scenes. */
-export function FoundScenes({ desk }: { readonly desk: ShortDesk }) {
+export function FoundScenes({ kind }: { readonly kind: ShortKind }) {
+  const { desk } = kind
   const { foundScenes, sceneMessage } = useStore(desk.side)
   if (!sceneMessage && foundScenes.length === 0) return null
   return (
@@ -27,7 +28,7 @@ export function FoundScenes({ desk }: { readonly desk: ShortDesk }) {
       {foundScenes.length > 0 && (
         <ul className={styles.candidates}>
           {foundScenes.map((candidate) => (
-            <Candidate key={candidate.key} desk={desk} candidate={candidate} />
+            <Candidate key={candidate.key} kind={kind} candidate={candidate} />
           ))}
         </ul>
       )}
@@ -35,8 +36,9 @@ export function FoundScenes({ desk }: { readonly desk: ShortDesk }) {
   )
 }
 
-function Candidate({ desk, candidate }: { readonly desk: ShortDesk; readonly candidate: SceneCandidate }) {
+function Candidate({ kind, candidate }: { readonly kind: ShortKind; readonly candidate: SceneCandidate }) {
   const { context } = useOfficeRoom()
+  const { desk } = kind
   const canChange = useCanChange(desk)
   const chosen = useStore(desk.side, ({ scene }) => scene)
   const { key, title, credit, url } = candidate
@@ -51,7 +53,7 @@ function Candidate({ desk, candidate }: { readonly desk: ShortDesk; readonly can
           title={
             isChosen ? `${chosen + 1}번 장면에 넣어요(받아서 깔아요)` : '넣을 장면을 아래에서 먼저 눌러 골라 주세요'
           }
-          onClick={() => void placeSceneCandidate(context, desk, key)}
+          onClick={() => void placeSceneCandidate(context, kind, key)}
         >
           {isChosen ? `＋ ${chosen + 1}번에 넣기` : '＋ 넣기'}
         </Button>

@@ -9,6 +9,7 @@ import { WebLink } from '../../../kit/web-link.tsx'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { oneLine } from '../../../retelling/rules/reference-script.ts'
 import type { ShortDesk } from '../../../retelling/short-desk.ts'
+import type { ShortKind } from '../../../retelling/short-kind.ts'
 import { FoundScenes } from './found-scenes.tsx'
 import styles from './scene-board.module.css'
 import { SceneCard } from './scene-card.tsx'
@@ -17,11 +18,16 @@ import { findSceneCandidates, pickOwnSceneFile, redoSceneUnit } from './scene-wo
 import { useCanChange } from './use-can-change.ts'
 
 interface SceneBoardProps {
+  readonly kind: ShortKind
+}
+
+interface ScenePartProps {
   readonly desk: ShortDesk
 }
 
 /** What the short shows, scene by scene. Each can be given another picture. */
-export function SceneBoard({ desk }: SceneBoardProps) {
+export function SceneBoard({ kind }: SceneBoardProps) {
+  const { desk } = kind
   const scenes = useStore(desk.board, (board) => board.scenes) ?? []
   const script = useStore(desk.board, (board) => board.script)
   const chosen = useStore(desk.side, ({ scene }) => scene)
@@ -37,10 +43,10 @@ export function SceneBoard({ desk }: SceneBoardProps) {
     >
       <Head desk={desk} scenes={scenes} />
       <div className={styles.tools}>
-        <SceneActions desk={desk} scene={scenes.find(({ index }) => index === chosen) ?? null} />
+        <SceneActions kind={kind} scene={scenes.find(({ index }) => index === chosen) ?? null} />
         <SceneSearch desk={desk} />
       </div>
-      <FoundScenes desk={desk} />
+      <FoundScenes kind={kind} />
       <ul className={styles.scenes}>
         {scenes.map((scene) => (
           <SceneCard
@@ -57,7 +63,7 @@ export function SceneBoard({ desk }: SceneBoardProps) {
   )
 }
 
-function Head({ desk, scenes }: SceneBoardProps & { readonly scenes: readonly SceneUnit[] }) {
+function Head({ desk, scenes }: ScenePartProps & { readonly scenes: readonly SceneUnit[] }) {
   const { sceneLook, sceneArticles } = useStore(desk.board)
   const [showsArticles, setShowsArticles] = useState(false)
   const empty = scenes.filter(({ pick }) => !pick).length
@@ -101,8 +107,9 @@ function Head({ desk, scenes }: SceneBoardProps & { readonly scenes: readonly Sc
 const articleLine = ({ id, site, published, title }: SceneArticle) =>
   `${[id, site, published].filter(Boolean).join(' · ')} — ${title} ↗`
 
-function SceneActions({ desk, scene }: SceneBoardProps & { readonly scene: SceneUnit | null }) {
+function SceneActions({ kind, scene }: SceneBoardProps & { readonly scene: SceneUnit | null }) {
   const { context } = useOfficeRoom()
+  const { desk } = kind
   const canChange = useCanChange(desk)
   if (!scene) {
     return (
@@ -119,7 +126,7 @@ function SceneActions({ desk, scene }: SceneBoardProps & { readonly scene: Scene
         look="tiny"
         title="확인을 통과한 다음 후보를 받아요(다시 찾지 않아요)"
         disabled={!canChange || alts <= 0}
-        onClick={() => void redoSceneUnit(context, desk, index, 'next')}
+        onClick={() => void redoSceneUnit(context, kind, index, 'next')}
       >
         {alts > 0 ? `다른 후보 (${alts})` : '다른 후보 없음'}
       </Button>
@@ -127,7 +134,7 @@ function SceneActions({ desk, scene }: SceneBoardProps & { readonly scene: Scene
         look="tiny"
         title="레퍼런스 결을 따라 AI 가 그려요"
         disabled={!canChange}
-        onClick={() => void redoSceneUnit(context, desk, index, 'ai')}
+        onClick={() => void redoSceneUnit(context, kind, index, 'ai')}
       >
         AI 로 그리기
       </Button>
@@ -141,7 +148,7 @@ function SceneActions({ desk, scene }: SceneBoardProps & { readonly scene: Scene
   )
 }
 
-function SceneSearch({ desk }: SceneBoardProps) {
+function SceneSearch({ desk }: ScenePartProps) {
   const { context } = useOfficeRoom()
   // The next short has words of its own.
   const piece = useStore(desk.board, ({ workDir }) => workDir ?? desk.member)

@@ -1,18 +1,22 @@
-import type { FoundScenes, IssueScript } from '../../../../common/issue/issue-records.ts'
+import type { IssueScript } from '../../../../common/issue/issue-records.ts'
 import { patchStore } from '../../../../common/store.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
+import type { OrderTask } from '../../../office/actions/orders.ts'
 import { recordWaitSample } from '../../../production/progress/wait-history.ts'
 import { jobIdOf } from '../../../retelling/making/job-id.ts'
 import { keepMaterials, keepOrSearch } from '../../../retelling/making/research.ts'
-import { askBeside, type BesideAnswer, type Sender, workThrough } from '../../../retelling/making/stage-work.ts'
+import { orderWork } from '../../../retelling/making/short-orders.ts'
+import { askBeside, beginRun, type Sender, workThrough } from '../../../retelling/making/stage-work.ts'
 import { oneLine, splitExtraKeywords } from '../../../retelling/rules/reference-script.ts'
-import type { ShortDesk } from '../../../retelling/short-desk.ts'
+import { isChangingScene, type ShortDesk } from '../../../retelling/short-desk.ts'
+import type { ShortKind } from '../../../retelling/short-kind.ts'
 import { hasOwnFile, scenesForLines, sceneWithFile, withScene } from './scene-plan.ts'
 
 /** Finding a picture for each scene of a script, and changing single scenes afterwards. */
 
 /** The script is confirmed. Scenes that the user has chosen for an earlier one may still do. */
-export function confirmScript(context: DeskContext, desk: ShortDesk, script: IssueScript): Promise<void> {
+export function confirmScript(context: DeskContext, kind: ShortKind, script: IssueScript): Promise<void> {
+  const { desk } = kind
   const { scenes, scenesChanged } = desk.board.get()
   return keepOrSearch(context, desk, {
     hasFinds: scenesChanged || (scenes?.some(hasOwnFile) ?? false),
@@ -22,7 +26,7 @@ export function confirmScript(context: DeskContext, desk: ShortDesk, script: Iss
       keepLabel: '지금 장면 그대로',
     },
     keep: () => keepScenes(context, desk, script),
-    search: () => void runSceneSearch(context, desk, script),
+    search: () => void searchScenes(context, kind, script),
   })
 }
 
@@ -33,17 +37,24 @@ function keepScenes(context: DeskContext, desk: ShortDesk, script: IssueScript):
   patchStore(desk.board, { scenes: scenes && scenesForLines(scenes, linesOf(before), linesOf(script)) })
 }
 
-/** Cuts the script into scenes and finds what they show. Those that lie there stay until the new ones have come. */
-export async function runSceneSearch(context: DeskContext, desk: ShortDesk, script: IssueScript): Promise<void> {
-  const { board, stages } = desk
-  const { card, workDir } = board.get()
+/** Has scenes looked for that go with the script. */
+export async function searchScenes(context: DeskContext, kind: ShortKind, script: IssueScript): Promise<void> {
+  const { card, workDir } = kind.desk.board.get()
   if (!card || !workDir) return
-  keepScenes(context, desk, script)
-  const startedAt = context.now()
-  const isFound = await workThrough(context, desk, stages.begin(), {
+  keepScenes(context, kind.desk, script)
+  await orderWork(context, kind, 'research')
+}
+
+/** Cuts the script into scenes and finds what they show. Those that lie there stay until the new ones have come. */
+export async function findScenes(context: DeskContext, desk: ShortDesk, task: OrderTask<'shortWork'>): Promise<void> {
+  const { board } = desk
+  const { startedAt } = task
+  const isFound = await workThrough(context, desk, beginRun(desk, task), {
     stage: 'scenes',
+    startedAt,
     work: async (call) => {
       const extra_queries = splitExtraKeywords(board.get().addText)
+      const card = board.get().card ?? {}
       const found = await call((sender) =>
         context.bridge.shoppingScenes({ ...aboutScript(desk, sender), card, extra_queries }),
       )
@@ -77,48 +88,44 @@ function aboutScript({ board }: ShortDesk, { family: _shopping, ...sender }: Sen
   }
 }
 
-type Change =
-  | { readonly unit: number; readonly action: 'next' | 'ai' }
-  | { readonly unit: number; readonly action: 'use'; readonly key: string }
-  | { readonly unit: 0; readonly action: 'find'; readonly query: string }
-
-function ask(context: DeskContext, desk: ShortDesk, redo: Change): Promise<BesideAnswer<FoundScenes>> {
-  return askBeside(context, desk, (sender) => context.bridge.shoppingScenes({ ...aboutScript(desk, sender), redo }))
-}
-
-/** One scene at a time. */
-async function changeScene(context: DeskContext, desk: ShortDesk, change: Exclude<Change, { action: 'find' }>) {
+/** Has one scene show something else. One at a time. */
+export async function changeScene(context: DeskContext, desk: ShortDesk, task: OrderTask<'shortWork'>): Promise<void> {
   const { board, side } = desk
-  const { unit } = change
+  const { scene } = task.facts
+  if (!scene) return
+  const { unit, action, key } = scene
   patchStore(side, { changingScene: unit })
-  const answer = await ask(context, desk, change)
-  if (answer.kind === 'stale') return answer
+  const redo = { unit, action, ...(key !== null && { key }) }
+  const send = (sender: Sender) => context.bridge.shoppingScenes({ ...aboutScript(desk, sender), redo })
+  const answer = await askBeside(context, desk, send, task.id)
+  if (answer.kind === 'stale') return
   patchStore(side, { changingScene: null })
-  const changed = answer.kind === 'answer' ? answer.value.units.find(({ index }) => index === unit) : undefined
-  if (answer.kind === 'answer' && changed) {
-    const { warnings: warnScenes } = answer.value
-    patchStore(board, { scenes: withScene(board.get().scenes, changed), scenesChanged: true, warnScenes })
+  if (answer.kind === 'answer') {
+    const { units, warnings: warnScenes } = answer.value
+    const changed = units.find(({ index }) => index === unit)
+    if (changed) patchStore(board, { scenes: withScene(board.get().scenes, changed), scenesChanged: true, warnScenes })
+    patchStore(side, { foundScenes: side.get().foundScenes.filter((candidate) => candidate.key !== key) })
+  } else if (action === 'use') {
+    patchStore(side, { sceneMessage: `${unit + 1}번 장면에 넣지 못했어요 — ${answer.error}` })
+  } else {
+    const failure = `${unit + 1}번 장면 다시 하기가 실패했어요 — ${answer.error}`
+    patchStore(board, { warnScenes: [...board.get().warnScenes, failure] })
   }
-  return answer
 }
 
 const canChange = ({ board, side }: ShortDesk) => {
   const { workDir, script } = board.get()
-  return workDir !== null && script !== null && side.get().changingScene === null
+  return workDir !== null && script !== null && !isChangingScene(side.get())
 }
 
 /** The next find that passed the tests, or a drawing. */
 export async function redoSceneUnit(
   context: DeskContext,
-  desk: ShortDesk,
+  kind: ShortKind,
   unit: number,
   action: 'next' | 'ai',
 ): Promise<void> {
-  if (!canChange(desk)) return
-  const answer = await changeScene(context, desk, { unit, action })
-  if (answer.kind !== 'failure') return
-  const failure = `${unit + 1}번 장면 다시 하기가 실패했어요 — ${answer.error}`
-  patchStore(desk.board, { warnScenes: [...desk.board.get().warnScenes, failure] })
+  if (canChange(kind.desk)) await orderWork(context, kind, 'scene', { scene: { unit, action, key: null } })
 }
 
 export async function pickOwnSceneFile(context: DeskContext, desk: ShortDesk, unit: number): Promise<void> {
@@ -136,7 +143,10 @@ export async function findSceneCandidates(context: DeskContext, desk: ShortDesk,
   const query = oneLine(text)
   if (!query || !canChange(desk) || side.get().searchingScenes) return false
   patchStore(side, { searchingScenes: true, sceneMessage: null })
-  const answer = await ask(context, desk, { unit: 0, action: 'find', query })
+  const redo = { unit: 0, action: 'find', query }
+  const answer = await askBeside(context, desk, (sender) =>
+    context.bridge.shoppingScenes({ ...aboutScript(desk, sender), redo }),
+  )
   if (answer.kind === 'stale') return false
   if (answer.kind === 'failure') {
     patchStore(side, { searchingScenes: false, sceneMessage: answer.error })
@@ -156,8 +166,8 @@ export async function findSceneCandidates(context: DeskContext, desk: ShortDesk,
 }
 
 /** Downloads a find into the chosen scene. */
-export async function placeSceneCandidate(context: DeskContext, desk: ShortDesk, key: string): Promise<void> {
-  const { side } = desk
+export async function placeSceneCandidate(context: DeskContext, kind: ShortKind, key: string): Promise<void> {
+  const { side } = kind.desk
   const { scene: unit } = side.get()
   if (unit === null) {
     patchStore(side, {
@@ -165,12 +175,5 @@ export async function placeSceneCandidate(context: DeskContext, desk: ShortDesk,
     })
     return
   }
-  if (!canChange(desk)) return
-  const answer = await changeScene(context, desk, { unit, action: 'use', key })
-  if (answer.kind === 'answer') {
-    patchStore(side, { foundScenes: side.get().foundScenes.filter((candidate) => candidate.key !== key) })
-  }
-  if (answer.kind === 'failure') {
-    patchStore(side, { sceneMessage: `${unit + 1}번 장면에 넣지 못했어요 — ${answer.error}` })
-  }
+  if (canChange(kind.desk)) await orderWork(context, kind, 'scene', { scene: { unit, action: 'use', key } })
 }

@@ -1,0 +1,35 @@
+import { keepText, textTaken, unfinishedText, useUnfinishedText } from '../../kit/unfinished-texts.ts'
+import { isSameVideo, typeAt, typedAt, typedTaken } from '../../office/state/typed-link.ts'
+import type { ShortBoard } from '../short-board.ts'
+
+/**
+ * What the user types for the next short: the link of another one, and words that are searched for. Both belong to their
+ * fields until the short is made, and neither to the one after it.
+ */
+type Typed = Pick<ShortBoard, 'url' | 'addText'>
+
+const field = 'search words'
+const wordsOf = (member: string) => ({ desk: member, field })
+
+export const useSearchWords = (member: string) => useUnfinishedText(member, field)
+
+export const typedForShort = (member: string): Typed => ({
+  url: typedAt(member).trim(),
+  addText: unfinishedText(wordsOf(member)),
+})
+
+export function shortTaken(member: string, { url, addText }: Typed): void {
+  typedTaken(member, url)
+  textTaken(wordsOf(member), addText)
+}
+
+/** The short is given up before it was made. A link that came since stays, and needs other words. */
+export function typeAgain(member: string, { url, addText }: Typed): void {
+  const next = typedAt(member).trim()
+  if (next && !isSameVideo(next, url)) {
+    textTaken(wordsOf(member), addText)
+    return
+  }
+  if (!next) typeAt(member, url)
+  if (!unfinishedText(wordsOf(member))) keepText(wordsOf(member), addText)
+}
