@@ -122,7 +122,6 @@ export function createAreas(services: CoreServices) {
   })
   relayRunnerProgress({
     runner,
-    runs,
     page,
     mainWindow: () => windows.mainWindow,
     isLongformRunning: longform.isLongformRunning,

@@ -20,7 +20,7 @@ import { createToolServer } from './tools/tool-server.ts'
 export interface AssistantParts {
   readonly workspaceDir: () => string
   readonly screenOpen: () => boolean
-  readonly runs: Pick<RunTokens, 'cancel' | 'workOf'>
+  readonly runs: Pick<RunTokens, 'cancel'>
   readonly accountSwitch: Pick<AccountSwitch, 'serveProductions'>
 }
 
@@ -46,7 +46,7 @@ export function createAssistant(core: Core, { workspaceDir, screenOpen, runs, ac
     screenOpen,
     stopRun: (callId) => {
       if (!runs.cancel(callId)) return
-      runner.call('runner.cancel', { target_run_token: runs.workOf(callId) }).catch((error: unknown) => {
+      runner.call('runner.cancel', { target_run_token: callId }).catch((error: unknown) => {
         logInfo('제작을 못 멈춤', messageOf(error).slice(0, 200))
       })
     },

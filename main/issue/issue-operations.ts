@@ -57,7 +57,7 @@ export function issueOperations(parts: ProductionParts) {
   const alone = soleOrders('이 쇼츠는 이미 만드는 중이에요 — 끝난 뒤 다시 눌러 주세요.')
   const searchAlone = soleOrders('이 쇼츠의 장면은 이미 찾는 중이에요 — 끝난 뒤 다시 눌러 주세요.')
   const folderOf = ({ work_dir }: InWorkFolder) => writtenPathKey(work_dir, parts.platform.system.id)
-  const stopOf =
+  const isStopped =
     ({ run_token = '' }: UnderRunToken) =>
     () =>
       parts.runs.wasCancelled(run_token)
@@ -104,7 +104,7 @@ export function issueOperations(parts: ProductionParts) {
           agent_id: agentOf({ ...request, family: 'shopping' }),
         })
       // Single scenes are changed beside each other.
-      return request.redo ? search() : searchAlone(folderOf(request), search, stopOf(request))
+      return request.redo ? search() : searchAlone(folderOf(request), search, isStopped(request))
     },
 
     issueExportPlan: async (_call: Call, request: ExportPlanRequest) => {
@@ -143,7 +143,7 @@ export function issueOperations(parts: ProductionParts) {
         }
         return { ...answer, left_out: missing }
       }
-      const made = await alone(folderOf(ordered), make, stopOf(ordered))
+      const made = await alone(folderOf(ordered), make, isStopped(ordered))
       if (made.target !== 'premiere' || !made.project_path) return made
       const opened = await parts.openProject(made.project_path)
       const native = opened.ok ? { native_status: 'opened' } : { native_status: 'error', native_error: opened.error }

@@ -39,7 +39,7 @@ export function productionOperations(parts: RemakeParts) {
     /** Stops the one run that goes by the token. */
     runnerCancel: async (_call: Call, token: string): Promise<{ readonly requested: boolean }> => {
       if (!parts.runs.cancel(token)) return { requested: false }
-      return ask('runner.cancel', readCancel, { target_run_token: parts.runs.workOf(token) })
+      return ask('runner.cancel', readCancel, { target_run_token: token })
     },
     assistantChat: async (_call: Call, request: { readonly persona: string; readonly vars: object }) =>
       ask('assistant.chat', shape<{ text: string }>({ text }), await withDeviceToken(request)),

@@ -1,18 +1,15 @@
 import type { PageEvents, Runner } from '../app-core/core.ts'
 import type { AppWindow } from '../platform/platform.ts'
-import type { RunTokens } from './run-tokens.ts'
 
 /** Passes the runner's news on to the page, and an assembly's also to the taskbar. Returns the stop function. */
 export function relayRunnerProgress(options: {
   readonly runner: Runner
-  readonly runs: Pick<RunTokens, 'knownAs'>
   readonly page: PageEvents
   readonly mainWindow: () => AppWindow | null
   readonly isLongformRunning: () => boolean
 }): () => void {
   return options.runner.onProgress((progress) => {
-    const { run_token } = progress
-    options.page.send('onProgress', run_token ? { ...progress, run_token: options.runs.knownAs(run_token) } : progress)
+    options.page.send('onProgress', progress)
     if (progress.job_id !== 'longform_execute' || !options.isLongformRunning()) return
     setTaskbarProgress(options.mainWindow(), progress.percent / 100)
   })

@@ -7,19 +7,9 @@ interface RunRequest extends UnderRunToken {
   readonly agent_id?: string
 }
 
-/** The run of an order that a later page may give again. */
-export interface OrderedRun {
-  readonly token: string
-  isStopped(): boolean
-  /** It waits for the work of an earlier run: the stop of one is the stop of both, and the news is for both. */
-  join(earlier: string): void
-}
-
 interface LiveRun {
   readonly member: string
   readonly stop: AbortController
-  /** The run whose work it waits for, where an earlier page has ordered the same. */
-  joined?: string
   /** What still needs the token: the page's request, and the runner's work for it. */
   holders: number
 }
@@ -74,28 +64,6 @@ export class RunTokens {
     }
   }
 
-  /** The run of a request, for work that may go over to a later page. */
-  ordered({ run_token: token = '' }: UnderRunToken): OrderedRun {
-    return {
-      token,
-      isStopped: () => this.wasCancelled(token),
-      join: (earlier) => {
-        const run = this.#live.get(token)
-        if (run && earlier !== token) run.joined = earlier
-      },
-    }
-  }
-
-  /** The token under which the runner does what the run waits for. */
-  workOf(token: string): string {
-    return this.#live.get(token)?.joined || token
-  }
-
-  /** The token by which the page knows the work: that of its own order, where it has joined an earlier one. */
-  knownAs(token: string): string {
-    return [...this.#live].findLast(([, run]) => run.joined === token)?.[0] ?? token
-  }
-
   wasCancelled(token: string): boolean {
     return this.stopOf(token)?.aborted === true
   }
@@ -108,7 +76,6 @@ export class RunTokens {
   /** Marks the run as cancelled, which alone stops what has not reached the runner yet. False when there is none. */
   cancel(token: string): boolean {
     const run = this.#live.get(token)
-    if (run?.joined) this.cancel(run.joined)
     run?.stop.abort()
     return run !== undefined
   }
