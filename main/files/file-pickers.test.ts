@@ -89,6 +89,7 @@ it('keeps a prepared logo where no clean-up looks, also one that a style of an e
   mkdirSync(dirname(prepared), { recursive: true })
   writeFileSync(prepared, 'round')
   const { path } = await operations.stylePrepareImage(call, { path: prepared, op: 'circle' })
+  expect(basename(path ?? '')).toMatch(/^로고-1a2b3c4d_[\da-f]{20}\.png$/)
 
   const styles = {
     'kestrelby.sena.note': JSON.stringify({ logoPath: prepared, zoomPct: 110 }),

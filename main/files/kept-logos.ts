@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { mkdir } from 'node:fs/promises'
-import { dirname, extname, join } from 'node:path'
+import { basename, dirname, join, parse } from 'node:path'
 import { isRecord, type JsonRecord } from '../../common/json-fields.ts'
 import type { SystemFacts } from '../platform/platform.ts'
 import { runnerDataDir } from '../projects/work-root/work-folders.ts'
@@ -16,19 +16,26 @@ export function pastedImagesFolder({ folders }: Pick<SystemFacts, 'folders'>): s
   return join(folders.userData, 'pasted-images')
 }
 
-/** Named by what it shows, so that a logo which is pasted for every video is kept once. */
-export async function keepPicture(picture: Uint8Array, system: System, ending = '.png'): Promise<string> {
+/** Named by what it shows, too, so that a logo which is pasted for every video is kept once. */
+export async function keepPicture(picture: Uint8Array, system: System, name = 'paste.png'): Promise<string> {
   const folder = pastedImagesFolder(system)
-  const path = join(folder, `paste_${createHash('sha256').update(picture).digest('hex').slice(0, 20)}${ending}`)
+  const { name: stem, ext } = parse(name)
+  const mark = createHash('sha256').update(picture).digest('hex').slice(0, 20)
+  // By whole characters, and short enough for every file system.
+  const shown = [...stem.replace(keptMark, '')].slice(0, 50).join('')
+  const path = join(folder, `${shown}_${mark}${ext}`)
   if (await isFile(path)) return path
   await mkdir(folder, { recursive: true })
   await atomicWrite(path, picture)
   return path
 }
 
-/** The runner leaves what it has prepared among its temporary files. */
+/** What is prepared a second time has the mark of the first. */
+const keptMark = /_[\da-f]{20}/
+
+/** The runner leaves what it has prepared among its temporary files. The user knows their logo by its name. */
 export async function keepPrepared(path: string, system: System): Promise<string> {
-  return keepPicture(await readPatiently(path), system, extname(path))
+  return keepPicture(await readPatiently(path), system, basename(path))
 }
 
 /**
