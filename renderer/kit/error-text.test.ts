@@ -36,6 +36,8 @@ it.each([
   ['cannot open /home/홍길동/a.mp4', false],
   ['file not found: 여행 영상.mp4', false],
   ['원본을 받지 못했어요 (unable to download video data)', true],
-])('a Korean name makes no Korean sentence: %s', (message, isSentence) => {
+  ['<html><title>점검 중</title></html>', false],
+  ['「<Parasite>」를 찾지 못했어요.', true],
+])('Korean words alone make no sentence for the user: %s', (message, isSentence) => {
   expect(isForTheUser(message)).toBe(isSentence)
 })
