@@ -50,8 +50,8 @@ export function ChannelManagerPanel({ tabs }: { readonly tabs: ReactNode }) {
           <FolderRow />
           {areSettingsOpen && <FolderSettings listed={listed} />}
           <LabelRow />
-          <BulkBar listed={listed} />
         </div>
+        <BulkBar listed={listed} />
       </div>
       <div className={styles.box}>
         <ChannelList listed={listed} />
