@@ -180,6 +180,7 @@ export class HistoryRecord<Edits> {
     const isStored = this.#entry && work?.completion === completion && JSON.stringify(work.edits) === edits
     return new Saver<unknown>({
       timers: this.#parts.timers,
+      delayMs: 800,
       what: '쇼츠 작업',
       stored: isStored ? work : null,
       work: () => this.#work,
