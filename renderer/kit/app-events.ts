@@ -3,12 +3,9 @@ export const appEvents = {
   localToast: 'kestrelby:local-toast',
   openStudio: 'kestrelby:open-studio',
   openClass: 'kestrelby:open-class',
-  voiceFavoritesChanged: 'kestrelby:voice-favorites-changed',
-  pickedVoicesChanged: 'kestrelby:picked-voices-changed',
   ttsKeyChanged: 'kestrelby:tts-key-changed',
   longformProfileChanged: 'kestrelby:longform-profile-changed',
   editHistoryChanged: 'kestrelby:edit-history-changed',
-  reviewVoiceChanged: 'teodin-voice-changed',
 } as const
 
 export function fireAppEvent(name: string, detail?: unknown): void {

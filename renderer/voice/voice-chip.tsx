@@ -5,7 +5,7 @@ import { useStore } from '../kit/use-store.ts'
 import { defaultVoiceRow, findVoiceRow } from './catalogue/find-voice.ts'
 import { parseVoiceKey } from './catalogue/voice-key.ts'
 import { flattenVoiceCatalog, voiceProviderLabels } from './catalogue/voice-rows.ts'
-import { useVoiceFavorites } from './favorites/voice-favorites.ts'
+import { voiceFavorites } from './favorites/voice-favorites.ts'
 import { defaultVoiceSpeed } from './list/voice-list.tsx'
 import { useVoicePreview } from './preview/use-voice-preview.ts'
 import { VoicePreviewButton } from './preview/voice-preview-button.tsx'
@@ -25,7 +25,7 @@ interface VoiceChipProps {
 export function VoiceChip({ providers, value, defaultProvider, onOpen, speed = defaultVoiceSpeed }: VoiceChipProps) {
   const preview = useVoicePreview()
   const error = useStore(preview.error)
-  const favorites = useVoiceFavorites()
+  const favorites = useStore(voiceFavorites)
   const rows = useMemo(() => flattenVoiceCatalog(providers), [providers])
   const voice = parseVoiceKey(value)
   const chosen = voice && findVoiceRow(rows, voice.provider, voice.voice)

@@ -3,7 +3,7 @@ import { act } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createDesktopDouble } from '../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, pressKey } from '../kit/mount-for-test.tsx'
-import { addVoiceFavorite, readVoiceFavorites } from './favorites/voice-favorites.ts'
+import { addVoiceFavorite, voiceFavorites } from './favorites/voice-favorites.ts'
 import { VoiceChip } from './voice-chip.tsx'
 import { VoicePickerDialog } from './voice-picker-dialog.tsx'
 import { service, voice } from './voices-for-tests.ts'
@@ -68,7 +68,7 @@ it('lets the user name a star in peace, whatever happens to the list meanwhile',
   if (field) field.value = '새 이름'
   await pressKey('Enter')
   expect(document.activeElement?.textContent).toBe('✎')
-  expect(readVoiceFavorites()[0]?.nick).toBe('새 이름')
+  expect(voiceFavorites.get()[0]?.nick).toBe('새 이름')
 })
 
 it('shows the voice under the name that the user gave it, or the usual one in its place', async () => {

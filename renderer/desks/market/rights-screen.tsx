@@ -1,10 +1,11 @@
 import { useMemo, useState } from 'react'
-import { textsOf } from '../../../common/json-fields.ts'
+import { parseJson, textsOf } from '../../../common/json-fields.ts'
 import { buildRightsModel, type RightsItem } from '../../../common/monitor/rights-model.ts'
 import { firstKnownHashtag, workHashtagIndex } from '../../../common/monitor/work-names.ts'
 import { speedMultiple, videoVph } from '../../../common/staff/video-tiers.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
-import { preferences } from '../../kit/preferences.ts'
+import { setting } from '../../kit/setting.ts'
+import { useStore } from '../../kit/use-store.ts'
 import { DeskHeader } from '../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
@@ -12,7 +13,11 @@ import { RightsSurvivalPanel } from '../../rights/rights-panel.tsx'
 import { useLifeFeed } from '../../rights/use-life-feed.ts'
 
 /** All accounts on this computer share the hidden keywords. */
-const hiddenKeywordsKey = 'tlw.rightsShared.kwHide.v1'
+const hiddenKeywords = setting<readonly string[]>('tlw.rightsShared.kwHide.v1', {
+  whose: 'computer',
+  read: (stored) => textsOf(parseJson(stored ?? '')),
+  write: JSON.stringify,
+})
 
 const noFolders = {
   items: [],
@@ -28,7 +33,7 @@ export default function RightsSurvivalScreen({ desk }: { readonly desk: DeskView
   const { session } = useOfficeRoom()
   const [days, setDays] = useState(30)
   const { life, error } = useLifeFeed(days)
-  const [hidden, setHidden] = useState(() => textsOf(preferences.readJson(hiddenKeywordsKey)))
+  const hidden = useStore(hiddenKeywords)
   const works = useMemo(() => workHashtagIndex((life?.records ?? []).flatMap(({ work }) => work ?? [])), [life])
   const workOf = useMemo(
     () =>
@@ -47,10 +52,6 @@ export default function RightsSurvivalScreen({ desk }: { readonly desk: DeskView
       }),
     [life, workOf, hidden],
   )
-  const hide = (words: readonly string[]) => {
-    setHidden(words)
-    preferences.writeJson(hiddenKeywordsKey, words)
-  }
   return (
     <>
       <DeskHeader persona={desk.persona} session={session} />
@@ -63,7 +64,7 @@ export default function RightsSurvivalScreen({ desk }: { readonly desk: DeskView
         days={days}
         onDaysChange={setDays}
         hiddenKeywords={hidden}
-        onHiddenKeywordsChange={hide}
+        onHiddenKeywordsChange={hiddenKeywords.set}
       />
     </>
   )

@@ -6,7 +6,7 @@ import { runAccountResets } from '../../kit/account-resets.ts'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
 import { preferences } from '../../kit/preferences.ts'
-import { addVoiceFavorite, readVoiceFavorites } from '../../voice/favorites/voice-favorites.ts'
+import { addVoiceFavorite, voiceFavorites } from '../../voice/favorites/voice-favorites.ts'
 import { service, voice } from '../../voice/voices-for-tests.ts'
 import { RecordingStudio } from './recording-studio.tsx'
 
@@ -137,7 +137,7 @@ it('asks what becomes of a star when the voice now speaks at another speed', asy
   await press(findByText('button', '★ 즐겨찾기'))
   expect(shown()).toContain('「에이」 1배 → 1.1배. 수정해서 저장하시겠습니까?')
   await press(findByText('button', '새 별로 담기'))
-  expect(readVoiceFavorites().map(({ tune }) => tune.speed)).toEqual([1, 1.1])
+  expect(voiceFavorites.get().map(({ tune }) => tune.speed)).toEqual([1, 1.1])
 })
 
 it.each([

@@ -3,7 +3,7 @@ import { type SpeechKeyId, useSavedSpeechKeys } from '../../api-keys/speech-keys
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { preferences } from '../../kit/preferences.ts'
 import { useLoaded } from '../../kit/use-loaded.ts'
-import { readVoiceFavorites, type VoiceFavorite } from '../../voice/favorites/voice-favorites.ts'
+import { type VoiceFavorite, voiceFavorites } from '../../voice/favorites/voice-favorites.ts'
 import { Dashboard } from './dashboard/dashboard.tsx'
 import { HowTo } from './dashboard/how-to.tsx'
 import { KeyPanel } from './keys/key-panel.tsx'
@@ -19,7 +19,7 @@ export const studioHowToSeenKey = 'kestrelby:studio-howto-seen'
 
 /** Who has stars knows the studio already; everybody else is shown around once. */
 function openingTab(): string {
-  const isNew = readVoiceFavorites().length === 0 && preferences.read(studioHowToSeenKey) !== '1'
+  const isNew = voiceFavorites.get().length === 0 && preferences.read(studioHowToSeenKey) !== '1'
   return isNew ? 'howto' : 'dash'
 }
 

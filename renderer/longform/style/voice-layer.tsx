@@ -3,8 +3,9 @@ import { isAdministrator } from '../../../common/account/permissions.ts'
 import { appEvents, fireAppEvent } from '../../kit/app-events.ts'
 import { Button } from '../../kit/button.tsx'
 import { preferences } from '../../kit/preferences.ts'
+import { useStore } from '../../kit/use-store.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
-import { useVoiceFavorites } from '../../voice/favorites/voice-favorites.ts'
+import { voiceFavorites } from '../../voice/favorites/voice-favorites.ts'
 import { Choices, DialButton, DialRow } from './dial-row.tsx'
 import styles from './longform-style-dialog.module.css'
 import type { StyleDials } from './style-dials.ts'
@@ -19,7 +20,7 @@ const voiceGuideDismissedKey = 'kestrelby:voice-guide-dismissed'
 
 export function VoiceLayer({ dials: { profile, save }, voiceList, onClose }: VoiceLayerProps) {
   const { session } = useOfficeRoom()
-  const hasFavorites = useVoiceFavorites().length > 0
+  const hasFavorites = useStore(voiceFavorites).length > 0
   const [isDismissed, setIsDismissed] = useState(() => preferences.read(voiceGuideDismissedKey) === '1')
   const [isPreviewed, setIsPreviewed] = useState(false)
   const dismiss = () => {

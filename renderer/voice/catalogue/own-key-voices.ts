@@ -1,8 +1,7 @@
 import type { TtsProviderEntry, Voice } from '../../../common/speech/voice-catalogue.ts'
-import { appEvents } from '../../kit/app-events.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { useReloaded } from '../../kit/use-reloaded.ts'
-import { readVoiceFavorites, type VoiceFavorite } from '../favorites/voice-favorites.ts'
+import { type VoiceFavorite, voiceFavorites } from '../favorites/voice-favorites.ts'
 import { parseVoiceKey } from './voice-key.ts'
 import { voiceCostClass } from './voice-rows.ts'
 
@@ -13,7 +12,7 @@ type VoiceBridge = Pick<Desktop, 'getTtsApiKey' | 'ttsVoices'>
  * that doesn't answer, is left out.
  */
 export async function loadOwnKeyFavoriteVoices(bridge: VoiceBridge): Promise<readonly TtsProviderEntry[]> {
-  const starred = readVoiceFavorites().filter(({ cost }) => cost === 'byok')
+  const starred = voiceFavorites.get().filter(({ cost }) => cost === 'byok')
   const byProvider = Map.groupBy(starred, ({ key }) => parseVoiceKey(key)?.provider)
   const entries: TtsProviderEntry[] = []
   for (const [provider, favorites] of byProvider) {
@@ -58,7 +57,7 @@ function withoutRepeats(voices: readonly Voice[]): readonly Voice[] {
 
 /** The starred voices of the user's own services, kept up to date while a screen shows them. */
 export function useOwnKeyFavoriteVoices(): readonly TtsProviderEntry[] {
-  const [entries] = useReloaded(appEvents.voiceFavoritesChanged, loadOwnKeyFavoriteVoices, noEntries)
+  const [entries] = useReloaded(voiceFavorites, loadOwnKeyFavoriteVoices, noEntries)
   return entries
 }
 

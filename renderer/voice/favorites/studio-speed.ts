@@ -1,11 +1,13 @@
-import { preferences } from '../../kit/preferences.ts'
+import { setting } from '../../kit/setting.ts'
 
-export const studioSpeedKey = 'kestrelby:studio-speed'
-
-const defaultStudioSpeed = 1
+const usualSpeed = 1
 
 /** How fast voices speak that nobody has tuned. */
-export function studioSpeed(): number {
-  const speed = Number(preferences.read(studioSpeedKey))
-  return speed >= 0.5 && speed <= 2 ? speed : defaultStudioSpeed
-}
+export const studioSpeed = setting<number>('kestrelby:studio-speed', {
+  whose: 'computer',
+  read: (stored) => {
+    const speed = Number(stored)
+    return speed >= 0.5 && speed <= 2 ? speed : usualSpeed
+  },
+  write: String,
+})

@@ -1,47 +1,24 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { appEvents, onAppEvent } from '../../kit/app-events.ts'
+import { expect, it } from 'vitest'
 import { preferences } from '../../kit/preferences.ts'
 import { favoriteSpeed, favoriteSpeedLabel, favoriteSpeedOr } from './favorite-speed.ts'
-import { studioSpeed, studioSpeedKey } from './studio-speed.ts'
-import {
-  addVoiceFavorite,
-  readVoiceFavorites,
-  renameVoiceFavorite,
-  toggleVoiceFavorite,
-  voiceFavoritesKey,
-} from './voice-favorites.ts'
+import { studioSpeed } from './studio-speed.ts'
+import { addVoiceFavorite, renameVoiceFavorite, toggleVoiceFavorite, voiceFavorites } from './voice-favorites.ts'
 
-let changes = 0
-let unsubscribe = () => {}
-beforeEach(() => {
-  changes = 0
-  // As every list does: it reads again whenever it hears of a change.
-  unsubscribe = onAppEvent(appEvents.voiceFavoritesChanged, () => {
-    changes += 1
-    readVoiceFavorites()
-  })
-})
-afterEach(() => {
-  unsubscribe()
-  vi.unstubAllGlobals()
-})
+const starsName = 'kestrelby:voice-favorites'
+const speedName = 'kestrelby:studio-speed'
 
-const store = (entries: unknown) => preferences.write(voiceFavoritesKey, JSON.stringify(entries))
-const incomplete = { key: 'local|clone:x', nick: 'A', extra: 1 }
-
-it('completes a star of an earlier version, and tells of it once', () => {
-  preferences.write(studioSpeedKey, '1.5')
-  store([incomplete, { key: 'no bar', nick: 'B' }, { key: 'a|b' }, null])
+it('completes a star of an earlier version', () => {
+  preferences.write(speedName, '1.5')
+  const incomplete = { key: 'local|clone:x', nick: 'A', extra: 1 }
+  preferences.writeJson(starsName, [incomplete, { key: 'no bar', nick: 'B' }, { key: 'a|b' }, null])
   const whole = { id: 'local|clone:x#company', key: 'local|clone:x', nick: 'A', cost: 'company', tune: { speed: 1.5 } }
-  expect(readVoiceFavorites()).toEqual([whole])
-  expect(JSON.parse(preferences.read(voiceFavoritesKey) ?? '')).toEqual([whole])
-  expect(changes).toBe(1)
+  expect(voiceFavorites.get()).toEqual([whole])
 })
 
 it.each(['{"a":1}', '[no json'])('takes %s for an empty list', (text) => {
-  preferences.write(voiceFavoritesKey, text)
-  expect(readVoiceFavorites()).toEqual([])
+  preferences.write(starsName, text)
+  expect(voiceFavorites.get()).toEqual([])
 })
 
 it('takes all stars from a voice, but none from the same voice that somebody else pays for', () => {
@@ -49,16 +26,16 @@ it('takes all stars from a voice, but none from the same voice that somebody els
   const own = { key: 'fishaudio|a', cost: 'byok' }
   addVoiceFavorite(company, ' ', { speed: 1.2 })
   addVoiceFavorite(company, '빠르게', { speed: 1.5 })
-  expect(readVoiceFavorites().map(({ nick }) => nick)).toEqual(['fishaudio|a', '빠르게'])
+  expect(voiceFavorites.get().map(({ nick }) => nick)).toEqual(['fishaudio|a', '빠르게'])
   expect(toggleVoiceFavorite(own, '내 것')).toBe(true)
   expect(toggleVoiceFavorite(company, 'x')).toBe(false)
-  expect(readVoiceFavorites().map(({ cost }) => cost)).toEqual(['byok'])
+  expect(voiceFavorites.get().map(({ cost }) => cost)).toEqual(['byok'])
 })
 
 it('keeps a name that would become blank', () => {
   const { id } = addVoiceFavorite({ key: 'a|b', cost: 'free' }, '이름')
   renameVoiceFavorite(id, '  ')
-  expect(readVoiceFavorites()[0]?.nick).toBe('이름')
+  expect(voiceFavorites.get()[0]?.nick).toBe('이름')
 })
 
 it('speaks as fast as the first star of the voice says', () => {
@@ -79,6 +56,6 @@ it.each([
   ['0.4', 1],
   ['abc', 1],
 ])('the stored speed %s is %d', (stored, speed) => {
-  preferences.write(studioSpeedKey, stored)
-  expect(studioSpeed()).toBe(speed)
+  preferences.write(speedName, stored)
+  expect(studioSpeed.get()).toBe(speed)
 })

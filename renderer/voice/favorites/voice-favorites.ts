@@ -1,8 +1,6 @@
-import { useLayoutEffect, useState } from 'react'
-import { isRecord, listOf, recordOf } from '../../../common/json-fields.ts'
+import { isRecord, listOf, parseJson, recordOf } from '../../../common/json-fields.ts'
 import { numberOrNull } from '../../../common/json-shape.ts'
-import { appEvents, fireAppEvent, onAppEvent } from '../../kit/app-events.ts'
-import { preferences } from '../../kit/preferences.ts'
+import { setting } from '../../kit/setting.ts'
 import { studioSpeed } from './studio-speed.ts'
 
 /**
@@ -23,33 +21,20 @@ export interface VoiceTune {
   readonly speed: number
 }
 
-export const voiceFavoritesKey = 'kestrelby:voice-favorites'
+export const voiceFavorites = setting<readonly VoiceFavorite[]>('kestrelby:voice-favorites', {
+  whose: 'computer',
+  read: (stored) => listOf(parseJson(stored ?? '')).flatMap(readFavorite),
+  write: JSON.stringify,
+})
 
-export function readVoiceFavorites(): readonly VoiceFavorite[] {
-  const entries = listOf(preferences.readJson(voiceFavoritesKey)).flatMap(readFavorite)
-  const favorites = entries.map(({ favorite }) => favorite)
-  if (entries.some(({ repaired }) => repaired)) {
-    preferences.writeJson(voiceFavoritesKey, favorites)
-    fireAppEvent(appEvents.voiceFavoritesChanged)
-  }
-  return favorites
-}
-
-function readFavorite(entry: unknown): readonly { readonly favorite: VoiceFavorite; readonly repaired: boolean }[] {
+/** Stars of earlier versions had no id, and no speed of their own. */
+function readFavorite(entry: unknown): readonly VoiceFavorite[] {
   if (!isRecord(entry) || typeof entry.key !== 'string' || !entry.key.includes('|')) return []
   if (typeof entry.nick !== 'string') return []
   const { key, nick } = entry
   const cost = typeof entry.cost === 'string' ? entry.cost : 'company'
-  const id = typeof entry.id === 'string' && entry.id
-  const speed = numberOrNull(recordOf(entry.tune).speed)
-  const favorite = { id: id || `${key}#${cost}`, key, nick, cost, tune: { speed: speed ?? studioSpeed() } }
-  return [{ favorite, repaired: !id || speed === null }]
-}
-
-function writeVoiceFavorites(favorites: readonly VoiceFavorite[]): readonly VoiceFavorite[] {
-  preferences.writeJson(voiceFavoritesKey, favorites)
-  fireAppEvent(appEvents.voiceFavoritesChanged)
-  return favorites
+  const id = (typeof entry.id === 'string' && entry.id) || `${key}#${cost}`
+  return [{ id, key, nick, cost, tune: { speed: numberOrNull(recordOf(entry.tune).speed) ?? studioSpeed.get() } }]
 }
 
 /** What is starred: a voice, and who pays for it. */
@@ -67,9 +52,9 @@ export function isVoiceFavorite(favorites: readonly VoiceFavorite[], voice: Star
 }
 
 export function addVoiceFavorite({ key, cost }: StarredVoice, nick: string, tune?: VoiceTune): VoiceFavorite {
-  const speed = tune?.speed ?? studioSpeed()
+  const speed = tune?.speed ?? studioSpeed.get()
   const favorite = { id: newFavoriteId(), key, nick: nick.trim() || key, cost, tune: { speed } }
-  writeVoiceFavorites([...readVoiceFavorites(), favorite])
+  voiceFavorites.set([...voiceFavorites.get(), favorite])
   return favorite
 }
 
@@ -77,15 +62,15 @@ const newFavoriteId = () => `fav_${Date.now().toString(36)}_${Math.random().toSt
 
 /** Takes every star from the voice, or gives it its first. Tells whether it has one now. */
 export function toggleVoiceFavorite(voice: StarredVoice, nick: string): boolean {
-  const favorites = readVoiceFavorites()
+  const favorites = voiceFavorites.get()
   const own = favoritesOfVoice(favorites, voice)
   if (own.length === 0) addVoiceFavorite(voice, nick)
-  else writeVoiceFavorites(favorites.filter((favorite) => !own.includes(favorite)))
+  else voiceFavorites.set(favorites.filter((favorite) => !own.includes(favorite)))
   return own.length === 0
 }
 
 export function removeVoiceFavorite(id: string): void {
-  writeVoiceFavorites(readVoiceFavorites().filter((favorite) => favorite.id !== id))
+  voiceFavorites.set(voiceFavorites.get().filter((favorite) => favorite.id !== id))
 }
 
 /** Blanks leave the name as it was. */
@@ -98,17 +83,5 @@ export function setFavoriteTune(id: string, tune: VoiceTune): void {
 }
 
 function changeFavorite(id: string, change: (favorite: VoiceFavorite) => VoiceFavorite): void {
-  writeVoiceFavorites(readVoiceFavorites().map((favorite) => (favorite.id === id ? change(favorite) : favorite)))
-}
-
-/** The stars as they are now, wherever in the window they are changed. */
-export function useVoiceFavorites(): readonly VoiceFavorite[] {
-  const [favorites, setFavorites] = useState<readonly VoiceFavorite[]>([])
-  // Before anything is painted, but not while drawing: reading may repair the list, which others want to know.
-  useLayoutEffect(() => {
-    const read = () => setFavorites(readVoiceFavorites())
-    read()
-    return onAppEvent(appEvents.voiceFavoritesChanged, read)
-  }, [])
-  return favorites
+  voiceFavorites.set(voiceFavorites.get().map((favorite) => (favorite.id === id ? change(favorite) : favorite)))
 }

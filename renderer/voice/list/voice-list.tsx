@@ -3,7 +3,7 @@ import { classNames } from '../../kit/class-names.ts'
 import { useFlashText } from '../../kit/flash-text.ts'
 import { useStore } from '../../kit/use-store.ts'
 import type { VoiceRow } from '../catalogue/voice-rows.ts'
-import { toggleVoiceFavorite, useVoiceFavorites } from '../favorites/voice-favorites.ts'
+import { toggleVoiceFavorite, voiceFavorites } from '../favorites/voice-favorites.ts'
 import type { VoicePlayer } from '../preview/voice-player.ts'
 import { SectionRow } from './section-row.tsx'
 import { StarRow } from './star-row.tsx'
@@ -45,7 +45,7 @@ export function VoiceList(props: VoiceListProps) {
   const [ownQuery, setOwnQuery] = useState('')
   const [notice, flashNotice] = useFlashText()
   const previewError = useStore(preview.error)
-  const favorites = useVoiceFavorites()
+  const favorites = useStore(voiceFavorites)
   const query = props.query ?? ownQuery
   const { stars, groups, emptyText } = useMemo(() => voiceListContent(rows, favorites, query), [rows, favorites, query])
 

@@ -13,15 +13,15 @@ import { newReviewRequest, reviewProduceRequest } from './review-requests.ts'
 import {
   copyDraftAlreadyMade,
   copyDraftSources,
-  getReviewStyle,
-  getReviewVoiceId,
   recordCopyDraftSource,
+  reviewStyle,
+  reviewVoiceId,
 } from './review-settings.ts'
 
 it('reads settings that were damaged as if they had never been stored', () => {
   preferences.write('teodinVoiceId', '  ')
   preferences.write('teodinReviewStyle', 'horror')
-  expect([getReviewVoiceId(), getReviewStyle()]).toEqual(['clone:MEL-OR', ''])
+  expect([reviewVoiceId.get(), reviewStyle.get()]).toEqual(['clone:MEL-OR', ''])
   saveReviewRenderStyle({ ...reviewRenderStyleDefaults, naZoom: 2, channelName: ' 영화방 ' })
   expect(loadReviewRenderStyle()).toMatchObject({ naZoom: 2, channelName: '영화방' })
   preferences.write('teodinStyle', '{"naZoom":"big","logoSize":9}')
@@ -33,7 +33,7 @@ it('reads settings that were damaged as if they had never been stored', () => {
 it('knows a film that was copied before, however its path is written', () => {
   for (let film = 0; film < 51; film += 1) recordCopyDraftSource(`D:\\Films\\${film}.mkv`)
   recordCopyDraftSource('d:/films/7.MKV')
-  const madeBefore = copyDraftSources()
+  const madeBefore = copyDraftSources.get()
   expect([madeBefore.length, madeBefore[0], madeBefore.at(-1)]).toEqual([50, 'd:/films/1.mkv', 'd:/films/7.mkv'])
   const next = {
     remakeMode: 'copy',

@@ -67,7 +67,7 @@ describe('a film review', () => {
     expect(desk()).toMatchObject({ stage: 'result', lfResult: finished, lfProjectId: null, lfRestoredAt: null })
     expect(context.tokens.held(reviewPd)).toBeNull()
     expect(ledgerBook.readLedger(reviewPd)).toMatchObject({ totalWorks: 1, works: [{ title: '별밤', usd: 1.5 }] })
-    expect(copyDraftSources()).toEqual(['/films/new.mkv'])
+    expect(copyDraftSources.get()).toEqual(['/films/new.mkv'])
   })
 
   it('says why it could not be made', async () => {
@@ -108,7 +108,7 @@ describe('making it again', () => {
     await again
     const sent = calls.find(([name]) => name === 'teodinProduce')?.[1]
     expect(sent).toMatchObject({ sourcePath: '', openToken: 't1', referenceUrl: snap.referenceUrl, remakeMode: 'copy' })
-    expect(copyDraftSources()).toEqual([])
+    expect(copyDraftSources.get()).toEqual([])
   })
 })
 

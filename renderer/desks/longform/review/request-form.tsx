@@ -5,6 +5,7 @@ import { useConfirm } from '../../../kit/confirm.tsx'
 import { StepLabel } from '../../../kit/desk-steps.tsx'
 import { TextField } from '../../../kit/text-field.tsx'
 import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
+import { useStore } from '../../../kit/use-store.ts'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { LibraryFilePicker } from '../../../production/library-picker/library-file-picker.tsx'
@@ -18,12 +19,10 @@ import type { ReviewKeys } from './review-keys.ts'
 import {
   copyDraftAlreadyMade,
   copyDraftSources,
-  getReviewRemakeMode,
-  getReviewStyle,
+  reviewRemakeMode,
   reviewRemakeModeOptions,
+  reviewStyle,
   reviewStyleOptions,
-  setReviewRemakeMode,
-  setReviewStyle,
 } from './review-settings.ts'
 import { ReviewStyleDialog } from './review-style-dialog.tsx'
 import { replaceDraftConfirm } from './review-texts.ts'
@@ -42,8 +41,8 @@ export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
   const film = useUnfinishedText(desk.member, orderFields.film)
   const [isPicking, setIsPicking] = useState(false)
   const reference = useUnfinishedText(desk.member, orderFields.reference)
-  const [remakeMode, setRemakeMode] = useState(getReviewRemakeMode)
-  const [reviewStyle, setStyle] = useState(getReviewStyle)
+  const remakeMode = useStore(reviewRemakeMode)
+  const style = useStore(reviewStyle)
   const [look, setLook] = useState(loadReviewRenderStyle)
   const [isStyling, setIsStyling] = useState(false)
   const voice = useReviewVoice()
@@ -60,7 +59,7 @@ export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
   const send = async () => {
     if (whyNot) return
     const sourcePath = film.text
-    const replaces = copyDraftAlreadyMade({ remakeMode, referenceUrl, sourcePath, madeBefore: copyDraftSources() })
+    const replaces = copyDraftAlreadyMade({ remakeMode, referenceUrl, sourcePath, madeBefore: copyDraftSources.get() })
     if (replaces && !(await confirm(replaceDraftConfirm))) return
     void runTeodinProduce(context, desk.member, { sourcePath, referenceUrl: reference.text })
   }
@@ -116,21 +115,10 @@ export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
         label="만드는 방식"
         options={reviewRemakeModeOptions}
         value={remakeMode}
-        onChoose={(mode) => {
-          setRemakeMode(mode)
-          setReviewRemakeMode(mode)
-        }}
+        onChoose={reviewRemakeMode.set}
       />
       {remakeMode === 'vary' && (
-        <Choice
-          label="리뷰 결"
-          options={reviewStyleOptions}
-          value={reviewStyle}
-          onChoose={(style) => {
-            setStyle(style)
-            setReviewStyle(style)
-          }}
-        />
+        <Choice label="리뷰 결" options={reviewStyleOptions} value={style} onChoose={reviewStyle.set} />
       )}
       <div className={styles.setting}>
         <b>스타일</b>

@@ -2,7 +2,8 @@ import { providerFromVoiceId } from '../../../../common/speech/voice-provider.ts
 import { appEvents } from '../../../kit/app-events.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { useReloaded } from '../../../kit/use-reloaded.ts'
-import { useReviewVoiceId } from './review-voice.ts'
+import { useStore } from '../../../kit/use-store.ts'
+import { reviewVoiceId } from './review-settings.ts'
 
 interface StoredKeys {
   readonly claude: boolean
@@ -21,7 +22,7 @@ async function readKeys(desktop: Desktop): Promise<StoredKeys | null> {
 /** The keys with which film reviews are made: one writes the script, the other one speaks unless the voice is free. */
 export function useReviewKeys() {
   const [keys, setKeys] = useReloaded(appEvents.ttsKeyChanged, readKeys, null)
-  const isFreeVoice = providerFromVoiceId(useReviewVoiceId()) === 'local'
+  const isFreeVoice = providerFromVoiceId(useStore(reviewVoiceId)) === 'local'
   return {
     isLoaded: keys !== null,
     claude: keys?.claude === true,

@@ -4,7 +4,7 @@ import type { RemakeMode } from '../../../../common/projects/movie-review-state.
 import { providerFromVoiceId } from '../../../../common/speech/voice-provider.ts'
 import { getReviewChannelName, loadReviewRenderStyle, reviewRenderParams } from './render-style.ts'
 import type { ReviewSnapshot } from './review-reopening.ts'
-import { getReviewRemakeMode, getReviewStyle, getReviewVoiceId, reviewTtsSpeed } from './review-settings.ts'
+import { reviewRemakeMode, reviewStyle, reviewTtsSpeed, reviewVoiceId } from './review-settings.ts'
 
 /** What the service process makes a movie review from. */
 export interface ReviewProduceRequest {
@@ -22,7 +22,7 @@ export interface ReviewProduceRequest {
 
 /** A new episode, with the settings as they are now. */
 export function newReviewRequest(sourcePath: string, referenceUrl: string): ReviewProduceRequest {
-  const voiceId = getReviewVoiceId()
+  const voiceId = reviewVoiceId.get()
   return {
     sourcePath,
     profile: { ...defaultLongformProfile, channelName: getReviewChannelName(), voiceId },
@@ -30,8 +30,8 @@ export function newReviewRequest(sourcePath: string, referenceUrl: string): Revi
     ttsProvider: providerFromVoiceId(voiceId),
     style: reviewRenderParams(loadReviewRenderStyle()),
     referenceUrl,
-    reviewStyle: getReviewStyle(),
-    remakeMode: getReviewRemakeMode(),
+    reviewStyle: reviewStyle.get(),
+    remakeMode: reviewRemakeMode.get(),
   }
 }
 

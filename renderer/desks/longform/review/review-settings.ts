@@ -1,17 +1,9 @@
-import { textsOf } from '../../../../common/json-fields.ts'
+import { parseJson, textsOf } from '../../../../common/json-fields.ts'
 import { defaultCloneVoiceId } from '../../../../common/longform/longform-profile.ts'
 import type { RemakeMode } from '../../../../common/projects/movie-review-state.ts'
-import { appEvents, fireAppEvent } from '../../../kit/app-events.ts'
-import { preferences } from '../../../kit/preferences.ts'
+import { setting } from '../../../kit/setting.ts'
 
 /** How the movie-review desk makes its next video, as the user left it on this computer. */
-
-const keys = {
-  voiceId: 'teodinVoiceId',
-  reviewStyle: 'teodinReviewStyle',
-  remakeMode: 'teodinRemakeMode',
-  copiedSources: 'teodinCopyDraftMade',
-} as const
 
 export const reviewStyleOptions = [
   { value: '', label: '작품에 맞게 자동', hint: '어떤 영화인지 보고 알아서 골라요' },
@@ -29,44 +21,38 @@ export const reviewRemakeModeOptions = [
 /** Speed of the narration where a project has none of its own. */
 export const reviewTtsSpeed = 1.1
 
-export function getReviewVoiceId(): string {
-  return preferences.read(keys.voiceId)?.trim() || defaultCloneVoiceId
-}
+export const reviewVoiceId = setting<string>('teodinVoiceId', {
+  whose: 'computer',
+  read: (stored) => stored?.trim() || defaultCloneVoiceId,
+  write: String,
+})
 
-export function setReviewVoiceId(voiceId: string): void {
-  preferences.write(keys.voiceId, voiceId)
-  fireAppEvent(appEvents.reviewVoiceChanged)
-}
+export const reviewStyle = setting<ReviewStyle>('teodinReviewStyle', {
+  whose: 'computer',
+  read: (stored) => reviewStyleOptions.find(({ value }) => value === stored)?.value ?? '',
+  write: String,
+})
 
-export function getReviewStyle(): ReviewStyle {
-  const stored = preferences.read(keys.reviewStyle)
-  return reviewStyleOptions.find(({ value }) => value === stored)?.value ?? ''
-}
-
-export function setReviewStyle(style: ReviewStyle): void {
-  preferences.write(keys.reviewStyle, style)
-}
-
-export function getReviewRemakeMode(): RemakeMode {
-  return preferences.read(keys.remakeMode) === 'vary' ? 'vary' : 'copy'
-}
-
-export function setReviewRemakeMode(mode: RemakeMode): void {
-  preferences.write(keys.remakeMode, mode)
-}
+export const reviewRemakeMode = setting<RemakeMode>('teodinRemakeMode', {
+  whose: 'computer',
+  read: (stored) => (stored === 'vary' ? stored : 'copy'),
+  write: String,
+})
 
 const copiedSourcesKept = 50
 
 /** Films that were already made as copies, oldest first: the next copy of one replaces its draft. */
-export function copyDraftSources(): readonly string[] {
-  return textsOf(preferences.readJson(keys.copiedSources))
-}
+export const copyDraftSources = setting<readonly string[]>('teodinCopyDraftMade', {
+  whose: 'computer',
+  read: (stored) => textsOf(parseJson(stored ?? '')),
+  write: JSON.stringify,
+})
 
 export function recordCopyDraftSource(sourcePath: string): void {
   const source = comparablePath(sourcePath)
   if (!source) return
-  const others = copyDraftSources().filter((made) => made !== source)
-  preferences.writeJson(keys.copiedSources, [...others, source].slice(-copiedSourcesKept))
+  const others = copyDraftSources.get().filter((made) => made !== source)
+  copyDraftSources.set([...others, source].slice(-copiedSourcesKept))
 }
 
 export function copyDraftAlreadyMade(next: {

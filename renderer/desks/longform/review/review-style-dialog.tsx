@@ -17,7 +17,7 @@ import { FishAudioKeyForm } from './fish-audio-key.tsx'
 import { type ReviewRenderStyle, reviewRenderStyleDefaults } from './render-style.ts'
 import { dialChange, dialValue, type ReviewDial, reviewDials } from './review-dials.ts'
 import type { ReviewKeys } from './review-keys.ts'
-import { reviewTtsSpeed, setReviewVoiceId } from './review-settings.ts'
+import { reviewTtsSpeed, reviewVoiceId } from './review-settings.ts'
 import styles from './review-style-dialog.module.css'
 import type { ReviewVoice } from './review-voice.ts'
 
@@ -168,7 +168,7 @@ function Narration({ voice: { catalog, row }, keys }: Pick<ReviewStyleDialogProp
           title="Teodin 나레이터 목소리"
           onPick={(key) => {
             const picked = parseVoiceKey(key)
-            if (picked) setReviewVoiceId(picked.voice)
+            if (picked) reviewVoiceId.set(picked.voice)
           }}
           onClose={() => setIsPicking(false)}
         />

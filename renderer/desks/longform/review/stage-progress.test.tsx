@@ -5,7 +5,7 @@ import { reviewPd } from '../../../../common/staff/desk-roles.ts'
 import { ConfirmProvider } from '../../../kit/confirm.tsx'
 import { findByText, press } from '../../../kit/mount-for-test.tsx'
 import { openDeskForTests } from '../../../office/shell/desk-for-tests.tsx'
-import { setReviewRemakeMode, setReviewVoiceId } from './review-settings.ts'
+import { reviewRemakeMode, reviewVoiceId } from './review-settings.ts'
 import { ReviewStageProgress } from './stage-progress.tsx'
 
 it.each([
@@ -16,8 +16,8 @@ it.each([
 ] as const)(
   'says of a stop that money is spent only where it is: %s, %s, %s',
   async (mode, voice, procDetail, isPaid) => {
-    setReviewRemakeMode(mode)
-    setReviewVoiceId(voice)
+    reviewRemakeMode.set(mode)
+    reviewVoiceId.set(voice)
     const desk = await openDeskForTests(
       reviewPd,
       (shown) => (

@@ -11,7 +11,7 @@ import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { memberImages } from '../../../staff-pictures/persona-images.ts'
 import styles from './review-desk.module.css'
 import { reviewSnapshots } from './review-reopening.ts'
-import { getReviewRemakeMode, getReviewVoiceId } from './review-settings.ts'
+import { reviewRemakeMode, reviewVoiceId } from './review-settings.ts'
 import { hasCostMoney, reviewStageOf, reviewStages } from './review-stages.ts'
 
 const longWaitMinutes = 15
@@ -31,7 +31,7 @@ export function ReviewStageProgress({ desk }: { readonly desk: DeskViewModel }) 
   const minutes = Math.floor(seconds / 60)
   const stop = async () => {
     const again = lfProjectId ? reviewSnapshots.get(lfProjectId)?.snap : null
-    const order = again ?? { remakeMode: getReviewRemakeMode(), voiceId: getReviewVoiceId() }
+    const order = again ?? { remakeMode: reviewRemakeMode.get(), voiceId: reviewVoiceId.get() }
     const isSure = await confirm({
       title: '지금 중지할까요?',
       description: hasCostMoney(seen.stage, order) ? paidText : keptText,

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import type { SavedSpeechKeys } from '../../../api-keys/speech-keys.ts'
 import { classNames } from '../../../kit/class-names.ts'
+import { useStore } from '../../../kit/use-store.ts'
 import { findVoiceRow } from '../../../voice/catalogue/find-voice.ts'
 import { useVoiceCatalog } from '../../../voice/catalogue/voice-catalog.ts'
 import { parseVoiceKey } from '../../../voice/catalogue/voice-key.ts'
@@ -9,8 +10,8 @@ import { favoriteSpeedLabel } from '../../../voice/favorites/favorite-speed.ts'
 import {
   removeVoiceFavorite,
   renameVoiceFavorite,
-  useVoiceFavorites,
   type VoiceFavorite,
+  voiceFavorites,
 } from '../../../voice/favorites/voice-favorites.ts'
 import { NickField } from '../../../voice/list/nick-field.tsx'
 import { FeeBadge } from '../fee-badge.tsx'
@@ -81,7 +82,7 @@ function serviceState({ keyProvider }: StudioTab, keys: SavedSpeechKeys, localEn
 }
 
 function FavoritesCard({ onOpen, onOpenVoice }: Pick<DashboardProps, 'onOpen' | 'onOpenVoice'>) {
-  const favorites = useVoiceFavorites()
+  const favorites = useStore(voiceFavorites)
   const { rows } = useVoiceCatalog(studioProviders)
   return (
     <section className={styles.card}>

@@ -6,7 +6,7 @@ import { preferences } from '../../../kit/preferences.ts'
 import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { service, voice } from '../../../voice/voices-for-tests.ts'
 import { AccountVoices, mergeRemoteVoices, pastedVoice } from './account-voices.ts'
-import { addPickedVoice, readPickedVoices } from './picked-voices.ts'
+import { addPickedVoice, pickedVoices } from './picked-voices.ts'
 
 const [first, second] = ['0123456789abcdef0123456789abcdef', 'fedcba9876543210fedcba9876543210'] as const
 const picked = (id: string, rate = 1) => voice(id, '고른 목소리', { category: 'picked', rate })
@@ -38,7 +38,7 @@ it.each([
   ['elevenlabs', 'aaaaaaaaaabbbbbbbbbbc', null],
 ] as const)('finds the voice of %s in %s', (provider, pasted, id) => {
   expect(addPickedVoice(provider, pasted).id).toBe(id)
-  expect(readPickedVoices(provider)).toEqual(id ? [id] : [])
+  expect(pickedVoices[provider].get()).toEqual(id ? [id] : [])
 })
 
 it('adds a voice once the service has shown that it is there', async () => {
@@ -49,7 +49,7 @@ it('adds a voice once the service has shown that it is there', async () => {
     first,
     '추가했어요 — 「📌 내가 고른 목소리」 구역에 있어요. 이 목소리는 글자당 크레딧이 2배 들어요.',
   )
-  expect([readPickedVoices('fishaudio'), state().focus]).toEqual([[first], { key: `fishaudio|${first}` }])
+  expect([pickedVoices.fishaudio.get(), state().focus]).toEqual([[first], { key: `fishaudio|${first}` }])
   expect(unfinishedText(pasted)).toBe('')
   await saysAfterAdding(first, '이미 담겨 있어요.')
 })
@@ -76,7 +76,7 @@ it.each([
   answer = told
   keepText(pastedVoice('fishaudio'), first)
   await saysAfterAdding(first, text)
-  expect([readPickedVoices('fishaudio'), unfinishedText(pastedVoice('fishaudio'))]).toEqual([[], left])
+  expect([pickedVoices.fishaudio.get(), unfinishedText(pastedVoice('fishaudio'))]).toEqual([[], left])
 })
 
 it('refuses more than fifty', () => {

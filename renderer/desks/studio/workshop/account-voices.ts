@@ -3,7 +3,6 @@ import { Generation } from '../../../../common/races.ts'
 import type { TtsStudioError } from '../../../../common/speech/narration.ts'
 import type { TtsProvider, TtsProviderEntry, Voice } from '../../../../common/speech/voice-catalogue.ts'
 import { createStore, patchStore } from '../../../../common/store.ts'
-import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
 import { type Desktop, useDesktop } from '../../../kit/desktop-context.ts'
 import { type TextPlace, textTaken, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { voiceKey } from '../../../voice/catalogue/voice-key.ts'
@@ -14,7 +13,7 @@ import {
   addPickedVoice,
   maxPickedVoices,
   type PickedVoiceProvider,
-  readPickedVoices,
+  pickedVoices,
   removePickedVoices,
   supportsPickedVoices,
 } from './picked-voices.ts'
@@ -70,11 +69,14 @@ export class AccountVoices {
     if (region !== this.#region) patchStore(this.state, { remote: null })
     this.#region = region
     void this.#lookUp()
-    const unsubscribe = onAppEvent(appEvents.pickedVoicesChanged, () => {
-      if (this.#readPicked()) void this.#lookUp()
-    })
+    const unsubscribe =
+      this.picks &&
+      pickedVoices[this.picks].subscribe(() => {
+        this.#readPicked()
+        void this.#lookUp()
+      })
     return () => {
-      unsubscribe()
+      unsubscribe?.()
       this.#lookUps.begin()
     }
   }
@@ -179,14 +181,8 @@ export class AccountVoices {
     patchStore(this.state, { focus: { key: voiceKey(this.provider, id) } })
   }
 
-  /** Tells whether there is anything new. */
-  #readPicked(): boolean {
-    if (!this.picks) return false
-    const before = this.state.get().picked
-    const picked = readPickedVoices(this.picks)
-    if (picked.join() === before.join()) return false
-    patchStore(this.state, { picked })
-    return true
+  #readPicked(): void {
+    if (this.picks) patchStore(this.state, { picked: pickedVoices[this.picks].get() })
   }
 }
 

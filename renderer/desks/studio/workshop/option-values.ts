@@ -1,6 +1,7 @@
 import { isRecord } from '../../../../common/json-fields.ts'
 import type { VoiceOptionSpec } from '../../../../common/speech/voice-catalogue.ts'
 import { preferences } from '../../../kit/preferences.ts'
+import { setting } from '../../../kit/setting.ts'
 
 type OptionValue = string | number | boolean
 
@@ -172,15 +173,14 @@ export function dialReadout({ step }: Pick<VoiceOptionSpec, 'step'>, value: numb
   return value.toFixed(Math.min(3, Math.max(0, decimals)))
 }
 
-const studioGapKey = 'kestrelby:studio-gap'
 export const maxGap = 3
 
 /** Seconds between two paragraphs in the subtitles; the same for all tabs. */
-export function readStudioGap(): number {
-  const gap = Number(preferences.read(studioGapKey))
-  return gap >= 0 && gap <= maxGap ? gap : 0
-}
-
-export function writeStudioGap(gap: number): void {
-  preferences.write(studioGapKey, String(gap))
-}
+export const studioGap = setting<number>('kestrelby:studio-gap', {
+  whose: 'computer',
+  read: (stored) => {
+    const gap = Number(stored)
+    return gap >= 0 && gap <= maxGap ? gap : 0
+  },
+  write: String,
+})

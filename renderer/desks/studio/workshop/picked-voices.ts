@@ -1,28 +1,20 @@
-import { textsOf } from '../../../../common/json-fields.ts'
-import { appEvents, fireAppEvent } from '../../../kit/app-events.ts'
-import { preferences } from '../../../kit/preferences.ts'
+import { parseJson, textsOf } from '../../../../common/json-fields.ts'
+import { type Setting, setting } from '../../../kit/setting.ts'
 
 /** Services whose web site has voices that the user can add by their address or id. */
 export type PickedVoiceProvider = 'fishaudio' | 'elevenlabs'
 
 interface PickedVoiceRule {
-  readonly key: string
-  /** What an id looks like, in the letters in which it is stored. */
-  readonly id: RegExp
   readonly normalize: (id: string) => string
   readonly find: (pasted: string) => string | undefined
 }
 
 const pickedVoiceRules: Readonly<Record<PickedVoiceProvider, PickedVoiceRule>> = {
   fishaudio: {
-    key: 'kestrelby:fish-picked-voices',
-    id: /^[\da-f]{32}$/,
     normalize: (id) => id.toLowerCase(),
     find: (pasted) => /[\da-f]{32}/i.exec(pasted)?.[0],
   },
   elevenlabs: {
-    key: 'kestrelby:elevenlabs-picked-voices',
-    id: /^[\da-z]{20}$/i,
     normalize: (id) => id,
     find: (pasted) =>
       /[?&#]voice_?id=([\da-z]{20})(?![\da-z])/i.exec(pasted)?.[1] ??
@@ -36,16 +28,20 @@ export function supportsPickedVoices(provider: string): provider is PickedVoiceP
   return Object.hasOwn(pickedVoiceRules, provider)
 }
 
-/** Newest first. */
-export function readPickedVoices(provider: PickedVoiceProvider): readonly string[] {
-  const { key, id, normalize } = pickedVoiceRules[provider]
-  const ids = textsOf(preferences.readJson(key)).map((entry) => normalize(entry.trim()))
-  return [...new Set(ids.filter((entry) => id.test(entry)))].slice(0, maxPickedVoices)
-}
+/** Newest first. Ids that don't look like any are left out. */
+const idsUnder = (name: string, id: RegExp, normalize: (id: string) => string) =>
+  setting<readonly string[]>(name, {
+    whose: 'computer',
+    read: (stored) => {
+      const ids = textsOf(parseJson(stored ?? '')).map((entry) => normalize(entry.trim()))
+      return [...new Set(ids.filter((entry) => id.test(entry)))].slice(0, maxPickedVoices)
+    },
+    write: JSON.stringify,
+  })
 
-function writePickedVoices(provider: PickedVoiceProvider, ids: readonly string[]): void {
-  preferences.writeJson(pickedVoiceRules[provider].key, ids)
-  fireAppEvent(appEvents.pickedVoicesChanged)
+export const pickedVoices: Readonly<Record<PickedVoiceProvider, Setting<readonly string[]>>> = {
+  fishaudio: idsUnder('kestrelby:fish-picked-voices', /^[\da-f]{32}$/, pickedVoiceRules.fishaudio.normalize),
+  elevenlabs: idsUnder('kestrelby:elevenlabs-picked-voices', /^[\da-z]{20}$/i, pickedVoiceRules.elevenlabs.normalize),
 }
 
 export interface AddedPick {
@@ -59,15 +55,15 @@ export function addPickedVoice(provider: PickedVoiceProvider, pasted: string): A
   const found = find(pasted)
   if (!found) return { result: 'invalid', id: null }
   const id = normalize(found)
-  const ids = readPickedVoices(provider)
+  const ids = pickedVoices[provider].get()
   if (ids.includes(id)) return { result: 'exists', id }
   if (ids.length >= maxPickedVoices) return { result: 'full', id }
-  writePickedVoices(provider, [id, ...ids])
+  pickedVoices[provider].set([id, ...ids])
   return { result: 'added', id }
 }
 
 export function removePickedVoices(provider: PickedVoiceProvider, gone: readonly string[]): void {
-  const ids = readPickedVoices(provider)
+  const ids = pickedVoices[provider].get()
   const kept = ids.filter((id) => !gone.includes(id))
-  if (kept.length < ids.length) writePickedVoices(provider, kept)
+  if (kept.length < ids.length) pickedVoices[provider].set(kept)
 }

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { useFlashText } from '../../../kit/flash-text.ts'
+import { useStore } from '../../../kit/use-store.ts'
 import type { VoiceRow } from '../../../voice/catalogue/voice-rows.ts'
-import { setFavoriteTune, useVoiceFavorites, type VoiceFavorite } from '../../../voice/favorites/voice-favorites.ts'
+import { setFavoriteTune, type VoiceFavorite, voiceFavorites } from '../../../voice/favorites/voice-favorites.ts'
 import { type StarState, starState, starVoice } from './stars.ts'
 
 const knownNoteMs = 5_000
@@ -23,7 +24,7 @@ export interface StarDesk {
 
 /** Keeps voices as stars, with the speed at which the workshop speaks. */
 export function useStarDesk(speed: number): StarDesk {
-  const favorites = useVoiceFavorites()
+  const favorites = useStore(voiceFavorites)
   const [note, notes] = useFlashText()
   const [question, setQuestion] = useState<SpeedQuestion | null>(null)
   const stateOf = (row: VoiceRow) => starState(favorites, row, speed)

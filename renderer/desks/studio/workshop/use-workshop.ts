@@ -1,6 +1,5 @@
 import { useMemo, useState } from 'react'
 import { useDesktop } from '../../../kit/desktop-context.ts'
-import { preferences } from '../../../kit/preferences.ts'
 import { useLoaded } from '../../../kit/use-loaded.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { findVoiceRow } from '../../../voice/catalogue/find-voice.ts'
@@ -8,12 +7,12 @@ import { useVoiceCatalog } from '../../../voice/catalogue/voice-catalog.ts'
 import { parseVoiceKey, voiceKey } from '../../../voice/catalogue/voice-key.ts'
 import { flattenVoiceCatalog, type VoiceRow } from '../../../voice/catalogue/voice-rows.ts'
 import { favoriteSpeed } from '../../../voice/favorites/favorite-speed.ts'
-import { studioSpeed, studioSpeedKey } from '../../../voice/favorites/studio-speed.ts'
+import { studioSpeed } from '../../../voice/favorites/studio-speed.ts'
 import { type AccountAnswer, checkAccount } from '../check-account.ts'
 import type { LocalEngineState, StudioTab } from '../studio-tabs.ts'
 import { mergeRemoteVoices, useAccountVoices } from './account-voices.ts'
 import { narrowingRules } from './narrowing-rules.ts'
-import { readStudioGap, regionOption, sentOptions, speedRange, writeStudioGap } from './option-values.ts'
+import { regionOption, sentOptions, speedRange, studioGap } from './option-values.ts'
 import { studioRender, studioSpending, workOfTab } from './recordings.ts'
 import type { StudioParagraph, StudioScript } from './script.ts'
 import { useCostEstimate } from './use-cost-estimate.ts'
@@ -29,7 +28,7 @@ export function useWorkshop(tab: StudioTab, focusSpeed: number | null, localEngi
   const { script, done, failed } = useStore(workOfTab(tab.id))
   const render = useStore(studioRender)
   const [wantedSpeed, setSpeed] = useState(() => focusSpeed ?? speedOfScript(script))
-  const [gap, setGap] = useState(readStudioGap)
+  const gap = useStore(studioGap)
 
   const service = tab.provider ?? 'local'
   const isOwnKey = tab.keyProvider !== null
@@ -126,17 +125,14 @@ export function useWorkshop(tab: StudioTab, focusSpeed: number | null, localEngi
     /** From now on for every voice that nobody has tuned. */
     setUsualSpeed: (chosen: number) => {
       setSpeed(chosen)
-      preferences.write(studioSpeedKey, String(chosen))
+      studioSpeed.set(chosen)
     },
     gap,
-    setGap: (seconds: number) => {
-      setGap(seconds)
-      writeStudioGap(seconds)
-    },
+    setGap: studioGap.set,
   }
 }
 
 function speedOfScript([first]: StudioScript): number {
   const voice = parseVoiceKey(first?.voice ?? '')
-  return voice ? favoriteSpeed(voice.provider, voice.voice) : studioSpeed()
+  return voice ? favoriteSpeed(voice.provider, voice.voice) : studioSpeed.get()
 }
