@@ -244,14 +244,15 @@ it('waits until CapCut is closed, and exports with the bands of the style', asyn
 })
 
 it('makes no short for the next account that the one before had ordered as it left', async () => {
-  let give: (voices: unknown) => void = () => {}
-  const { context, asked, settled, close } = await openReadyDesk({
-    ttsVoices: () => new Promise((answer) => (give = answer)),
-  })
+  const noVoices = { providers: [], default_provider: null }
+  let voices: object | Promise<object> = noVoices
+  const { context, asked, settled, close } = await openReadyDesk({ ttsVoices: () => voices })
+  const late = Promise.withResolvers<object>()
+  voices = late.promise
   void requestExport(context, issueKind)
   await settled()
   runAccountResets()
-  give({ providers: [], default_provider: null })
+  late.resolve(noVoices)
   await settled()
   expect(asked('issueExport')).toEqual([])
   close()

@@ -6,6 +6,7 @@ import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { giveOrder, type OrderTask, type OrderWays } from '../../office/actions/orders.ts'
 import { signInFirst } from '../../office/actions/sign-in-first.ts'
 import { closeProjectToken } from '../../office/state/project-tokens.ts'
+import { whyNoNarration } from '../../production/export/narration-key.ts'
 import { typeAgain, typedForShort } from '../link/typed-for-short.ts'
 import { referenceToScript } from '../rules/reference-script.ts'
 import type { LaneId, ShortBoard } from '../short-board.ts'
@@ -78,6 +79,9 @@ async function readReference(
 ): Promise<Partial<ShortBoard>> {
   const { board, member, sender } = kind.desk
   const { bridge, tokens } = context
+  // Or it would be said only after minutes of work, when the short is to be made.
+  const noVoice = await whyNoNarration(context, member)
+  if (noVoice) throw new Error(noVoice)
   const jobId = stampedName(sender.family ?? 'issue', new Date(startedAt))
   const { dir, projectId, openToken } = await call(({ run_token }) => kind.newFolder(context, { jobId, run_token }))
   if (isStale()) {
