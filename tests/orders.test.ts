@@ -285,3 +285,25 @@ test('of films to be analysed goes on by itself after a restart, each film once'
   await office.shows('분석 완료 — two.mp4')
   expect(office.callsOf('search.index')).toBe(3)
 })
+
+test('of a plan goes on with its narrations, each written once', async () => {
+  const visit = () => openDesk(office, '영화·드라마', '작품명으로 쇼츠 8편 기획')
+  const delayMs = 1_500
+  office.misbehave({ 'plotpd.scenes': { delayMs }, 'plotpd.narration': { delayMs } })
+  await visit()
+  await office.choose('명장면형으로 쇼츠 8편 뽑기 →')
+  for (const state of ['8편 기획 중', '나레이션 3/8']) {
+    await office.shows(state)
+    await office.page().reload()
+    await visit()
+  }
+  await office.shows('나레이션 8/8')
+  expect(['plotpd.scenes', 'plotpd.narration'].map(office.callsOf)).toEqual([1, 8])
+  office.misbehave({ 'plotpd.scenes': { stall: true } })
+  await office.choose('스토리형으로 다시 뽑기')
+  await until(() => expect(openOrders()).toHaveLength(1))
+  await office.kill()
+  await visit()
+  await office.shows('앱이 꺼지면서 8편 기획이 멈췄어요')
+  await office.shows('나레이션 8/8')
+})

@@ -55,12 +55,40 @@ test('tomorrow the script is where it was left, and a change can still be taken 
   await (await desk.page().waitForSelector('::-p-text(night-walk1 영상)'))?.click()
   await desk.choose('그래도 열기')
   await until(async () => expect(await desk.finalScript()).toEqual([`${first} 그날 밤`, ...rest]))
-  await desk.choose('🎙 추가 녹음')
-  await (await desk.page().waitForSelector('textarea[aria-label="녹음할 문장"]'))?.type('오늘도 한 줄.')
-  await desk.choose('음성 만들기')
-  await desk.shows('✓ 1개 저장했어요')
   await desk.choose('비우기')
   expect(await desk.finalScript()).toEqual([])
   await desk.choose('되돌리기')
   expect(await desk.finalScript()).toEqual([`${first} 그날 밤`, ...rest])
+})
+
+test('a few more lines are recorded the next day, and told in the corner when nobody looks at the remake', async () => {
+  const corner = (words: string) =>
+    until(async () => expect(await desk.page().$eval('body', (body) => body.innerText)).toContain(words))
+  const lines = async () => (await desk.page().waitForSelector('textarea[aria-label="녹음할 문장"]')) ?? expect.fail()
+  const record = async (line: string) => {
+    await (await lines()).type(line)
+    await desk.choose('음성 만들기')
+    await until(() => expect(desk.callsOf('tts.render_lines')).toBe(1))
+  }
+  const reopen = async () => {
+    await desk.choose('영화·드라마')
+    await (await desk.page().waitForSelector('::-p-text(night-walk1 영상)'))?.click()
+    await desk.choose('그래도 열기')
+    await desk.choose('🎙 추가 녹음')
+  }
+  desk.misbehave({ 'tts.render_lines': { delayMs: 1_500 } })
+  await desk.choose('🎙 추가 녹음')
+  await record('한 줄 더.')
+  await desk.page().reload()
+  await corner('추가 녹음을 마쳤어요')
+  expect(desk.callsOf('tts.render_lines')).toBe(1)
+
+  await desk.restart()
+  desk.misbehave({ 'tts.render_lines': { stall: true } })
+  await reopen()
+  await record('또 한 줄.')
+  await desk.kill()
+  await corner('추가 녹음: 녹음이 끝나기 전에 앱이 꺼진')
+  await reopen()
+  expect(await (await lines()).evaluate((field) => (field as HTMLTextAreaElement).value)).toBe('또 한 줄.')
 })
