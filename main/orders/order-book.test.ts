@@ -57,6 +57,17 @@ it('makes each call of an order once until the order is over, also one that fail
   expect(made).toBe(2)
 })
 
+it('makes no call twice that is still under way when its order ends', async () => {
+  const { operations, once } = bound(start())
+  operations.orderOpen(call, order)
+  const { promise, resolve } = Promise.withResolvers<string>()
+  const calls = [once('write', [step], () => promise)]
+  await operations.orderEnd(call, order.id)
+  calls.push(once('write', [step], async () => 'paid again'))
+  resolve('paid')
+  expect(await Promise.all(calls)).toEqual(['paid', 'paid'])
+})
+
 it('answers a page whose connection broke, whether or not it had ordered anything', async () => {
   const { once } = bound(start())
   let made = 0

@@ -43,6 +43,8 @@ export class OrderBook {
   readonly #orders = new Map<string, OpenOrder>()
   /** By run token and operation. */
   readonly #answers = new Map<string, Promise<unknown>>()
+  /** The calls that have been answered. */
+  readonly #answered = new Set<string>()
   readonly #files = new KeyedQueue()
 
   constructor(parts: OrderBookParts) {
@@ -72,9 +74,12 @@ export class OrderBook {
     const answer = work()
     this.#answers.set(call, answer)
     const forget = () => {
-      if (!this.isOrdered(run_token)) this.#answers.delete(call)
+      if (!this.isOrdered(run_token)) this.#forget(call)
     }
-    const settled = () => void this.#parts.timers.after(answerKeptMs, forget)
+    const settled = () => {
+      this.#answered.add(call)
+      this.#parts.timers.after(answerKeptMs, forget)
+    }
     answer.then(settled, settled)
     return answer
   }
@@ -122,8 +127,14 @@ export class OrderBook {
     // A page that sees its work broken off by the application's end has not brought it to its own.
     if (this.#parts.isQuitting()) return
     this.#orders.delete(id)
-    for (const call of this.#answers.keys()) if (call.startsWith(id)) this.#answers.delete(call)
+    // One that is still under way can't always be stopped, and a page whose connection breaks now sends it again.
+    for (const call of this.#answered) if (call.startsWith(id)) this.#forget(call)
     await this.#files.run(id, () => removePatiently(this.#fileOf(id)).catch(() => {}))
+  }
+
+  #forget(call: string): void {
+    this.#answers.delete(call)
+    this.#answered.delete(call)
   }
 
   async #left(account: string): Promise<readonly LeftOrder[]> {

@@ -135,7 +135,7 @@ export class PlotSession implements PlannerDesk {
     if ('error' in checked) return this.update({ plotError: checked.error })
     const { work } = checked
     // It has been paid for, though the user had given it up.
-    const known = this.#lookups.values().find((lookup) => sameWork(lookup.work, work))
+    const known = [...this.#lookups.values()].find((lookup) => sameWork(lookup.work, work))
     if (known) {
       known.note(false)
       return this.#awaitPlot(bridge, known, pageTimers.now())
