@@ -193,8 +193,13 @@ describe('an export', () => {
     context.patch('zorrow', { stage: 'export', extract, srcUrl: 'https://youtu.be/a', jobId: 'job' })
     await exportTo('install')
     await hand.answer('modeCRemakeInstall', { draft_path: '/out/a', installed_path: null, warnings: [] })
+    // By way of the script, where nothing is said of the export any more.
+    context.patch('zorrow', { stage: 'compose', exp: {} })
     startRemakeOver(context, 'zorrow')
     expect(typedAt('zorrow')).toBe('')
+    context.patch('zorrow', { extract, srcUrl: 'https://youtu.be/a', prodTimes: null, rmRestoredFrom: 'p1' })
+    startRemakeOver(context, 'zorrow')
+    expect(typedAt('zorrow')).toBe('https://youtu.be/a')
   })
 
   it('leaves a search for the original and another export alone', async () => {

@@ -66,7 +66,9 @@ async function carryOutExport(context: DeskContext, task: OrderTask<'export'>): 
   const { target, payload } = facts
   const show = (progress: Partial<ExportTargetProgress>) => setExportProgress(context, task, target, progress)
   const fail = (error: string) => show({ phase: 'idle', pct: 0, error, errorAt: now() })
-  const { srcUrl } = context.member(member)
+  const { srcUrl, extract } = context.member(member)
+  // No project could be made for it, so the next page has no script. The draft is made all the same.
+  if (!extract) return
   const url = srcUrl || typedAt(member).trim()
   if (!url || payload.lines.length === 0) return fail('최종 대본에 줄을 담아주세요.')
   showExporting(context, task, target, startedAt)
