@@ -240,7 +240,11 @@ it('an export that an earlier page has ordered goes on where its project is open
 it('an export that the application’s end has cut off is mentioned until the next one begins', async () => {
   const { context, exportTo, work } = openScript('zorrow')
   const facts = { target: 'install', payload } as const
-  exportOrder.cutOff(context, { id: 'run-before-1', kind: 'export', member: 'zorrow', startedAt: 5, facts })
+  const order = { id: 'run-before-1', kind: 'export', member: 'zorrow', startedAt: 5, facts } as const
+  context.patch('zorrow', { rmLastResult: { target: 'install', dest: '/made', at: '2026-01-05T01:00:00Z' } })
+  exportOrder.cutOff(context, order)
+  expect(work().rmExportError).toBeNull()
+  exportOrder.cutOff(context, { ...order, startedAt: Date.parse('2026-01-05T02:00:00Z') })
   expect(work().rmExportError).toContain('내보내기가 끝나지 않았어요')
   await exportTo('install')
   expect(work().rmExportError).toBeNull()

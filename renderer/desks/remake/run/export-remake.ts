@@ -53,7 +53,10 @@ export const exportOrder: OrderWays<'export'> = {
   kind: 'export',
   isInProject: true,
   carryOut: carryOutExport,
-  cutOff: (context, { member }) => {
+  cutOff: (context, { member, startedAt }) => {
+    const { rmLastResult } = context.member(member)
+    // It had come to its end while no page was there to hear of it.
+    if (rmLastResult && Date.parse(rmLastResult.at) > startedAt) return
     context.patch(member, { rmExportError: cutOffText })
     setExportError(member, cutOffText)
   },
