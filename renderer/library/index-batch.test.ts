@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { LeftOrder, Order } from '../../common/orders/orders.ts'
+import { AccountPreference } from '../kit/account-preference.ts'
 import { enterAccount } from '../kit/account-resets.ts'
 import { openOfficeForTests } from '../office/actions/office-for-tests.ts'
 import { filmForTests } from './films-for-tests.ts'
@@ -114,6 +115,16 @@ it('goes on after a restart as soon as the account is confirmed, and lets others
   emit('onAccountSession', context.session())
   films[0]?.end()
   await vi.waitFor(() => expect(paths()).toEqual(['/2화.mp4', '/1화.mp4']))
+})
+
+it('takes over the films that an earlier version had waiting', async () => {
+  const waiting = new AccountPreference('kestrelby:films-to-take-in')
+  waiting.writeJson(['/1화.mp4'])
+  const { paths, films, orders } = openLibrary()
+  await vi.waitFor(() => expect(paths()).toEqual(['/1화.mp4']))
+  films[0]?.end()
+  await vi.waitFor(() => expect(orders.size).toBe(0))
+  expect(waiting.read()).toBeNull()
 })
 
 it('leaves for good what the user has stopped, and can stop what they hand in while that still ends', async () => {

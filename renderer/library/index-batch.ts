@@ -1,8 +1,10 @@
 import { fnv1a32 } from '../../common/hashing.ts'
+import { textsOf } from '../../common/json-fields.ts'
 import { pathBaseName } from '../../common/path-parts.ts'
 import type { IndexingFacts } from '../../common/search/indexing-orders.ts'
 import type { ListedLibraryVideo } from '../../common/search/library-video.ts'
 import { createStore, patchStore, when } from '../../common/store.ts'
+import { AccountPreference } from '../kit/account-preference.ts'
 import { registerAccountReset } from '../kit/account-resets.ts'
 import { type Desktop, ignoreFailure } from '../kit/desktop-context.ts'
 import {
@@ -88,6 +90,17 @@ export const indexingOrder: WaysBeside<'indexing'> = {
   // Nothing is lost but time, so they are handed in again.
   cutOff: ({ bridge }, { facts }) =>
     ignoreFailure(giveOrderBeside(bridge, indexingOrder, library, { ...facts, state: 'resumed' })),
+}
+
+/** Where earlier versions of the application kept the films that waited. */
+const waitingBefore = new AccountPreference('kestrelby:films-to-take-in')
+
+/** Goes on with what was handed in before an update. */
+export function takeInWaitingFilms(desktop: Desktop): void {
+  const paths = textsOf(waitingBefore.readJson())
+  waitingBefore.remove()
+  if (paths.length === 0) return
+  ignoreFailure(giveOrderBeside(desktop, indexingOrder, library, { paths, replaced: '', state: 'resumed' }))
 }
 
 async function takeIn(room: OrderRoom, order: GivenOrder<'indexing'>): Promise<void> {

@@ -1,4 +1,5 @@
 import { lazy } from 'react'
+import { takeInWaitingFilms } from '../../library/index-batch.ts'
 import type { DeskKind } from '../../office/desk/desk-kind.ts'
 import { isBusyStage } from '../../office/state/member-busy.ts'
 import { showLastAnswer } from './trace-clip.ts'
@@ -14,6 +15,7 @@ export const searchDesk: DeskKind = {
   },
   follow: (context) => {
     showLastAnswer(context)
+    takeInWaitingFilms(context.bridge)
     return () => undefined
   },
   isBusy: (context, member) => {
