@@ -2,6 +2,7 @@ import type { IssueFamily, SceneCandidate } from '../../common/issue/issue-recor
 import { Generation } from '../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../common/store.ts'
 import { registerAccountReset } from '../kit/account-resets.ts'
+import type { DeskContext } from '../office/actions/desk-context.ts'
 import { isDraftGenerating } from '../production/draft/production-stores.ts'
 import type { LiveState } from '../production/progress/live-states.ts'
 import { emptyBoard, type LaneId, type ShortBoard } from './short-board.ts'
@@ -118,7 +119,9 @@ export const isBusy = ({ progress }: Pick<ShortDesk, 'progress'>) => progress.ge
 export const isChangingScene = ({ changingScene }: SideWork): boolean => changingScene !== null
 
 /** Work that no other project may take the place of. */
-export function isAtWork(desk: Pick<ShortDesk, 'progress' | 'board'>): boolean {
+export function isAtWork({ runs }: Pick<DeskContext, 'runs'>, desk: ShortDesk): boolean {
   const { extract } = desk.board.get()
-  return isBusy(desk) || (extract !== null && isDraftGenerating(extract))
+  // Scripts from before a reload come into the draft once somebody looks at it.
+  const isWriting = (extract !== null && isDraftGenerating(extract)) || runs.hasOrder(desk.member, 'scripts')
+  return isBusy(desk) || isWriting
 }

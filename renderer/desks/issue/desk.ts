@@ -16,7 +16,7 @@ export const issueDesk: DeskKind = {
   atWork: { title: '소재 뽑고 대본 쓰는 중', detail: productionDetail },
   isNameless: true,
   outlivesOffice: true,
-  isBusy: () => isAtWork(issueBoard),
+  isBusy: (context) => isAtWork(context, issueBoard),
   projectOn: () => issueBoard.board.get().project?.id ?? null,
   land: async (opening) => (await import('./project/land-issue.ts')).landIssue(opening),
   makeRoom: (context) => void makeRoom(context, issueBoard),

@@ -16,7 +16,7 @@ export const shoppingDesk: DeskKind = {
   layout: { anewFor: ['member'] },
   atWork: { title: '소재 뽑고 대본 쓰는 중', detail: productionDetail },
   outlivesOffice: true,
-  isBusy: (_context, member) => isAtWork(shoppingBoards[shoppingMemberOf(member)]),
+  isBusy: (context, member) => isAtWork(context, shoppingBoards[shoppingMemberOf(member)]),
   makeRoom: (context, member) => void makeRoom(context, shoppingBoards[shoppingMemberOf(member)]),
   follow: (context) => {
     const leaves = Object.values(shoppingBoards).flatMap((desk) => [

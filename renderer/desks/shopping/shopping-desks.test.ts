@@ -2,6 +2,7 @@
 import { expect, it } from 'vitest'
 import { readFoundScenes } from '../../../common/issue/issue-records.ts'
 import { patchStore } from '../../../common/store.ts'
+import { AccountPreference } from '../../kit/account-preference.ts'
 import { enterAccount } from '../../kit/account-resets.ts'
 import { handOff } from '../../office/actions/hand-off.ts'
 import { typedAt } from '../../office/state/typed-link.ts'
@@ -162,7 +163,17 @@ it('keeps each account’s short on this computer', async () => {
   again.close()
 })
 
-it('is asked once what was cut off, with its link and words in their fields', async () => {
+it.each([
+  ['a bare desk', { url: 'https://youtu.be/typed', addText: '쿠키' }, '쿠키'],
+  ['a short', { url: 'https://youtu.be/a', addText: '쿠키', nextUrl: 'https://youtu.be/typed', card: {} }, ''],
+])('has in its fields what an earlier version kept with %s', (_, board, addText) => {
+  new AccountPreference('kestrelby:short-board:shoppd').writeJson({ board })
+  const { close } = openShortDesk(shoppd)
+  expect(typedForShort('shoppd')).toEqual({ url: 'https://youtu.be/typed', addText })
+  close()
+})
+
+it('says once what was cut off, with its link and words in their fields', async () => {
   const facts = { url: 'https://youtu.be/a', addText: '쿠키 공장', mode: 'reference', allowsLong: false } as const
   const order = { id: 'run-cut-12345678', kind: 'shortReading', member: 'shoppd', startedAt: 1, facts } as const
   const { board, close } = openShortDesk(shoppd, { ordersLeft: () => [{ order, isCutOff: true }] })

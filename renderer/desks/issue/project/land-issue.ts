@@ -24,7 +24,7 @@ export async function landIssue(opening: ProjectOpening): Promise<boolean> {
     return !project.viewOnly && held === null && card !== null && workDir === dir
   }
   // What is being made stays in any case, and landing says so.
-  const isToAsk = !isOnDesk() && !isSafe(issueBoard) && !isAtWork(issueBoard)
+  const isToAsk = !isOnDesk() && !isSafe(issueBoard) && !isAtWork(context, issueBoard)
   if (isToAsk && !(await agreesToLeave(context))) return false
   const stored = readStoredIssue({ manifest, dir, degraded: compat.degraded, project })
   return landScriptProject(opening, stored, ({ board, compose }) => {
