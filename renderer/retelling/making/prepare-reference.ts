@@ -57,7 +57,7 @@ async function beginShort(context: DeskContext, kind: ShortKind, task: ReadingTa
   const { desk } = kind
   const { facts, startedAt } = task
   const { url, addText, mode, tone, targetSec } = facts
-  emptyDesk(context, desk)
+  emptyDesk(desk)
   patchStore(desk.board, { url, addText, mode, tone, targetSec })
   const run = beginRun(desk, task)
   const isRead = await workThrough(context, desk, run, {
@@ -89,6 +89,7 @@ async function readReference(
     return {}
   }
   if (projectId && openToken) {
+    // The same that is held already, where the order was given before the office had closed.
     tokens.hold(member, openToken)
     patchStore(board, { project: { id: projectId, reopened: false, viewOnly: false } })
     kind.keepProject?.(context, { projectId, t: openToken })

@@ -48,15 +48,15 @@ export function startOver(context: DeskContext, desk: ShortDesk): void {
   const { member, board } = desk
   const { card, isDelivered } = board.get()
   if (card && !isDelivered) typeAgain(member, board.get())
+  // Its last save is made from the board as it still is.
+  context.tokens.releaseProjectToken(member)
   context.beginMemberRequest(member)
-  emptyDesk(context, desk)
+  emptyDesk(desk)
 }
 
-/** Nothing lies on the desk any more, and it holds no project. */
-export function emptyDesk({ tokens }: Pick<DeskContext, 'tokens'>, desk: ShortDesk): void {
+/** Nothing lies on the desk any more, and nothing that was under way reaches it. */
+export function emptyDesk(desk: ShortDesk): void {
   const { member, board } = desk
-  // Its last save is made from the board as it still is.
-  tokens.releaseProjectToken(member)
   dropWork(desk)
   setScriptOverride(member, null)
   board.update(clearedBoard)
