@@ -5,6 +5,7 @@ import { isSameVideo, typedAt } from '../../office/state/typed-link.ts'
 import { draftCache, isDraftGenerating, setScriptOverride } from '../../production/draft/production-stores.ts'
 import { isSaveRefused } from '../../production/saving/project-saving.ts'
 import { typeAgain } from '../link/typed-for-short.ts'
+import { finalScript } from '../rules/reference-script.ts'
 import { clearedBoard, type ShortBoard } from '../short-board.ts'
 import { dropWork, type ShortDesk } from '../short-desk.ts'
 
@@ -21,9 +22,18 @@ export async function leaveShort(context: DeskContext, desk: ShortDesk): Promise
 /** A project keeps what lies there, its draft is in the editor as it lies there, or there is nothing to lose yet. */
 export function isSafe({ board, member }: ShortDesk): boolean {
   const now = board.get()
-  const { project, exportOutcome, confirmed, scenesChanged } = now
-  const isMade = exportOutcome === 'done' && confirmed && !scenesChanged
-  return (project !== null && !isSaveRefused(member)) || isMade || !isWorkedOn(now)
+  return (now.project !== null && !isSaveRefused(member)) || isInEditor(now) || !isWorkedOn(now)
+}
+
+function isInEditor({ exportOutcome, scenesChanged, confirmed, script, ...board }: ShortBoard): boolean {
+  const { extract, card, tone } = board
+  if (exportOutcome !== 'done' || scenesChanged || !extract || !card) return false
+  const draft = draftCache.get(extract)
+  // Only whoever has gone back to the script can have changed it.
+  if (confirmed || !draft) return true
+  const lines = draft.slots.flatMap(({ line }) => (line ? [{ text: line.text, sec: null }] : []))
+  const scriptNow = finalScript({ topText: draft.topText, lines }, { extract, card, tone })
+  return JSON.stringify(scriptNow) === JSON.stringify(script)
 }
 
 export function agreesToLeave({ confirm }: Pick<DeskContext, 'confirm'>): Promise<boolean> {
