@@ -1,3 +1,4 @@
+import { endAll } from '../../common/end-all.ts'
 import type { Store } from '../../common/store.ts'
 import { AccountPreference } from './account-preference.ts'
 import { accountArrivals } from './account-resets.ts'
@@ -30,13 +31,9 @@ export function setting<T>(name: string, { whose, read, write }: SettingForm<T>)
     },
     set: (value) => place.write(write(value)),
     subscribe: (listener) => {
-      const leaves = [
-        preferences.subscribe((changed) => changed.startsWith(name) && listener()),
-        accountArrivals.subscribe(listener),
-      ]
-      return () => {
-        for (const leave of leaves) leave()
-      }
+      const leaves = [preferences.subscribe((changed) => changed.startsWith(name) && listener())]
+      if (whose === 'account') leaves.push(accountArrivals.subscribe(listener))
+      return () => endAll(leaves)
     },
   }
 }

@@ -5,8 +5,9 @@ import { onAppEvent } from './app-events.ts'
 import { type Desktop, useDesktop } from './desktop-context.ts'
 
 /**
- * What a load gives, loaded again after each window event of that name, or change of that store; only the newest load counts. The load has to be
- * the same function every time and takes care of its own failures. The screen may change the value until the next one.
+ * What a load gives, loaded again after each window event of that name, or each change of that store; only the newest load
+ * counts. The load has to be the same function every time and takes care of its own failures. The screen may change the
+ * value until the next one.
  */
 export function useReloaded<T>(
   news: string | Pick<Store<unknown>, 'subscribe'>,
