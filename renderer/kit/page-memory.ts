@@ -2,6 +2,7 @@ import type { Timers } from '../../common/races.ts'
 import type { Desktop } from './desktop-context.ts'
 import { preferences } from './preferences.ts'
 import { Saver } from './saver.ts'
+import { isUnsentWork } from './unsent-work.ts'
 
 /**
  * The service process keeps what the page remembers, in one file. The page has all of it before anything is drawn, and
@@ -42,7 +43,7 @@ export function openPageMemory(
   }
   /** What the disk may not have yet. */
   const waiting = new Map<string, Change>()
-  let count = stored ? takeWaiting(stored.count, browser, waiting) : 0
+  let count = stored ? takeWaiting(stored.count, browser, waiting, timers.now()) : 0
 
   const saver = new Saver({
     timers,
@@ -82,7 +83,7 @@ export function openPageMemory(
 }
 
 /** Takes up what the file, whole up to that number, has not got. Returns the number of the last change. */
-function takeWaiting(count: number, browser: Browser, waiting: Map<string, Change>): number {
+function takeWaiting(count: number, browser: Browser, waiting: Map<string, Change>, now: number): number {
   const take = (name: string, change: Change) => {
     waiting.set(name, change)
     if (change.text === null) preferences.remove(name)
@@ -92,7 +93,7 @@ function takeWaiting(count: number, browser: Browser, waiting: Map<string, Chang
     const text = browser.getItem(name) ?? ''
     const change = name.startsWith(onItsWay) ? readChange(text) : null
     if (change && change.number > count) take(name.slice(onItsWay.length), change)
-    else if (isKey(name)) continue
+    else if (isKey(name) || isUnsentWork(name, text, now)) continue
     else if (count > 0) browser.removeItem(name)
     // Earlier versions kept everything here, and with the service process a copy that missed no write.
     else if (!change && !waiting.has(name) && preferences.read(name) === null) take(name, { number: 0, text })

@@ -5,15 +5,17 @@ import { createStore } from '../../common/store.ts'
 import { enterAccount, registerAccountReset } from './account-resets.ts'
 import { type SaveOutcome, Saver } from './saver.ts'
 import { unsavedWork } from './unsaved-work.tsx'
+import { unsentSince } from './unsent-work.ts'
 
 /** A text that saves itself, and a disk that answers as the test says. */
-function openText(first: SaveOutcome = 'stored') {
+function openText(first: SaveOutcome = 'stored', unsentAs?: () => string) {
   const text = createStore('')
   const disk = { outcome: first, has: [] as string[], answer: Promise.resolve() as Promise<unknown> }
   const timers = createHandDrivenTimers()
   const saver = new Saver({
     timers,
     what: '글',
+    ...(unsentAs && { unsentAs }),
     work: () => text.get() || null,
     send: async (work: string) => {
       if (disk.outcome === 'stored') disk.has.push(work)
@@ -91,6 +93,24 @@ it('waits for the newest answer where a text is changed there and back while its
   })
   for (const answer of answers) answer.resolve(null)
   expect(await Promise.all(savings)).toEqual([false, false, false])
+  saver.drop()
+  leave()
+})
+
+it('leaves the next page what nobody has taken, and nothing of what is stored', async () => {
+  const { text, disk, timers, saver, leave } = openText('later', () => 'a-text')
+  text.set('하나')
+  await timers.advance(100)
+  text.set('하나 둘')
+  await timers.advance(1_000)
+  expect(unsentSince('a-text', timers.now() - 2_000)).toBe('하나 둘')
+  expect(unsentSince('a-text', timers.now())).toBeNull()
+  disk.outcome = 'stored'
+  await saver.save()
+  // Something beside the text changed.
+  saver.changed()
+  await timers.advance(1_000)
+  expect(unsentSince('a-text', 0)).toBeNull()
   saver.drop()
   leave()
 })

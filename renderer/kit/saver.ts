@@ -3,12 +3,13 @@ import { createStore, when } from '../../common/store.ts'
 import { onAccountDeparture } from './account-resets.ts'
 import { onLastMoment } from './last-moments.ts'
 import { noteSaved, noteUnsaved, type SaveState } from './unsaved-work.tsx'
+import { forgetUnsent, keepUnsent } from './unsent-work.ts'
 
 /** `never` when sending the same again would help nobody: whoever sends it says so. Null when nothing was to be stored. */
 export type SaveOutcome = 'stored' | 'later' | 'never' | null
 
 export interface SaverParts<Work> {
-  readonly timers: Pick<Timers, 'after'>
+  readonly timers: Pick<Timers, 'after' | 'now'>
   /** As the user calls it. */
   readonly what: string
   /** The work as it is now; null when there is none to save. */
@@ -18,11 +19,15 @@ export interface SaverParts<Work> {
   readonly stored?: Work | null
   /** It belongs to the computer, whoever is signed in. */
   readonly outlivesAccount?: true
+  /** Under which name the next page finds what nobody has taken before the service ended by force. */
+  readonly unsentAs?: () => string | null
   /** From the first change to its save. */
   readonly delayMs?: number
 }
 
 const usualDelayMs = 1_000
+/** A long script takes some milliseconds each time: fast typing must not wait for it. */
+const keepingPauseMs = 100
 /** A disk that takes longer may not store it at all. */
 const answerLimitMs = 3_000
 
@@ -39,10 +44,13 @@ export class Saver<Work> {
   /** What is stored or on its way. */
   #sent: string | null
   #sendings = 0
+  #isUnderWay = false
   /** What nobody has taken yet: it goes out again, also when there is nothing else to save any more. */
   #refused: Work | null = null
   #answer = Promise.resolve(true)
   #timer: Timer | null = null
+  #keeping: Timer | null = null
+  #keptAt = 0
 
   constructor(parts: SaverParts<Work>) {
     const { work, stored = null, outlivesAccount } = parts
@@ -59,7 +67,11 @@ export class Saver<Work> {
 
   /** To be called after each change; those of one second become one save. */
   changed(): void {
-    const { timers, delayMs = usualDelayMs } = this.#parts
+    const { timers, unsentAs, delayMs = usualDelayMs } = this.#parts
+    if (unsentAs) {
+      const pauseMs = this.#keptAt + keepingPauseMs - timers.now()
+      this.#keeping ??= timers.after(Math.max(0, pauseMs), () => this.#keep())
+    }
     this.#timer ??= timers.after(delayMs, () => void this.save())
   }
 
@@ -69,7 +81,10 @@ export class Saver<Work> {
     this.#timer = null
     const work = this.#work() ?? this.#refused
     const text = work && JSON.stringify(work)
-    if (work === null || text === this.#sent) return this.#answer
+    if (work === null || text === this.#sent) {
+      if (!this.#isUnderWay) this.#forget()
+      return this.#answer
+    }
     this.#sent = text
     this.#answer = this.#send(work)
     return this.#answer
@@ -87,6 +102,7 @@ export class Saver<Work> {
   drop(): void {
     for (const leave of this.#leaves) leave()
     this.#timer?.cancel()
+    this.#keeping?.cancel()
     this.#work = () => null
     this.#sent = null
     this.#sendings += 1
@@ -99,6 +115,7 @@ export class Saver<Work> {
     const { timers, send } = this.#parts
     this.#sendings += 1
     const sending = this.#sendings
+    this.#isUnderWay = true
     this.#refused = null
     const overdue = timers.after(answerLimitMs, () => {
       if (this.#sendings === sending) this.#tell('refused')
@@ -107,13 +124,29 @@ export class Saver<Work> {
     overdue.cancel()
     // Only the answer to the newest tells how the work stands.
     if (this.#sendings !== sending) return this.#answer
+    this.#isUnderWay = false
     if (outcome === 'later') {
       // The next save sends it again.
       this.#refused = work
       this.#sent = null
-    }
+    } else if (this.#timer === null) this.#forget()
     this.#tell(outcome && (outcome === 'stored' ? 'saved' : 'refused'), outcome === 'later')
     return outcome !== 'later'
+  }
+
+  #keep(): void {
+    this.#keeping = null
+    this.#keptAt = this.#parts.timers.now()
+    const name = this.#parts.unsentAs?.()
+    const work = this.#work()
+    if (name && work !== null) keepUnsent(name, JSON.stringify(work), this.#keptAt)
+  }
+
+  #forget(): void {
+    this.#keeping?.cancel()
+    this.#keeping = null
+    const name = this.#parts.unsentAs?.()
+    if (name) forgetUnsent(name)
   }
 
   #tell(state: SaveState | null, isNamed = state === 'refused'): void {

@@ -17,6 +17,7 @@ import { shoppingDesk } from '../desks/shopping/desk.ts'
 import { clearRemakeSrt } from '../production/draft/production-stores.ts'
 import { costOrder } from '../production/ledger/cost-order.ts'
 import {
+  catchUpProject,
   flushAllProjectSaves,
   saveBeforeClose,
   saveScriptChanges,
@@ -101,6 +102,7 @@ export const projectSaving: ProjectSaving = {
   follow: saveScriptChanges,
   flush: flushAllProjectSaves,
   settle: settleProject,
+  catchUp: catchUpProject,
   forget: clearRemakeSrt,
 }
 

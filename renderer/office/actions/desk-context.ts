@@ -1,5 +1,6 @@
 import type { AccountSession } from '../../../common/account/account-session.ts'
 import { endAll } from '../../../common/end-all.ts'
+import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import type { Timers } from '../../../common/races.ts'
 import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
 import type { Confirm } from '../../kit/confirm.tsx'
@@ -23,6 +24,8 @@ export interface ProjectSaving {
   readonly flush: () => void
   /** Tells, once it is known, whether all work on a project is stored that desks have let go of. */
   readonly settle: (projectId: string) => Promise<boolean>
+  /** Stores what the project missed when the service process ended by force. Tells whether it has to be opened again. */
+  readonly catchUp: (bridge: Desktop, opened: OpenedProject) => Promise<boolean>
   /** The member begins with new work. */
   readonly forget: (member: string) => void
 }

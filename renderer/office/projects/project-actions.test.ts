@@ -4,6 +4,7 @@ import { type JsonRecord, recordOf } from '../../../common/json-fields.ts'
 import type { OpenedProject, OpenResult } from '../../../common/projects/open-result.ts'
 import { landLongform, landReview } from '../../desks/longform/reopening/land-longform.ts'
 import { landRemake } from '../../desks/remake/project/land-remake.ts'
+import { keepUnsent } from '../../kit/unsent-work.ts'
 import { draftCache, notifyDraftListeners, sentReferences } from '../../production/draft/production-stores.ts'
 import { openedProjectForTests } from '../../production/reopening/opened-project-for-tests.ts'
 import { appendExportLog } from '../../production/saving/project-saving.ts'
@@ -157,6 +158,17 @@ it('opens a project that was just closed with its last change', async () => {
     'projectsClose',
     'projectsOpen',
   ])
+  leave()
+})
+
+it.each([
+  ['older', '2026-01-06T03:00:00Z', ['projectsOpen', 'projectsPatchState', 'projectsOpen']],
+  ['newer', '2026-01-08T03:00:00Z', ['projectsOpen']],
+])('gives a project with %s work first what the service process ended before taking', async (_, updatedAt, steps) => {
+  keepUnsent('a', '{"kind":"remake"}', Date.parse('2026-01-07T03:00:00Z'))
+  const { open, calls, leave } = officeWith({ a: remake('a', { manifest: { updatedAt } }) })
+  await open('a')
+  expect(calls.map(([name]) => name).filter((name) => String(name).startsWith('projects'))).toEqual(steps)
   leave()
 })
 

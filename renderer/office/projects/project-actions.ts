@@ -42,10 +42,13 @@ export async function openRecentProject(context: DeskContext, projectId: string,
     if (isCurrent()) tell(context, cannotOpen, lastWorkWaits)
     return
   }
-  const opened = await bridge.projectsOpen({ projectId }).catch((failure: unknown) => {
-    if (isCurrent()) tell(context, cannotOpen, taskErrorText(failure).text)
-    return null
-  })
+  const open = () =>
+    bridge.projectsOpen({ projectId }).catch((failure: unknown) => {
+      if (isCurrent()) tell(context, cannotOpen, taskErrorText(failure).text)
+      return null
+    })
+  let opened = await open()
+  if (opened && opened.status !== 'refused' && (await context.saving.catchUp(bridge, opened))) opened = await open()
   if (!opened) return
   if (opened.status === 'refused') {
     if (isCurrent()) await explainRefusedOpen(context, opened, projectId)

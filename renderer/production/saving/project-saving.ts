@@ -1,5 +1,6 @@
 import type { UnderRunToken } from '../../../common/app/run-token.ts'
-import type { JsonRecord } from '../../../common/json-fields.ts'
+import { isRecord, type JsonRecord } from '../../../common/json-fields.ts'
+import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import type { RemakeExportEntry } from '../../../common/projects/remake-state.ts'
 import { activeStaff } from '../../../common/staff/staff-roster.ts'
 import { createStore, when } from '../../../common/store.ts'
@@ -8,6 +9,7 @@ import type { Desktop } from '../../kit/desktop-context.ts'
 import { type SaveOutcome, Saver } from '../../kit/saver.ts'
 import { showToast } from '../../kit/toast.tsx'
 import type { SaveState } from '../../kit/unsaved-work.tsx'
+import { forgetUnsent, unsentSince } from '../../kit/unsent-work.ts'
 import { useStore } from '../../kit/use-store.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
@@ -113,6 +115,7 @@ class DeskWork {
       timers: context.timers,
       what: `${activeStaff(member).name}의 작업`,
       stored,
+      unsentAs: () => this.project?.projectId ?? null,
       work: () => this.#record(),
       send: (work) => this.#send(work),
     })
@@ -291,6 +294,19 @@ export function saveBeforeClose(member: string, token: string | null): Promise<v
 export async function settleProject(projectId: string): Promise<boolean> {
   const left = [...leaving].findLast(({ project }) => project?.projectId === projectId)
   return left?.saver.save() ?? true
+}
+
+/**
+ * Puts into the project what was typed last, before the service process ended by force. Tells whether there was anything; then
+ * it has to be opened again.
+ */
+export async function catchUpProject(bridge: Desktop, opened: OpenedProject): Promise<boolean> {
+  const { projectId, openToken: t, mode, manifest } = opened
+  const patch = unsentSince(projectId, Date.parse(String(manifest.updatedAt)))
+  if (!isRecord(patch) || mode === 'view') return false
+  const answer = await bridge.projectsPatchState({ t, patch }).catch(() => null)
+  if (answer?.ok) forgetUnsent(projectId)
+  return answer?.ok === true
 }
 
 /** Notes a finished export in the member's project. */

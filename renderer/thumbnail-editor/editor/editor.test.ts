@@ -293,6 +293,27 @@ describe('what is left with something still to do', () => {
     expect(editorAtWork(homeless.editor.input.get())).toBe(homeless.editor)
   })
 
+  it.each([
+    ['older', -1_000, '마지막 글자', 1],
+    ['newer', 1_000, null, 0],
+  ])(
+    'is taken up by the next page where the service ended first, if the project has an %s one',
+    async (age, later, text, saves) => {
+      const dir = `/videos/${age}`
+      const first = await openEditor({ status: 'absent' }, { openToken: 'hangs', dir })
+      await first.showFrames()
+      first.answerWith({ ok: false, reason: 'no_folder' })
+      typeTop(first, '마지막 글자')
+      await first.timers.advance(100)
+      const savedAt = new Date(first.timers.now() + later).toISOString()
+      const load = { status: 'loaded', savedAt, degraded: [], state: {} } as unknown as ThumbnailLoad
+      const again = await openEditor(load, { openToken: 'again', dir })
+      await again.showFrames()
+      await again.timers.advance(300)
+      expect([again.editor.view.get().edit.top.text, again.saves().length]).toEqual([text, saves])
+    },
+  )
+
   it('is nothing of a project that the user has deleted', async () => {
     const opened = await openEditor({ status: 'absent' }, { openToken: 'deleted' })
     await opened.showFrames()

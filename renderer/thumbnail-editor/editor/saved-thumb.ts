@@ -1,13 +1,14 @@
-import type { JsonRecord } from '../../../common/json-fields.ts'
+import { isRecord, type JsonRecord, recordOf } from '../../../common/json-fields.ts'
 import type { ThumbnailLoad } from '../../../common/projects/thumbnail-state.ts'
 import { patchStore } from '../../../common/store.ts'
+import { unsentSince } from '../../kit/unsent-work.ts'
 import { layerElements } from '../document/layer-order.ts'
 import { backgroundOf, baseStickerId, isPlainBackground, type ThumbEdit } from '../document/thumb-edit.ts'
 import { projectPathOf } from '../saving/image-references.ts'
 import { findPickedFrame, loadThumbAssets, type ThumbFrame } from '../saving/thumb-assets.ts'
 import { type PickedFrame, parseThumbState, type RestoredSticker, serializeThumbState } from '../saving/thumb-state.ts'
 import { stickerElementId, textElementId } from '../scene/scene.ts'
-import type { EditorView, LoadState, ThumbEditor } from './editor.ts'
+import type { EditorView, LoadState, ThumbEditor, ThumbnailInput } from './editor.ts'
 import { proposalsOf } from './editor-scene.ts'
 import { followBackground } from './frame-actions.ts'
 
@@ -25,7 +26,12 @@ interface ReadThumbnail {
   readonly state: Pick<EditorView, 'loadState' | 'loadMessage'>
   /** Pictures that the restored thumbnail names and that can't be found; null when there was none to restore. */
   readonly lost: readonly string[] | null
+  /** The project has an older one: the service process ended by force before it could take this. */
+  readonly isUnsent: boolean
 }
+
+/** Under which name the next page finds what the project has not taken. */
+export const unsentThumbnail = ({ dir }: Pick<ThumbnailInput, 'dir'>): string => `thumbnail of ${dir}`
 
 /** Puts the thumbnail that the project has into the editor. Null when it came too late. */
 export async function readThumbnail(
@@ -38,12 +44,16 @@ export async function readThumbnail(
     .catch((): ThumbnailLoad => ({ status: 'failed', reason: 'unreadable' }))
   const { status } = reply
   const loadMessage = loadMessages[status] ?? null
-  const state = 'state' in reply ? reply.state : null
+  const isWritable = status === 'loaded' || status === 'absent'
+  const savedAt = status === 'loaded' ? Date.parse(reply.savedAt ?? '') : 0
+  const unsent = isWritable ? recordOf(unsentSince(unsentThumbnail(editor.input.get()), savedAt)).state : null
+  const isUnsent = isRecord(unsent)
+  const state = isUnsent ? unsent : 'state' in reply ? reply.state : null
   if (isStale()) return null
   if (!state) {
     const isDamaged = status === 'failed' && reply.reason === 'corrupt'
     const begins = { loadState: 'absent', loadMessage: damagedText } as const
-    return { state: isDamaged ? begins : { loadState: status, loadMessage }, lost: null }
+    return { state: isDamaged ? begins : { loadState: status, loadMessage }, lost: null, isUnsent }
   }
   const frames = await firstFrames(editor)
   const parsed = parseThumbState(state)
@@ -81,6 +91,7 @@ export async function readThumbnail(
       loadMessage: loadMessage ?? (assets.missing > 0 ? missing : null),
     },
     lost: assets.lost,
+    isUnsent,
   }
 }
 

@@ -9,7 +9,7 @@ import { putThumbPicture } from '../saving/thumb-assets.ts'
 import type { ThumbEditor, ThumbnailInput } from './editor.ts'
 import { isTouched } from './frame-actions.ts'
 import { endMode } from './picture-modes.ts'
-import { loadMessages, readThumbnail, stateOf, withoutOwnDoing } from './saved-thumb.ts'
+import { loadMessages, readThumbnail, stateOf, unsentThumbnail, withoutOwnDoing } from './saved-thumb.ts'
 
 /** The thumbnail goes back into its project with every change, also when nobody looks at its editor any more. */
 
@@ -148,13 +148,15 @@ class ThumbWork {
       timers: editor.timers,
       what: '썸네일',
       delayMs: 300,
-      stored: found.lost && { state: stateOf(editor, found.lost), pictures: [] },
+      stored: found.lost && !found.isUnsent ? { state: stateOf(editor, found.lost), pictures: [] } : null,
+      unsentAs: () => unsentThumbnail(editor.input.get()),
       work: () => this.#toKeep(),
       send: (work) => this.#send(work),
     })
     saver.state.subscribe(() => patchStore(editor.view, { saveState: saver.state.get() }))
     this.#saver = saver
     patchStore(editor.view, { ...found.state, saveState: saver.state.get() })
+    if (found.isUnsent) saver.changed()
   }
 
   #toKeep(): ToKeep | null {
