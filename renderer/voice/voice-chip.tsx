@@ -16,13 +16,16 @@ interface VoiceChipProps {
   /** The chosen voice's key. */
   readonly value: string
   readonly defaultProvider: string | null
+  /** Nothing speaks before the user has chosen a voice. */
+  readonly isUnset?: boolean
   /** The user wants another voice. */
   readonly onOpen: () => void
   readonly speed?: number
 }
 
 /** The voice that a screen speaks with, to hear and to change. */
-export function VoiceChip({ providers, value, defaultProvider, onOpen, speed = defaultVoiceSpeed }: VoiceChipProps) {
+export function VoiceChip(props: VoiceChipProps) {
+  const { providers, value, defaultProvider, isUnset = false, onOpen, speed = defaultVoiceSpeed } = props
   const preview = useVoicePreview()
   const error = useStore(preview.error)
   const favorites = useStore(voiceFavorites)
@@ -31,13 +34,21 @@ export function VoiceChip({ providers, value, defaultProvider, onOpen, speed = d
   const chosen = voice && findVoiceRow(rows, voice.provider, voice.voice)
   // It speaks all the same, so no other one may stand in its place.
   const isUnlisted = voice !== null && !chosen && rows.length > 0
-  const row = isUnlisted ? null : (chosen ?? defaultVoiceRow(rows, providers, defaultProvider))
+  const row = isUnlisted || isUnset ? null : (chosen ?? defaultVoiceRow(rows, providers, defaultProvider))
   const nick = voice && favorites.find(({ key }) => key === value)?.nick
-  const facts = isUnlisted
-    ? [voiceProviderLabels[voice.provider], '지금 목록에 없는 목소리예요']
-    : row
-      ? [!chosen && '기본', nick && nick !== row.parsed.title && row.parsed.title, row.providerChip, row.parsed.code]
-      : ['목록을 불러오는 중이에요']
+  const [title, ...facts] = isUnset
+    ? ['목소리 미설정', '「바꾸기」에서 골라 주세요']
+    : isUnlisted
+      ? ['직접 고른 목소리', voiceProviderLabels[voice.provider], '지금 목록에 없는 목소리예요']
+      : row
+        ? [
+            row.parsed.title,
+            !chosen && '기본',
+            nick && nick !== row.parsed.title && row.parsed.title,
+            row.providerChip,
+            row.parsed.code,
+          ]
+        : ['기본 목소리', '목록을 불러오는 중이에요']
   return (
     <div className={styles.frame}>
       <div className={styles.chip}>
@@ -51,7 +62,7 @@ export function VoiceChip({ providers, value, defaultProvider, onOpen, speed = d
         <div className={styles.words}>
           <p className={styles.name}>
             {nick && <span className={styles.star}>★ </span>}
-            {nick || row?.parsed.title || (isUnlisted ? '직접 고른 목소리' : '기본 목소리')}
+            {nick || title || '기본 목소리'}
           </p>
           <p className={styles.facts}>{facts.filter(Boolean).join(' · ')}</p>
         </div>

@@ -66,6 +66,7 @@ export function ExtraRecordingPanel({ jobId, dir, agentId }: ExtraRecordingPanel
       picked={picked}
       onPick={setPicked}
       own={ownKey}
+      hasNoOwn={own?.voice === ''}
       speed={longformNarrationSpeed}
       title="추가 녹음에 쓸 목소리"
       ownLabel="영상과 같은 목소리 — 이 영상의 성우"

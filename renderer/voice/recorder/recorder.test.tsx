@@ -127,6 +127,7 @@ describe('a few more lines', () => {
       getLongformProfile: () => profile,
       ttsStudioRenderLines: () => ({ ok: true, ...take }),
     })
+    expect(text()).toContain('목소리 미설정')
     await typeInto(field(), '첫 줄')
     await record()
     expect(text()).toContain('녹음 실패: 스타일에서 목소리를 먼저 골라주세요.')

@@ -19,6 +19,8 @@ interface VoicedRecorderProps {
   readonly onPick: (key: string) => void
   /** The video's own voice. */
   readonly own: string
+  /** The video is known to have none. */
+  readonly hasNoOwn?: boolean
   /** How fast a voice speaks that the user hasn't tuned. */
   readonly speed: number
   readonly title: string
@@ -28,7 +30,19 @@ interface VoicedRecorderProps {
 
 /** The recorder with the voice that it speaks with. */
 export function VoicedRecorder(props: VoicedRecorderProps) {
-  const { video, known, offered, defaultProvider, picked, onPick, own, speed, title, ownLabel } = props
+  const {
+    video,
+    known,
+    offered,
+    defaultProvider,
+    picked,
+    onPick,
+    own,
+    hasNoOwn = false,
+    speed,
+    title,
+    ownLabel,
+  } = props
   const [isPicking, setIsPicking] = useState(false)
   const recorder = useRecorder(video, props.prepare)
   const shown = parseVoiceKey(picked || own)
@@ -42,6 +56,7 @@ export function VoicedRecorder(props: VoicedRecorderProps) {
             providers={known}
             value={picked || own}
             defaultProvider={defaultProvider}
+            isUnset={hasNoOwn && !picked}
             speed={speed}
             onOpen={() => setIsPicking(true)}
           />

@@ -10,6 +10,7 @@ import { findByText, press, typeInto } from '../../../kit/mount-for-test.tsx'
 import { openDeskForTests } from '../../../office/shell/desk-for-tests.tsx'
 import type { MemberProductionState } from '../../../office/state/member-state.ts'
 import { service, voice } from '../../../voice/voices-for-tests.ts'
+import { channelSetupMissingBeforeAssembly } from '../run/missing-setup.ts'
 import { LongformScreen } from './longform-screen.tsx'
 
 type Answers = Parameters<typeof openDeskForTests>[2]
@@ -106,6 +107,13 @@ describe('a reopened project', () => {
       { ...reopened, lfRestore: { ...lfRestore, notice, mode: 'edit', sourceMissing: false } },
     )
     expect(findByText('button', label)).toHaveProperty('disabled', false)
+  })
+
+  it('from another computer can be given what it fails for', async () => {
+    const failed = { ...reopened, lfPhase: 'error', lfError: channelSetupMissingBeforeAssembly } as const
+    await open({ getLongformProfile: () => null }, failed)
+    expect(desk.text()).toContain('⚠ 채널 설정을 저장해 주세요')
+    expect(findByText('button', '바꾸기')).toHaveProperty('disabled', false)
   })
 
   it('is made once its film is back', async () => {

@@ -15,7 +15,7 @@ import styles from './longform-screen.module.css'
 import { LongformSetupBar } from './longform-setup-bar.tsx'
 import { OrderCards } from './order-cards.tsx'
 import { RestoreBanner, RestoreNoticeCard } from './restored-project.tsx'
-import { useLongformSetup } from './use-longform-setup.ts'
+import { type LongformSetup, useLongformSetup } from './use-longform-setup.ts'
 import { WorkCards } from './work-cards.tsx'
 
 /** The desk of the freelancer who makes long videos out of travel vlogs. */
@@ -39,7 +39,7 @@ export function LongformScreen({ desk }: { readonly desk: DeskViewModel }) {
 function VlogDesk({ desk }: { readonly desk: DeskViewModel }) {
   const { work } = desk
   const setup = useLongformSetup()
-  if (work.stage === 'result') return <VlogResult desk={desk} provider={setup.voice.provider} />
+  if (work.stage === 'result') return <VlogResult desk={desk} setup={setup} />
   const isBusy = work.lfPhase === 'writing' || isBusyStage(work.stage)
   return (
     <>
@@ -80,10 +80,11 @@ function ErrorBox({ desk, canContinue }: { readonly desk: DeskViewModel; readonl
   )
 }
 
-function VlogResult({ desk, provider }: { readonly desk: DeskViewModel; readonly provider: string }) {
+function VlogResult({ desk, setup }: { readonly desk: DeskViewModel; readonly setup: LongformSetup }) {
   const { context } = useOfficeRoom()
   const { member, persona, work } = desk
   const { lfRestore, lfPhase, lfError, lfResult, lfOpenToken } = work
+  const { provider } = setup.voice
   const result = useInstalledDraft(lfResult)
   const hasFailed = lfPhase === 'error' || (lfError !== null && !result)
   const rerun = lfRestore?.mode === 'view' ? null : () => void assembleLongform(context, member)
@@ -94,12 +95,16 @@ function VlogResult({ desk, provider }: { readonly desk: DeskViewModel; readonly
   }
   if (hasFailed || !result) {
     return (
-      <FailureCard
-        title={hasFailed ? '제작을 마치지 못했어요' : '작업 화면이 초기화됐어요'}
-        text={lfError ?? '처음으로 돌아가 다시 맡겨 주세요 — 같은 링크의 원본 영상은 다시 받지 않아요.'}
-        rerun={hasFailed && work.lfDir ? rerun : null}
-        onStartOver={startOver}
-      />
+      <>
+        {/* A project from another computer may fail for what is set here. */}
+        <LongformSetupBar setup={setup} locked={false} />
+        <FailureCard
+          title={hasFailed ? '제작을 마치지 못했어요' : '작업 화면이 초기화됐어요'}
+          text={lfError ?? '처음으로 돌아가 다시 맡겨 주세요 — 같은 링크의 원본 영상은 다시 받지 않아요.'}
+          rerun={hasFailed && work.lfDir ? rerun : null}
+          onStartOver={startOver}
+        />
+      </>
     )
   }
   const canReassemble = lfRestore?.reassembleInstead && !lfRestore.sourceMissing && rerun
