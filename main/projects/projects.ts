@@ -22,7 +22,7 @@ import { ProjectPlaces } from './recent/project-places.ts'
 import { RecentIndexes } from './recent/recent-index.ts'
 import { type InstalledDraft, noteDraftInstalled } from './records/installed-draft.ts'
 import { beginLongformRunRecord, type LongformRunRequest } from './records/longform-run-record.ts'
-import { beginLongformWriteRecord, type LongformWriteRequest } from './records/longform-write-record.ts'
+import { LongformWriteRecord, type LongformWriteRequest } from './records/longform-write-record.ts'
 import { MovieReviews } from './records/movie-review-record.ts'
 import { ProjectRecords } from './records/project-records.ts'
 import { createRecordTexts } from './records/record-text.ts'
@@ -192,7 +192,7 @@ export function createProjects(
 
     /** Records of productions, for the areas that run them. */
     records: {
-      beginLongformWrite: (request: LongformWriteRequest) => beginLongformWriteRecord(request, recordParts),
+      beginLongformWrite: (request: LongformWriteRequest) => new LongformWriteRecord(request, recordParts),
       beginLongformRun: (request: LongformRunRequest) => beginLongformRunRecord(request, recordParts),
       beginRemakeExport: (t: unknown) => beginRemakeExportRecord(t, recordParts),
       noteDraftInstalled: (draft: InstalledDraft) => noteDraftInstalled(draft, recordParts),

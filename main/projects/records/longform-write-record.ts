@@ -24,19 +24,6 @@ export interface LongformWriteRequest {
 
 export type WriteStart = { readonly ok: true } | { readonly ok: false; readonly message: string }
 
-/** Follows one script write. Only its start can say no; every other event does its work and never fails. */
-export interface LongformWriteRecord {
-  start(): Promise<WriteStart>
-  /** The runner has prepared the source material. */
-  prepared(result: unknown): Promise<void>
-  noteJobId(jobId: unknown): void
-  /** The script files are on the disk. What they have cost must be known also when nobody lives to see the end. */
-  filesWritten(costUsd?: number): Promise<void>
-  ok(outcome: { readonly written: JsonRecord; readonly profile: JsonRecord | null }): Promise<void>
-  /** What was spent counts, whatever became of the script. */
-  ended(outcome: 'failed' | 'aborted', message: unknown, costUsd?: number): Promise<void>
-}
-
 export interface WriteRecordParts {
   readonly records: ProjectRecords
   readonly texts: RecordTexts
@@ -53,181 +40,218 @@ const backupMessage =
 
 const summaryLimit = 1_000
 
-/** Begins the record and its start at once. */
-export function beginLongformWriteRecord(request: LongformWriteRequest, parts: WriteRecordParts): LongformWriteRecord {
-  const { records, texts, log, now } = parts
-  const { dir, member, url } = request
-  const inQueue = records.recordEventQueue('write')
-  const createdAt = now()
-  const isoNow = () => new Date(now()).toISOString()
-  const writeMs = () => Math.max(0, Math.round(now() - createdAt))
+/** Follows one script write. Only its start can say no; every other event does its work and never fails. */
+export class LongformWriteRecord {
+  readonly #request: LongformWriteRequest
+  readonly #parts: WriteRecordParts
+  readonly #inQueue: ReturnType<ProjectRecords['recordEventQueue']>
+  readonly #createdAt: number
+  readonly #started: Promise<WriteStart>
+  /** Null where there is no project to record it in. */
+  #context: RecordContext | null = null
+  /** The script from before, where there was one. */
+  #backupRev: number | null = null
+  #filesAt: string | null = null
+  #usdSoFar: number | null = null
+  #jobId: string | null = null
+  #isFinished = false
 
-  let context: RecordContext | null = null
-  let backupRev: number | null = null
-  let filesAt: string | null = null
-  let usdSoFar: number | null = null
-  let jobId: string | null = null
-  let finished = false
-
-  /** A script that is written anew has cost what it did before as well. */
-  const costWith = ({ manifest }: RecordContext, cost: unknown): number | null => {
-    // As it stood before this write, whose own cost is noted more than once.
-    const earlier = url === '' ? numberOrNull(recordOf(recordOf(manifest.state).write).usd) : null
-    const costUsd = numberOrNull(cost) ?? usdSoFar
-    return earlier === null ? costUsd : earlier + (costUsd ?? 0)
+  /** Begins at once. */
+  constructor(request: LongformWriteRequest, parts: WriteRecordParts) {
+    this.#request = request
+    this.#parts = parts
+    this.#inQueue = parts.records.recordEventQueue('write')
+    this.#createdAt = parts.now()
+    const keepsRecords = hasRecentProjects(memberKinds[request.member])
+    const begun = keepsRecords
+      ? this.#inQueue(() => this.#begin(), { ok: false, message: backupMessage })
+      : Promise.resolve({ ok: true } as const)
+    const recorded = this.#event((context) => this.#recordStart(context))
+    this.#started = Promise.all([begun, recorded]).then(([answer]) => answer)
   }
 
-  /** Runs the event while there is a project to record it in. */
-  const event = (run: (context: RecordContext) => Promise<void>) =>
-    inQueue(async () => {
-      if (context) await run(context)
-    }, undefined)
-  const finalEvent = (run: (context: RecordContext) => Promise<void>) =>
-    event(async (current) => {
-      if (finished) return
-      finished = true
-      await run(current)
-    })
+  start(): Promise<WriteStart> {
+    return this.#started
+  }
 
-  const begin = async (): Promise<WriteStart> => {
-    const loaded = await records.loadRecordContext(dir, member, parts.owner())
+  /** The runner has prepared the source material. */
+  prepared(result: unknown): Promise<void> {
+    return this.#event(async (context) => {
+      if (!isRecord(result)) return
+      const source = preparedSource(result)
+      const { records } = this.#parts
+      await records.patchRecord(context, 'write.prepared', (manifest) => withLongformState(manifest, { source }))
+    })
+  }
+
+  noteJobId(jobId: unknown): void {
+    if (typeof jobId === 'string' && /^[\w-]{1,80}$/.test(jobId)) this.#jobId = jobId
+  }
+
+  /** The script files are on the disk. What they have cost must be known also when nobody lives to see the end. */
+  filesWritten(costUsd?: number): Promise<void> {
+    return this.#event(async (context) => {
+      const { records } = this.#parts
+      const filesAt = this.#isoNow()
+      const usd = numberOrNull(costUsd)
+      this.#filesAt = filesAt
+      this.#usdSoFar = usd
+      const title = await projectTitleOf(this.#request.dir)
+      Object.assign(context, { title, stage: 'scripted' })
+      await records.patchRecord(context, 'write.files', (manifest) => ({
+        ...withLongformState(manifest, {
+          write: { filesAt, ...(usd !== null && { usd: this.#costWith(context, usd) }) },
+        }),
+        title,
+        stage: 'scripted',
+      }))
+      await records.refreshRecentEntry(context, { force: true })
+    })
+  }
+
+  ok({ written, profile }: { readonly written: JsonRecord; readonly profile: JsonRecord | null }): Promise<void> {
+    return this.#finalEvent(async (context) => {
+      const { records, texts } = this.#parts
+      const { dir } = this.#request
+      const endedAt = this.#isoNow()
+      const filesAt = this.#filesAt ?? ((await hasWholeScript(dir)) ? endedAt : null)
+      const outcome = { title: await projectTitleOf(dir), stage: 'scripted', status: 'stopped' } as const
+      Object.assign(context, outcome)
+      await records.patchRecord(context, 'write.ok', (manifest) => {
+        const hasPinned = isRecord(recordOf(manifest.state).pinned)
+        const changed = withLongformState(manifest, {
+          write: {
+            status: 'ok',
+            endedAt,
+            ...(filesAt !== null && { filesAt }),
+            usd: this.#costWith(context, written.costUsd),
+            tokensIn: numberOrNull(written.tokensIn),
+            tokensOut: numberOrNull(written.tokensOut),
+            turns: numberOrNull(written.turns),
+            model: textOrNull(written.model)?.slice(0, 80) ?? null,
+            writeMs: this.#writeMs(),
+            summary: texts.recordText(written.summary, summaryLimit),
+            ...(profile && {
+              names: { channelName: name(profile.channelName), personaName: name(profile.personaName) },
+            }),
+          },
+          ...(profile && !hasPinned && { pinned: pinnedFromProfile(profile) }),
+        })
+        const writeJobId = this.#jobId
+        const ledger = writeJobId === null ? {} : { ledger: { ...recordOf(manifest.ledger), writeJobId } }
+        return { ...changed, ...ledger, ...outcome }
+      })
+      await records.refreshRecentEntry(context, { force: true })
+    })
+  }
+
+  /** What was spent counts, whatever became of the script. */
+  ended(outcome: 'failed' | 'aborted', message: unknown, costUsd?: number): Promise<void> {
+    return this.#finalEvent(async (context) => {
+      const { records, texts, log } = this.#parts
+      const isRestored = this.#backupRev !== null && (await restoreScript(this.#request.dir, this.#backupRev, log))
+      const { stage, status } = isRestored
+        ? atRest(context.before)
+        : {
+            stage: this.#filesAt === null ? 'created' : 'scripted',
+            status: outcome === 'aborted' ? ('stopped' as const) : ('failed' as const),
+          }
+      Object.assign(context, { stage, status })
+      const summary = texts.recordText(message, summaryLimit)
+      await records.patchRecord(context, `write.${outcome}`, (manifest) => ({
+        ...withLongformState(manifest, {
+          write: {
+            status: outcome,
+            endedAt: this.#isoNow(),
+            usd: this.#costWith(context, costUsd),
+            writeMs: this.#writeMs(),
+            summary,
+          },
+        }),
+        stage,
+        status,
+      }))
+      await records.refreshRecentEntry(context, { force: false })
+    })
+  }
+
+  async #begin(): Promise<WriteStart> {
+    const { records, owner, log } = this.#parts
+    const { dir, member } = this.#request
+    const loaded = await records.loadRecordContext(dir, member, owner())
     if (loaded === 'mismatch') return { ok: false, message: otherMemberMessage }
     // An unreadable manifest may belong to a project with a script: without a backup that must not be written over.
     if (loaded === 'io_error') return { ok: false, message: backupMessage }
     if (loaded === null) return { ok: true }
     try {
-      backupRev = await backupScriptFiles(dir, loaded.rev)
+      this.#backupRev = await backupScriptFiles(dir, loaded.rev)
     } catch (error) {
       log.info('main', '[recent] 대본 백업 실패 — 집필 전에 멈춤', { code: errorCode(error) })
       return { ok: false, message: backupMessage }
     }
-    context = loaded
+    this.#context = loaded
     return { ok: true }
   }
 
-  const recordStart = async (current: RecordContext) => {
+  async #recordStart(context: RecordContext): Promise<void> {
+    const { records, manifests } = this.#parts
+    const { url, mode, sourceFile } = this.#request
     const videoId = url === '' ? null : videoIdFromUrl(url)
-    if (url !== '') current.videoId = videoId
-    current.stage = 'writing'
-    current.status = 'running'
-    await records.patchRecord(current, 'write.start', (manifest) => {
+    if (url !== '') context.videoId = videoId
+    context.stage = 'writing'
+    context.status = 'running'
+    await records.patchRecord(context, 'write.start', (manifest) => {
       const revisions = wholeNumberOrNull(recordOf(recordOf(manifest.state).write).revisions) ?? 0
       const write = {
         status: 'running',
-        mode: request.mode,
-        startedAt: isoNow(),
+        mode,
+        startedAt: this.#isoNow(),
         endedAt: null,
-        bootId: parts.manifests.currentBootId,
+        bootId: manifests.currentBootId,
         filesAt: null,
-        backupRev,
+        backupRev: this.#backupRev,
       } as const
       const changed =
         url === ''
           ? withLongformState(manifest, { write: { ...write, revisions: revisions + 1 } })
           : withLongformState(manifest, {
               write,
-              source: { url, videoId, origin: request.sourceFile === null ? 'youtube' : 'user_file' },
+              source: { url, videoId, origin: sourceFile === null ? 'youtube' : 'user_file' },
             })
       return { ...changed, stage: 'writing', status: 'running' }
     })
-    await records.refreshRecentEntry(current, { force: false })
+    await records.refreshRecentEntry(context, { force: false })
   }
 
-  const keepsRecords = hasRecentProjects(memberKinds[member])
-  const begun = keepsRecords
-    ? inQueue(begin, { ok: false, message: backupMessage })
-    : Promise.resolve({ ok: true } as const)
-  const recorded = event(recordStart)
-  const started = Promise.all([begun, recorded]).then(([answer]) => answer)
+  /** A script that is written anew has cost what it did before as well. */
+  #costWith({ manifest }: RecordContext, cost: unknown): number | null {
+    // As it stood before this write, whose own cost is noted more than once.
+    const earlier = this.#request.url === '' ? numberOrNull(recordOf(recordOf(manifest.state).write).usd) : null
+    const costUsd = numberOrNull(cost) ?? this.#usdSoFar
+    return earlier === null ? costUsd : earlier + (costUsd ?? 0)
+  }
 
-  return {
-    start: () => started,
+  #isoNow(): string {
+    return new Date(this.#parts.now()).toISOString()
+  }
 
-    prepared: (result) =>
-      event(async (current) => {
-        if (!isRecord(result)) return
-        const source = preparedSource(result)
-        await records.patchRecord(current, 'write.prepared', (manifest) => withLongformState(manifest, { source }))
-      }),
+  #writeMs(): number {
+    return Math.max(0, Math.round(this.#parts.now() - this.#createdAt))
+  }
 
-    noteJobId: (value) => {
-      if (typeof value === 'string' && /^[\w-]{1,80}$/.test(value)) jobId = value
-    },
+  /** Runs the event while there is a project to record it in. */
+  #event(run: (context: RecordContext) => Promise<void>): Promise<void> {
+    return this.#inQueue(async () => {
+      if (this.#context) await run(this.#context)
+    }, undefined)
+  }
 
-    filesWritten: (costUsd) =>
-      event(async (current) => {
-        filesAt = isoNow()
-        usdSoFar = numberOrNull(costUsd)
-        const title = await projectTitleOf(dir)
-        Object.assign(current, { title, stage: 'scripted' })
-        await records.patchRecord(current, 'write.files', (manifest) => ({
-          ...withLongformState(manifest, {
-            write: { filesAt, ...(usdSoFar !== null && { usd: costWith(current, usdSoFar) }) },
-          }),
-          title,
-          stage: 'scripted',
-        }))
-        await records.refreshRecentEntry(current, { force: true })
-      }),
-
-    ok: ({ written, profile }) =>
-      finalEvent(async (current) => {
-        const endedAt = isoNow()
-        if (filesAt === null && (await hasWholeScript(dir))) filesAt = endedAt
-        const outcome = { title: await projectTitleOf(dir), stage: 'scripted', status: 'stopped' } as const
-        Object.assign(current, outcome)
-        await records.patchRecord(current, 'write.ok', (manifest) => {
-          const hasPinned = isRecord(recordOf(manifest.state).pinned)
-          const changed = withLongformState(manifest, {
-            write: {
-              status: 'ok',
-              endedAt,
-              ...(filesAt === null ? {} : { filesAt }),
-              usd: costWith(current, written.costUsd),
-              tokensIn: numberOrNull(written.tokensIn),
-              tokensOut: numberOrNull(written.tokensOut),
-              turns: numberOrNull(written.turns),
-              model: textOrNull(written.model)?.slice(0, 80) ?? null,
-              writeMs: writeMs(),
-              summary: texts.recordText(written.summary, summaryLimit),
-              ...(profile && {
-                names: { channelName: name(profile.channelName), personaName: name(profile.personaName) },
-              }),
-            },
-            ...(profile && !hasPinned && { pinned: pinnedFromProfile(profile) }),
-          })
-          const ledger = jobId === null ? {} : { ledger: { ...recordOf(manifest.ledger), writeJobId: jobId } }
-          return { ...changed, ...ledger, ...outcome }
-        })
-        await records.refreshRecentEntry(current, { force: true })
-      }),
-
-    ended: (outcome, message, costUsd) =>
-      finalEvent(async (current) => {
-        const restored = backupRev !== null && (await restoreScript(dir, backupRev, log))
-        const { stage, status } = restored
-          ? atRest(current.before)
-          : {
-              stage: filesAt === null ? 'created' : 'scripted',
-              status: outcome === 'aborted' ? ('stopped' as const) : ('failed' as const),
-            }
-        Object.assign(current, { stage, status })
-        const summary = texts.recordText(message, summaryLimit)
-        await records.patchRecord(current, `write.${outcome}`, (manifest) => ({
-          ...withLongformState(manifest, {
-            write: {
-              status: outcome,
-              endedAt: isoNow(),
-              usd: costWith(current, costUsd),
-              writeMs: writeMs(),
-              summary,
-            },
-          }),
-          stage,
-          status,
-        }))
-        await records.refreshRecentEntry(current, { force: false })
-      }),
+  #finalEvent(run: (context: RecordContext) => Promise<void>): Promise<void> {
+    return this.#event(async (context) => {
+      if (this.#isFinished) return
+      this.#isFinished = true
+      await run(context)
+    })
   }
 }
 
