@@ -63,10 +63,13 @@ test('a broken socket fails what was under way, keeps subscriptions, and carries
   expect(news).toEqual(['x'])
 })
 
-test('a call under a run token goes out again over the next socket', async () => {
+test.each([
+  ['a call under a run token', 'make', { run_token: 'run-one-12345678' }],
+  ['the end of an order', 'orderEnd', 'run-one-12345678'],
+])('%s goes out again over the next socket', async (_, operation, request) => {
   const { connection, sockets, reconnect } = setUp()
   sockets[0]?.onopen?.()
-  const made = connection.call('make', [{ run_token: 'run-one-12345678' }])
+  const made = connection.call(operation, [request])
   sockets[0]?.onclose?.()
   reconnect()
   sockets[1]?.onopen?.()

@@ -23,7 +23,8 @@ type Listener = (payload: unknown) => void
 
 /**
  * The page's end of the socket. Calls made before it is open wait. When it breaks, calls under a run token are sent again over
- * the next one, for the service does each of them once; others fail, because nobody can tell whether they were carried out.
+ * the next one, for the service does each of them once, and so is what says of orders how they stand; others fail, because
+ * nobody can tell whether they were carried out.
  */
 export class ServiceConnection {
   readonly #options: ConnectionOptions
@@ -86,7 +87,7 @@ export class ServiceConnection {
       const unsent = new Set(this.#waiting.map((message) => (message.kind === 'call' ? message.id : 0)))
       for (const [id, call] of this.#calls) {
         if (unsent.has(id)) continue
-        if (isUnderRunToken(call.message.args)) {
+        if (mayRepeat(call.message)) {
           this.#waiting.push(call.message)
           continue
         }
@@ -118,7 +119,11 @@ export class ServiceConnection {
   }
 }
 
-const isUnderRunToken = (args: readonly unknown[]): boolean => args.some((arg) => isRunToken(recordOf(arg).run_token))
+/** Notes on orders and stops say the same the second time. */
+const sayAgain: ReadonlySet<string> = new Set(['orderOpen', 'orderEnd', 'ordersLeft', 'runnerCancel'])
+
+const mayRepeat = ({ operation, args }: PageMessage & { kind: 'call' }): boolean =>
+  sayAgain.has(operation) || args.some((arg) => isRunToken(recordOf(arg).run_token))
 
 const updateRequiredPrefix = 'update_required:'
 

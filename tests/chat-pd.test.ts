@@ -72,3 +72,21 @@ test('what the user wanted remembered holds for the next piece, which ends when 
   await office.choose('중단')
   await office.shows('대본을 완성하지 못했어요 — 중단됨')
 })
+
+test('a piece goes on through a reload, and gives its link back when the application ends before it has a script', async () => {
+  const link = 'https://youtu.be/last-train1'
+  const visit = async () => {
+    await office.choose('롱폼 해외반응')
+    await press('::-p-text(Sabeth PD)')
+  }
+  office.misbehave({ 'longform.prepare': { stall: true } })
+  await tell(link)
+  await office.hasLongOrder()
+  await office.page().reload()
+  await visit()
+  await office.shows('맡기신 편은 그대로 만들고 있어요')
+  await office.restart()
+  await visit()
+  await office.shows('같은 링크로 다시 맡겨 주세요')
+  expect(await office.page().$eval('textarea', (box) => box.value)).toBe(link)
+})

@@ -59,6 +59,8 @@ export async function openOffice() {
       writeFileSync(faults, JSON.stringify(methods))
       rmSync(`${faults}.calls`, { force: true })
     },
+    /** What was held back goes on, and calls are counted on. */
+    letGo: () => writeFileSync(faults, '{}'),
     pickInDialogs: (file: string) => writeFileSync(dialogAnswer, file),
     /** A desk shows a long video's order a moment before the service has it; a reload in between takes it back. */
     hasLongOrder: () =>

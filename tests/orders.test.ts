@@ -1,6 +1,7 @@
 import { copyFileSync, readdirSync } from 'node:fs'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { defaultLongformProfile } from '../common/longform/longform-profile.ts'
 import { until } from './application.ts'
 import { openRemakeDesk } from './remake-desk.ts'
 
@@ -34,7 +35,9 @@ interface OrderRow {
 /** By what the sidebar says of the member. */
 const openDesk = async ({ page, choose }: Office, tab: string, member: string) => {
   await choose(tab)
-  await (await page().waitForSelector(`::-p-text(${member})`))?.click()
+  // Not by its place, which changes as work ends.
+  const entry = await page().waitForSelector(`nav ::-p-text(${member})`)
+  await entry?.evaluate((name) => (name as HTMLElement).click())
 }
 
 /** A remake by hand, up to its script. */
@@ -52,6 +55,10 @@ const readReference = async ({ page, text, choose }: Office, button: string) => 
   await choose(button)
   await page().waitForSelector('::-p-aria([name="되돌리기"])')
 }
+
+/** What was made before is asked about first: a vlog's script, and the draft of a film's review. */
+let vlogs = 0
+let isReviewed = false
 
 const rows: readonly OrderRow[] = [
   {
@@ -180,11 +187,57 @@ const rows: readonly OrderRow[] = [
     cutOff: '녹음이 끝나기 전에 앱이 꺼진 것 같아요',
     stop: ({ choose }) => choose('■ 중단'),
   },
+  {
+    name: 'a long video',
+    visit: (office) => openDesk(office, '롱폼 해외반응', 'Marlo PD'),
+    order: async ({ typeInto, choose }) => {
+      vlogs += 1
+      await typeInto('https://www.youtube.com/watch', `https://youtu.be/busan-days${vlogs}`)
+      await choose('바로 제작!! GO GO →')
+    },
+    method: 'longform.execute',
+    made: '드디어 완성',
+    cutOff: '앱이 꺼지면서 만들던 영상이 멈췄어요',
+    startOver: ({ choose }) => choose('+ 새 영상 또 만들기'),
+    stop: ({ choose }) => choose('중단'),
+  },
+  {
+    name: 'a film review',
+    visit: (office) => openDesk(office, '영화·드라마', '영화리뷰 롱폼'),
+    order: async ({ page, typeInto, choose, text, shows }) => {
+      await shows(/← 처음으로|의뢰서 보내기/)
+      if ((await text()).includes('← 처음으로')) await choose('← 처음으로')
+      await shows('의뢰서 보내기')
+      // One that was cut off has left film and link in their fields.
+      if ((await text()).includes('＋ 맡긴 원본에서 고르기')) {
+        await choose('＋ 맡긴 원본에서 고르기')
+        await (await page().waitForSelector('[role="dialog"] li button'))?.click()
+        await typeInto('잘된 장면', 'https://youtu.be/best-review')
+      }
+      await choose('의뢰서 보내기 →')
+      if (isReviewed) await choose('새 판으로 만들기')
+    },
+    method: 'longform.teodin_produce',
+    made: '초안이 나왔어요',
+    cutOff: '앱이 꺼지면서 만들던 리뷰가 멈췄어요',
+    startOver: async ({ choose }) => {
+      await choose('새 영상 또 만들기')
+      isReviewed = true
+    },
+    stop: async ({ choose }) => {
+      await choose('중지하기')
+      await choose('그래도 중지')
+    },
+  },
 ]
 
 let office: Office
 beforeAll(async () => {
   office = await openRemakeDesk()
+  const { desktop } = office
+  await desktop('setLongformProfile', { ...defaultLongformProfile, voiceId: 'clone:MEL-OR', targetMinutes: 3 }, 'marlo')
+  await desktop('setLongformGeminiKey', 'AQ.my-own-key')
+  await desktop('setAnthropicApiKey', 'sk-ant-my-own-key')
 })
 afterAll(() => office?.close())
 
@@ -204,8 +257,9 @@ async function orderAll(fault: object): Promise<void> {
     await order(office)
     await until(() => expect(office.callsOf(method)).toBe(1))
   }
-  // A busy disk takes a moment longer than the runner.
-  await until(() => expect(openOrders().length).toBeGreaterThanOrEqual(rows.length))
+  // A busy disk takes a moment longer than the runner. What a script has cost lies there, too, until a page has entered it.
+  const given = () => openOrders().filter((name) => !name.endsWith('-script.json'))
+  await until(() => expect(given().length).toBeGreaterThanOrEqual(rows.length))
 }
 
 async function expectAll(text: (row: OrderRow) => string | RegExp): Promise<void> {
@@ -229,11 +283,11 @@ test('goes on through a reload and a broken connection, is there in the end, and
     }
     Object.assign(window, { cutConnection: () => sockets.at(-1)?.close() })
   })
-  // Long enough for all to be ordered before the first is there.
-  await orderAll({ delayMs: 10_000 })
+  await orderAll({ held: true })
   await office.page().reload()
   await office.page().waitForSelector('main')
   await office.page().evaluate(() => Reflect.get(window, 'cutConnection')())
+  office.letGo()
   await expectAll(({ made }) => made)
   const asked = rows.flatMap(({ method, thenAsks = [] }) => [method, ...thenAsks])
   for (const method of new Set(asked)) {

@@ -33,6 +33,7 @@ export async function sufferFaults(method: string, work: Pick<Work, 'pause'>): P
   const control = readControlFile()
   const fault = recordOf(control[method] ?? control['*'])
   if (typeof fault.delayMs === 'number') await wait(fault.delayMs)
+  while (recordOf(readControlFile()[method]).held === true) await wait(50)
   if (fault.stall === true) await work.pause(2 ** 31 - 1)
   if (fault.deaf === true) await wait(2 ** 31 - 1)
   if (typeof fault.exit === 'number') process.exit(fault.exit)
