@@ -258,7 +258,7 @@ async function orderAll(fault: object): Promise<void> {
     await until(() => expect(office.callsOf(method)).toBe(1))
   }
   // A busy disk takes a moment longer than the runner. What a script has cost lies there, too, until a page has entered it.
-  const given = () => openOrders().filter((name) => !name.endsWith('-script.json'))
+  const given = () => openOrders().filter((name) => name.endsWith('.json') && !name.endsWith('-script.json'))
   await until(() => expect(given().length).toBeGreaterThanOrEqual(rows.length))
 }
 
