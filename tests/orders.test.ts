@@ -36,7 +36,7 @@ interface OrderRow {
 const openDesk = async ({ page, choose }: Office, tab: string, member: string) => {
   await choose(tab)
   // Not by its place, which changes as work ends.
-  const entry = await page().waitForSelector(`nav ::-p-text(${member})`)
+  const entry = await page().waitForSelector(`::-p-text(${member})`)
   await entry?.evaluate((name) => (name as HTMLElement).click())
 }
 
