@@ -15,9 +15,10 @@ import { flag, list, number, oneOf, orNull, shape, text } from '../../common/jso
 import { readReferenceExtract } from '../../common/production/remake-script.ts'
 import { activeStaff } from '../../common/staff/staff-roster.ts'
 import { AccountPreference } from '../kit/account-preference.ts'
-import { onAccountDeparture } from '../kit/account-resets.ts'
+import { accountScope, onAccountDeparture } from '../kit/account-resets.ts'
 import { arePreferencesStored } from '../kit/page-memory.ts'
 import { Saver } from '../kit/saver.ts'
+import { unsentSince } from '../kit/unsent-work.ts'
 import type { DeskContext } from '../office/actions/desk-context.ts'
 import { parseDraft, restoreDraft, serializeDraft } from '../production/draft/production-draft.ts'
 import { onDraftChange } from '../production/draft/production-stores.ts'
@@ -44,13 +45,15 @@ export function keepBoard({ timers }: Pick<DeskContext, 'timers'>, desk: ShortDe
   const { member, board } = desk
   const place = new AccountPreference(`kestrelby:short-board:${member}`)
   const kept = recordOf(place.readJson())
-  if (!board.get().card && !board.get().project) takeUp(desk, kept)
+  const unsentAs = `short of ${member}:${accountScope()}`
+  if (!board.get().card && !board.get().project) takeUp(desk, recordOf(unsentSince(unsentAs, number(kept.at)) ?? kept))
   const saving = new Saver<JsonRecord>({
     timers,
     what: `${activeStaff(member).name}의 작업`,
+    unsentAs: () => unsentAs,
     work: () => recordOfBoard(desk),
     send: async (record) => {
-      place.writeJson(record)
+      place.writeJson({ ...record, at: timers.now() })
       return (await arePreferencesStored()) ? 'stored' : 'later'
     },
   })
