@@ -1,4 +1,5 @@
 import { type DesktopEventName, type DesktopEvents, desktopEventNames } from '../common/app/desktop-events.ts'
+import type { OrderToken } from '../common/app/run-token.ts'
 import { developmentMarkName, droppedFilesName, socketPath, windowKeyName } from '../common/app/wire.ts'
 import type { Operations } from '../main/composition.ts'
 import type { Call } from '../main/operations.ts'
@@ -6,7 +7,15 @@ import { installMediaAddresses } from './media-addresses.ts'
 import { ServiceConnection, type Socket } from './service-connection.ts'
 import { installWindowFrame } from './window-frame.ts'
 
-type PageArguments<Handler> = Handler extends (call: Call, ...args: infer Args) => unknown ? Args : never
+/** What may take long and cost money is ordered. */
+type Ordered<Arg> = 'run_token' extends keyof NonNullable<Arg>
+  ? 'isPassing' extends keyof NonNullable<Arg>
+    ? Arg
+    : Arg & { readonly run_token: OrderToken }
+  : Arg
+type PageArguments<Handler> = Handler extends (call: Call, ...args: infer Args) => unknown
+  ? { [Place in keyof Args]: Ordered<Args[Place]> }
+  : never
 type PageResult<Handler> = Handler extends (...args: never[]) => infer Result ? Promise<Awaited<Result>> : never
 
 /** One method for each operation of the service process, one subscription for each of its events. */

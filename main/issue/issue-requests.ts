@@ -1,4 +1,4 @@
-import type { UnderRunToken } from '../../common/app/run-token.ts'
+import type { UnderPassingToken, UnderRunToken } from '../../common/app/run-token.ts'
 import type {
   FactCard,
   IssueClip,
@@ -10,11 +10,12 @@ import type {
 
 /** What the desks that make a short out of a link ask for. All but the fields that are read here is the runner's business. */
 
-type FromDesk = IssueFamily & UnderRunToken
-
-export type InWorkFolder = FromDesk & { readonly work_dir: string }
+export type InWorkFolder = IssueFamily & UnderRunToken & { readonly work_dir: string }
 
 type OnShort = InWorkFolder & { readonly job_id: string }
+
+/** The user searches by hand, too. */
+type Search = OnShort & UnderPassingToken
 
 export type ReadingRequest = OnShort & {
   readonly url: string
@@ -24,7 +25,7 @@ export type ReadingRequest = OnShort & {
   readonly allow_long_reference?: boolean
 }
 
-export type ClipsRequest = OnShort & {
+export type ClipsRequest = Search & {
   readonly card: FactCard
   /** Beside the usual ones, or in their place. */
   readonly extra_queries?: readonly string[]
@@ -37,11 +38,11 @@ export type PhotosRequest = ClipsRequest & {
   readonly have_paths?: readonly string[]
 }
 
-export type CandidateRequest = InWorkFolder & { readonly candidate: PhotoCandidate }
+export type CandidateRequest = InWorkFolder & UnderPassingToken & { readonly candidate: PhotoCandidate }
 
-export type SourceRequest = FromDesk & { readonly path: string; readonly job_id: string }
+export type SourceRequest = IssueFamily & UnderPassingToken & { readonly path: string; readonly job_id: string }
 
-export type ScenesRequest = OnShort & {
+export type ScenesRequest = Search & {
   readonly lines: readonly string[]
   readonly reference_url: string
   readonly card?: FactCard
@@ -63,7 +64,7 @@ type MadeOf = WithVoice & {
   readonly layout: string
 }
 
-export type ExportPlanRequest = InWorkFolder & MadeOf & { readonly sfx: readonly string[] }
+export type ExportPlanRequest = InWorkFolder & UnderPassingToken & MadeOf & { readonly sfx: readonly string[] }
 
 export type ExportRequest = OnShort &
   MadeOf & {

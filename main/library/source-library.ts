@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { UnderRunToken } from '../../common/app/run-token.ts'
+import type { UnderPassingToken, UnderRunToken } from '../../common/app/run-token.ts'
 import { parseJson, recordOf, textOrNull } from '../../common/json-fields.ts'
 import { list, numberOrNull, type Reader, shape, text, words } from '../../common/json-shape.ts'
 import { KeyedQueue } from '../../common/races.ts'
@@ -160,13 +160,13 @@ export function createSourceLibrary(core: LibraryCore, { heavyJobs, request = fe
       return { ok: true }
     },
 
-    searchByFile: (_call: Call, clip: string, run?: UnderRunToken) =>
+    searchByFile: (_call: Call, clip: string, run?: UnderPassingToken) =>
       found(callWithAccount('search.query', { audio_path: clip, ...soundSearch, ...run })),
-    searchByUrl: async (_call: Call, url: string, run?: UnderRunToken) =>
+    searchByUrl: async (_call: Call, url: string, run?: UnderPassingToken) =>
       found(callWithAccount('search.query_url', { url: webLink(url), ...soundSearch, ...run })),
-    searchVisualByFile: (_call: Call, clip: string, run?: UnderRunToken) =>
+    searchVisualByFile: (_call: Call, clip: string, run?: UnderPassingToken) =>
       found(pictureSearch('search.visual_query', { clip_path: clip, ...run })),
-    searchVisualByUrl: async (_call: Call, url: string, run?: UnderRunToken) =>
+    searchVisualByUrl: async (_call: Call, url: string, run?: UnderPassingToken) =>
       found(pictureSearch('search.visual_query_url', { url: webLink(url), ...run })),
 
     searchSubscribeChannel: async (_call: Call, url: string) =>

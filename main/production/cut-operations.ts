@@ -1,4 +1,4 @@
-import type { UnderRunToken } from '../../common/app/run-token.ts'
+import type { UnderPassingToken } from '../../common/app/run-token.ts'
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import {
   type BestCutsRequest,
@@ -42,7 +42,7 @@ export function cutOperations(parts: ProductionParts) {
     templatesList: () => ask('templates.list', (reply) => readCutStructureTemplates(recordOf(reply).templates)),
     subtitlesPropose: (
       _call: Call,
-      request: UnderRunToken & { readonly subtitles: readonly CutRecord[]; readonly gemini_api_key?: string },
+      request: UnderPassingToken & { readonly subtitles: readonly CutRecord[]; readonly gemini_api_key?: string },
     ) => ask('subtitles.propose', readCutProposals, request),
     extractFrame: (
       _call: Call,

@@ -1,4 +1,4 @@
-import type { UnderRunToken } from '../../common/app/run-token.ts'
+import type { UnderPassingToken, UnderRunToken } from '../../common/app/run-token.ts'
 import { recordOf } from '../../common/json-fields.ts'
 import { flag, shape, text } from '../../common/json-shape.ts'
 import { localTimeStamp } from '../../common/local-time-stamps.ts'
@@ -67,7 +67,7 @@ export function remakeOperations(parts: ProductionParts) {
   const alone = soleOrders(shortUnderWay)
 
   return {
-    modeCProbeSource: (_call: Call, { source_url }: UnderRunToken & { readonly source_url: string }) =>
+    modeCProbeSource: (_call: Call, { source_url }: UnderPassingToken & { readonly source_url: string }) =>
       ask('mode_c.probe_source', readRemakeProbe, { source_url }),
     modeCListPresets: () => ask('mode_c.list_presets', readRemakeStylePresets),
     modeCListRemakeStyles: () => ask('mode_c.list_remake_styles', readRemakeStyles),
@@ -116,7 +116,7 @@ export function remakeOperations(parts: ProductionParts) {
 
     modeCRemakePrewarm: (
       _call: Call,
-      request: UnderRunToken & {
+      request: UnderPassingToken & {
         readonly url: string
         readonly original_clips: readonly OriginalClip[]
         readonly no_speculative_fill: boolean

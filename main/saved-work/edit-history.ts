@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { basename, dirname, join } from 'node:path'
-import type { UnderRunToken } from '../../common/app/run-token.ts'
+import type { UnderPassingToken } from '../../common/app/run-token.ts'
 import type { ToastRecord } from '../../common/app/toast.ts'
 import { parseJson } from '../../common/json-fields.ts'
 import {
@@ -81,7 +81,7 @@ export function editHistoryOperations({ system, timers, showToast }: EditHistory
   return {
     historyList: (_call: Call) => listed(),
 
-    historyCreate: (_call: Call, work: NewHistory & UnderRunToken): Promise<HistoryEntry> => {
+    historyCreate: (_call: Call, work: NewHistory & UnderPassingToken): Promise<HistoryEntry> => {
       const now = isoNow()
       const { mode, title, source_url, thumb_url, short_count, cut_count } = work
       const entry: HistoryEntry = {

@@ -44,15 +44,3 @@ it('hands news only to whoever began the work, and stops one piece of work at a 
   runs.dropAll()
   expect(calls).toHaveLength(2)
 })
-
-it('leaves alone what was begun by somebody who is gone, until all work ends', () => {
-  const { desktop, calls } = createDesktopDouble({ runnerCancel: () => ({ requested: true }) })
-  const runs = new RunnerRuns(desktop, createHandDrivenTimers())
-  const [kept, left] = [begin(runs, 'issuepd'), begin(runs, 'merrit')]
-  runs.keepOnly((owner) => owner === 'issuepd')
-  runs.drop('merrit')
-  runs.drop('issuepd')
-  expect(calls).toEqual([['runnerCancel', kept.token]])
-  runs.dropAll()
-  expect(calls.at(-1)).toEqual(['runnerCancel', left.token])
-})

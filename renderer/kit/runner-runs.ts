@@ -1,17 +1,17 @@
 import type { RunnerProgress } from '../../common/app/progress-event.ts'
-import { newRunToken } from '../../common/app/run-token.ts'
+import { newRunToken, type OrderToken, orderToken } from '../../common/app/run-token.ts'
 import type { Order, OrderKind } from '../../common/orders/orders.ts'
 import type { Timers } from '../../common/races.ts'
 import { type Desktop, ignoreFailure } from './desktop-context.ts'
 
 /** A long call of the runner. */
-export interface LongCall<T> {
+export interface LongCall<T, Token = string> {
   /** Whose work it is; whoever gives that up stops all of it. */
   readonly owner: string
   /** What the runner's news call this kind of work. */
   readonly job: string
   /** Sends the request with the token under which it runs. */
-  readonly send: (run_token: string) => Promise<T>
+  readonly send: (run_token: Token) => Promise<T>
   readonly onNews?: ((news: RunnerProgress) => void) | undefined
   /** The order that it belongs to; the owner's main one unless it is named. */
   readonly order?: string | undefined
@@ -71,9 +71,12 @@ export class RunnerRuns {
     this.#timers = timers
   }
 
-  async call<T>({ send, order: id, ...call }: LongCall<T>): Promise<T> {
+  /** Within an order: the page that carries it out after this one gets the same answer. */
+  call<T>(call: LongCall<T, OrderToken> & { readonly order: string }): Promise<T>
+  call<T>(call: LongCall<T>): Promise<T>
+  async call<T>({ send, order: id, ...call }: LongCall<T, OrderToken>): Promise<T> {
     const order = id === undefined ? this.#mainOrder(call.owner) : this.#orders.get(id)
-    const token = order ? nextToken(order, call.job) : newRunToken(this.#timers.now(), Math.random)
+    const token = orderToken(order ? nextToken(order, call.job) : newRunToken(this.#timers.now(), Math.random))
     const run = { ...call, order, dropped: false }
     this.#runs.set(token, run)
     try {
@@ -165,11 +168,6 @@ export class RunnerRuns {
       // What the owner begins next has nothing to do with it, however long it still takes to end.
       if (job === undefined) run.owner = null
     }
-  }
-
-  /** What other owners have begun ends by itself: whoever begins anew in their name doesn't stop it. */
-  keepOnly(isKept: (owner: string) => boolean): void {
-    for (const run of this.#runs.values()) if (run.owner !== null && !isKept(run.owner)) run.owner = null
   }
 
   /** Stops everything. */

@@ -1,4 +1,4 @@
-import type { UnderRunToken } from '../../common/app/run-token.ts'
+import type { UnderPassingToken } from '../../common/app/run-token.ts'
 import type { IssueScript, LongReference } from '../../common/issue/issue-records.ts'
 import type { DeskContext } from '../office/actions/desk-context.ts'
 import type { OrderTask } from '../office/actions/orders.ts'
@@ -36,7 +36,7 @@ export interface ShortKind {
 /** Carries out an order on the short that lies on the desk. */
 export type CarryOutShort = (context: DeskContext, desk: ShortDesk, task: OrderTask<'shortWork'>) => Promise<void>
 
-interface FolderRequest extends UnderRunToken {
+interface FolderRequest extends UnderPassingToken {
   readonly jobId: string
 }
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { basename, join } from 'node:path'
-import type { UnderRunToken } from '../../../common/app/run-token.ts'
+import type { UnderPassingToken } from '../../../common/app/run-token.ts'
 import { localTimeStamp } from '../../../common/local-time-stamps.ts'
 import type { Timers } from '../../../common/races.ts'
 import { type LongformHeroId, longformMemberOf, memberKinds } from '../../../common/staff/member-kinds.ts'
@@ -127,11 +127,11 @@ export class NewProjects {
 
 export function newProjectOperations(projects: NewProjects, locks: Pick<RunLocks, 'isClearingWorkFolders'>) {
   return {
-    longformNewProject: (_call: Call, request: UnderRunToken & { readonly member: string }) =>
+    longformNewProject: (_call: Call, request: UnderPassingToken & { readonly member: string }) =>
       projects.newLongformProject(request?.member),
-    issueNewProject: (_call: Call, request: UnderRunToken & { readonly jobId: string }) =>
+    issueNewProject: (_call: Call, request: UnderPassingToken & { readonly jobId: string }) =>
       projects.newIssueWorkFolder(request?.jobId),
-    shoppingNewWorkDir: (_call: Call, request: UnderRunToken & { readonly jobId: string }) =>
+    shoppingNewWorkDir: (_call: Call, request: UnderPassingToken & { readonly jobId: string }) =>
       projects.newShoppingWorkDir(request?.jobId),
     /** Returns nothing while work folders are cleared: the remake then runs without a project. */
     remakeNewProject: async (

@@ -15,7 +15,6 @@ export const issueDesk: DeskKind = {
   Panel: lazy(() => import('./issue-panel.tsx')),
   atWork: { title: '소재 뽑고 대본 쓰는 중', detail: productionDetail },
   isNameless: true,
-  outlivesOffice: true,
   isBusy: (context) => isAtWork(context, issueBoard),
   projectOn: () => issueBoard.board.get().project?.id ?? null,
   land: async (opening) => (await import('./project/land-issue.ts')).landIssue(opening),

@@ -15,7 +15,6 @@ export const shoppingDesk: DeskKind = {
   Panel: lazy(() => import('./shopping-panel.tsx')),
   layout: { anewFor: ['member'] },
   atWork: { title: '소재 뽑고 대본 쓰는 중', detail: productionDetail },
-  outlivesOffice: true,
   isBusy: (context, member) => isAtWork(context, shoppingBoards[shoppingMemberOf(member)]),
   makeRoom: (context, member) => void makeRoom(context, shoppingBoards[shoppingMemberOf(member)]),
   follow: (context) => {

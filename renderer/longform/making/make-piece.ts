@@ -1,4 +1,5 @@
 import type { RunnerProgress } from '../../../common/app/progress-event.ts'
+import type { OrderToken } from '../../../common/app/run-token.ts'
 import type { LongformExecuteRequest, WriterResult } from '../../../common/longform/job-records.ts'
 import { type LongformProfile, longformProfileOf } from '../../../common/longform/longform-profile.ts'
 import { type LongformResult, readLongformResult, voiceUsd } from '../../../common/longform/longform-result.ts'
@@ -101,6 +102,7 @@ export async function makePiece(context: DeskContext, desk: PieceDesk, order: Pi
     if (isStale() || isStopped()) throw stoppedWork()
     const written = await runs.call({
       owner: member,
+      order: id,
       job: 'longform_prepare',
       send: (run_token) => bridge.longformWrite({ dir, hero: member, url, skillsOnce, ...said, run_token }),
       onNews: desk.hear,
@@ -163,7 +165,8 @@ async function makeScriptVideo(
   if (!place || !request) return
   await makeVideo(context, desk, {
     dir: place.dir,
-    order: (run) => bridge.longformExecute({ ...request, ...run }),
+    id,
+    send: (run) => bridge.longformExecute({ ...request, ...run }),
     // The page that finds the order doesn't ask again.
     choose: async (question) => {
       const answer = isAgreed ? 'yes' : await choose(question)
@@ -176,7 +179,9 @@ async function makeScriptVideo(
 export interface VideoOrder extends Partial<Pick<DeskContext, 'choose'>> {
   /** Where its script lies. */
   readonly dir?: string
-  readonly order: (run: { readonly run_token: string; readonly reproduce?: true }) => Promise<LongformResult>
+  /** The order that the video belongs to. */
+  readonly id: string
+  readonly send: (run: { readonly run_token: OrderToken; readonly reproduce?: true }) => Promise<LongformResult>
   /** There is a video, whoever looks on. */
   readonly onMade?: () => void
 }
@@ -185,13 +190,13 @@ export interface VideoOrder extends Partial<Pick<DeskContext, 'choose'>> {
 export async function makeVideo(context: DeskContext, desk: PieceDesk, video: VideoOrder): Promise<void> {
   const { runs, now } = context
   const { member, isStale, isStopped } = desk
-  const { dir: paidDir = null, order, onMade, choose = context.choose } = video
+  const { id: order, dir: paidDir = null, onMade, choose = context.choose } = video
   const show = showAt(desk)
   const bill = desk.bill()
   const make = async (consent: { readonly reproduce?: true }) => {
     if (isStale() || isStopped()) throw stoppedWork()
-    const send = (run_token: string) => order({ ...consent, run_token })
-    return runs.call({ owner: member, job: 'longform_execute', send, onNews: desk.hear })
+    const send = (run_token: OrderToken) => video.send({ ...consent, run_token })
+    return runs.call({ owner: member, order, job: 'longform_execute', send, onNews: desk.hear })
   }
   try {
     if (isStopped()) throw stoppedWork()

@@ -6,7 +6,7 @@ import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
 import type { Confirm } from '../../kit/confirm.tsx'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { type RunnerRuns, runsOfPage } from '../../kit/runner-runs.ts'
-import { type DeskTable, deskOf } from '../desk/desk-kind.ts'
+import type { DeskTable } from '../desk/desk-kind.ts'
 import type { MemberProductionState } from '../state/member-state.ts'
 import { memberStateOf, patchMember, type TeamWorkspaceState } from '../state/workspace-state.ts'
 import type { WorkspaceStore } from '../state/workspace-store.ts'
@@ -131,7 +131,7 @@ export function createDeskContext({ store, ...parts }: DeskContextParts): DeskCo
       endAll(closers)
       requestGenerations.makeAllStale()
       simulated.stopAll()
-      runs.keepOnly((member) => deskOf(parts, member).outlivesOffice === true)
+      for (const member of runs.leave()) tokens.leaveOpen(member)
       tokens.releaseAll()
     },
   }

@@ -1,4 +1,5 @@
 import type { RunnerProgress } from '../../../common/app/progress-event.ts'
+import type { OrderToken } from '../../../common/app/run-token.ts'
 import { stoppedWork } from '../../kit/error-text.ts'
 import type { MemberProductionState } from '../state/member-state.ts'
 import type { DeskContext } from './desk-context.ts'
@@ -6,7 +7,7 @@ import type { DeskContext } from './desk-context.ts'
 type Changes = Partial<MemberProductionState>
 
 /** One run of work for a member. */
-export interface MemberTask {
+export interface MemberTask<Token = string> {
   readonly member: string
   /** True once the member has begun something else. Ask after every await, and then do nothing more. */
   readonly isStale: () => boolean
@@ -18,7 +19,7 @@ export interface MemberTask {
    */
   readonly call: <T>(
     job: string,
-    send: (run_token: string) => Promise<T>,
+    send: (run_token: Token) => Promise<T>,
     onNews?: (news: RunnerProgress, work: MemberProductionState) => Changes | null,
   ) => Promise<T>
 }
@@ -34,6 +35,8 @@ export function runMemberTask<Outcome>(
 
 type TaskContext = Pick<DeskContext, 'isStaleRequest' | 'patch' | 'note' | 'runs'>
 
+export function memberTask(context: TaskContext, member: string, request: number, order: string): MemberTask<OrderToken>
+export function memberTask(context: TaskContext, member: string, request: number): MemberTask
 export function memberTask(context: TaskContext, member: string, request: number, order?: string): MemberTask {
   const isStale = () => context.isStaleRequest(member, request)
   return {

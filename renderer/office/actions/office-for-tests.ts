@@ -1,6 +1,7 @@
 import { onTestFinished } from 'vitest'
 import type { AccountSession } from '../../../common/account/account-session.ts'
 import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
+import type { Order } from '../../../common/orders/orders.ts'
 import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
 import type { ConfirmOptions } from '../../kit/confirm.tsx'
 import { createDesktopDouble } from '../../kit/desktop-double.ts'
@@ -33,11 +34,12 @@ export function openOfficeForTests(
   kinds: Partial<DeskTable> = {},
   timers = createHandDrivenTimers(),
 ) {
+  const open = new Map<string, Order>()
   const double = createDesktopDouble({
     runnerCancel: () => ({ requested: true }),
-    ordersLeft: () => [],
-    orderOpen: () => undefined,
-    orderEnd: () => undefined,
+    ordersLeft: () => [...open.values()].map((order) => ({ order, isCutOff: false })),
+    orderOpen: (order: Order) => void open.set(order.id, order),
+    orderEnd: (id: string) => void open.delete(id),
     ...answers,
   })
   /** What the user was asked, in order. */

@@ -1,4 +1,4 @@
-import { newRunToken } from '../../../common/app/run-token.ts'
+import { newRunToken, type OrderToken } from '../../../common/app/run-token.ts'
 import type { LeftOrder, Order, OrderKind } from '../../../common/orders/orders.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
 import type { OrderPlace } from '../../kit/runner-runs.ts'
@@ -7,7 +7,7 @@ import type { DeskContext } from './desk-context.ts'
 import { type MemberTask, memberTask } from './member-task.ts'
 
 /** An order while a page carries it out. */
-export type OrderTask<Kind extends OrderKind> = MemberTask &
+export type OrderTask<Kind extends OrderKind> = MemberTask<OrderToken> &
   Pick<Order<Kind>, 'id' | 'facts' | 'startedAt'> & {
     /** Before the user can change what came of it: the next page would make it anew and lose that. */
     readonly over: () => void

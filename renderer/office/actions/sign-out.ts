@@ -1,28 +1,23 @@
-import { staffRoster } from '../../../common/staff/staff-roster.ts'
 import { failureSentence } from '../../kit/task-errors.ts'
 import { unsavedWork } from '../../kit/unsaved-work.tsx'
-import { isAtWork } from '../desk/desk-kind.ts'
 import type { DeskContext } from './desk-context.ts'
 import { tell } from './desk-questions.ts'
 
 const cannotSignOut = '로그아웃하지 못했어요'
 
 /** Leaves the account. The last changes go out first, for afterwards its projects take nothing more. */
-export async function signOut(
-  context: Pick<DeskContext, 'desks' | 'saving' | 'bridge' | 'choose' | 'confirm' | 'member' | 'runs'>,
-): Promise<void> {
+export async function signOut(context: Pick<DeskContext, 'saving' | 'bridge' | 'choose' | 'confirm'>): Promise<void> {
   // Nobody is asked whether they would lose work that can't be left anyway.
   const refusal = await context.bridge.accountSwitchRefusal().catch(() => null)
   if (refusal) return tell(context, cannotSignOut, refusal)
-  const losses = [
-    ...(staffRoster.some(({ id }) => isAtWork(context, id))
-      ? ['만드는 중인 작업이 있어요 — 지금 로그아웃하면 결과가 프로젝트에 남지 않아요.']
-      : []),
-    ...(unsavedWork.get().size > 0 ? ['아직 저장하지 못한 것이 있어요 — 지금 로그아웃하면 사라져요.'] : []),
-  ]
+  // What was ordered is made all the same, and waits for its account.
   const agreed =
-    losses.length === 0 ||
-    (await context.confirm({ title: '로그아웃할까요?', description: losses.join(' '), confirmLabel: '로그아웃' }))
+    unsavedWork.get().size === 0 ||
+    (await context.confirm({
+      title: '로그아웃할까요?',
+      description: '아직 저장하지 못한 것이 있어요 — 지금 로그아웃하면 사라져요.',
+      confirmLabel: '로그아웃',
+    }))
   if (!agreed) return
   context.saving.flush()
   const answer = await context.bridge

@@ -22,8 +22,6 @@ export interface DeskKind {
   readonly atWork?: { readonly title: string; readonly detail: (work: MemberProductionState) => string }
   /** Work that no other project may take the place of. */
   readonly isBusy?: (context: DeskWork, member: string) => boolean
-  /** Its work lies in a store of its own, which the next office of the account finds as it is. */
-  readonly outlivesOffice?: true
   /** What is being made there goes without a name. */
   readonly isNameless?: true
   /** Null while nothing of it can be stopped, as a script that a model is writing. */

@@ -13,12 +13,15 @@ export interface LocateRequest {
   readonly match: SearchResult
 }
 
+/** Whoever locates them adds the run. */
+type Unordered<Name extends 'modeCSrtLocate' | 'modeCSttLocate'> = Omit<Parameters<Desktop[Name]>[0], 'run_token'>
+
 /**
  * Finds the lines of the reference in the film that explains most of it, and fills with them what the match has left
  * open: by the film's subtitle file where the user has one, else by listening.
  */
 export async function locateLinesBySubtitles(
-  locate: (request: Parameters<Desktop['modeCSrtLocate']>[0]) => Promise<LocatedLines>,
+  locate: (request: Unordered<'modeCSrtLocate'>) => Promise<LocatedLines>,
   { url, extract, match }: LocateRequest,
   srt_path: string,
 ): Promise<SearchResult> {
@@ -29,7 +32,7 @@ export async function locateLinesBySubtitles(
 }
 
 export async function locateLinesBySpeech(
-  locate: (request: Parameters<Desktop['modeCSttLocate']>[0]) => Promise<LocatedLines>,
+  locate: (request: Unordered<'modeCSttLocate'>) => Promise<LocatedLines>,
   { url, extract, match }: LocateRequest,
   merging: MergeOptions,
 ): Promise<SearchResult> {

@@ -1,4 +1,4 @@
-import type { UnderRunToken } from '../../../common/app/run-token.ts'
+import type { UnderPassingToken } from '../../../common/app/run-token.ts'
 import { isRecord, type JsonRecord } from '../../../common/json-fields.ts'
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import type { RemakeExportEntry } from '../../../common/projects/remake-state.ts'
@@ -50,7 +50,7 @@ interface NewProject {
 export interface RenewableKeeping extends ProjectKeeping {
   readonly create: (
     bridge: Desktop,
-    request: UnderRunToken & { readonly member: string; readonly jobId?: string },
+    request: UnderPassingToken & { readonly member: string; readonly jobId?: string },
   ) => Promise<NewProject | null>
   /** The desk with that project on it. */
   readonly withProject: (project: HeldProject) => Partial<Work>

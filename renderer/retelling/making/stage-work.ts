@@ -1,3 +1,4 @@
+import type { OrderToken } from '../../../common/app/run-token.ts'
 import type { IssueFamily } from '../../../common/issue/issue-records.ts'
 import type { OrderKind } from '../../../common/orders/orders.ts'
 import { patchStore } from '../../../common/store.ts'
@@ -10,7 +11,7 @@ import type { ShortBoard } from '../short-board.ts'
 import { noSideWork, type ShortDesk, type WorkStage } from '../short-desk.ts'
 
 /** What goes out with each request: who sends it, and under which token it runs. */
-export type Sender = IssueFamily & { readonly run_token: string }
+export type Sender<Token = string> = IssueFamily & { readonly run_token: Token }
 
 interface StageRules {
   /** What the runner calls it. */
@@ -54,7 +55,7 @@ export interface StageWork {
 }
 
 /** Has the runner do something long, with its news on the desk. */
-export type StageCall = <T>(send: (sender: Sender) => Promise<T>) => Promise<T>
+export type StageCall = <T>(send: (sender: Sender<OrderToken>) => Promise<T>) => Promise<T>
 
 /**
  * Does one long piece of work, whoever looks on. It reaches the board only as long as nothing has taken its place.

@@ -1,3 +1,4 @@
+import type { OrderToken } from '../../../common/app/run-token.ts'
 import type { NarrationResult } from '../../../common/speech/narration.ts'
 import type { RecordingFacts } from '../../../common/speech/recording-orders.ts'
 import { createStore, patchStore, type Store } from '../../../common/store.ts'
@@ -64,7 +65,7 @@ export const recordingOrder: WaysBeside<'recording'> = {
     const { video, text, request } = facts
     const recorder = recorderOf(video)
     patchStore(recorder, { startedAt, take: null, error: null })
-    const send = async (run_token: string) => {
+    const send = async (run_token: OrderToken) => {
       if (facts.for === 'short') return bridge.ttsRenderLines({ ...request, run_token })
       const answer = await bridge.ttsStudioRenderLines({ ...request, run_token })
       if (answer.ok) return answer

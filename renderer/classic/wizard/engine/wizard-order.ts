@@ -1,10 +1,11 @@
+import type { OrderToken } from '../../../../common/app/run-token.ts'
 import type { Order } from '../../../../common/orders/orders.ts'
 import type { WizardOrderKind } from '../../../../common/production/wizard-orders.ts'
 import { type Desktop, ignoreFailure } from '../../../kit/desktop-context.ts'
 import { type Completion, HistoryRecord, openRecordOf, type RecordParts } from './history-record.ts'
 
 /** Has the runner do something long, in the order's name. */
-export type Call = <T>(job: string, send: (run_token: string) => Promise<T>) => Promise<T>
+export type Call = <T>(job: string, send: (run_token: OrderToken) => Promise<T>) => Promise<T>
 
 export interface OrderParts extends RecordParts {
   readonly bridge: Desktop

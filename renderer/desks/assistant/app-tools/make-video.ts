@@ -1,4 +1,5 @@
 import type { RunnerProgress } from '../../../../common/app/progress-event.ts'
+import { orderToken } from '../../../../common/app/run-token.ts'
 import type { ToolReply } from '../../../../common/assistant/app-tools.ts'
 import type { AssistantEdition } from '../../../../common/assistant/editions.ts'
 import { twoDigits } from '../../../../common/local-time-stamps.ts'
@@ -123,7 +124,7 @@ async function produce(
   const result = await bridge.longformExecute({
     ...longformExecuteArgs({ dir, probe, profile, ttsSpeed }),
     // The service stops it by the call's id when this page is gone.
-    run_token: order.callId,
+    run_token: orderToken(order.callId),
   })
   const { draftName, draftPath, editor } = result
   warnings.push(...dropNonKoreanCaptionWarning(result.warnings, edition))

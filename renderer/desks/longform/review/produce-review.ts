@@ -66,7 +66,11 @@ function carryOutReview(context: DeskContext, task: OrderTask<'review'>): Promis
     textTaken({ desk: member, field: orderFields.film }, sourcePath)
     textTaken({ desk: member, field: orderFields.reference }, referenceUrl)
   }
-  return makeVideo(context, desk, { order: (run) => context.bridge.teodinProduce({ ...request, ...run }), onMade })
+  return makeVideo(context, desk, {
+    id: task.id,
+    send: (run) => context.bridge.teodinProduce({ ...request, ...run }),
+    onMade,
+  })
 }
 
 export const reviewOrder: OrderWays<'review'> = {

@@ -1,3 +1,4 @@
+import type { OrderToken } from '../../../../common/app/run-token.ts'
 import type { PlotEpisode } from '../../../../common/plot/plot-records.ts'
 import type { Store } from '../../../../common/store.ts'
 import { type Desktop, ignoreFailure } from '../../../kit/desktop-context.ts'
@@ -106,7 +107,7 @@ export class Narrations {
     if (isWanted() && episode) {
       const job_id = this.#desk.jobId()
       const request = { ...narrationRequest(this.#desk.state.get(), episode), job_id }
-      const send = (run_token: string) => bridge.plotpdNarration({ ...request, run_token })
+      const send = (run_token: OrderToken) => bridge.plotpdNarration({ ...request, run_token })
       this.#open(no, 'writing')
       const slot = await runs.call({ owner: member, order: id, job: 'narration', send }).then(
         ({ narration }): NarrationSlot => ({ kind: 'done', narration }),

@@ -1,3 +1,4 @@
+import type { OrderToken } from '../../../../common/app/run-token.ts'
 import { parseJson } from '../../../../common/json-fields.ts'
 import { stampedName } from '../../../../common/local-time-stamps.ts'
 import { type PlotSource, type PlotWork, plotMinChars, sameWork } from '../../../../common/plot/plot-records.ts'
@@ -164,7 +165,7 @@ export class PlotSession implements PlannerDesk {
     this.enterAccount()
     const { work, jobId } = facts
     const request = { ...work, job_id: jobId }
-    const send = (run_token: string) => bridge.plotpdPlot({ ...request, run_token })
+    const send = (run_token: OrderToken) => bridge.plotpdPlot({ ...request, run_token })
     const answer = runs.call({ owner: member, order: id, job: 'plot', send })
     const { promise: ended, resolve: end } = Promise.withResolvers<void>()
     const note = (isForgone: boolean) => runs.note(id, { facts: { ...facts, isForgone } })
@@ -296,7 +297,7 @@ export class PlotSession implements PlannerDesk {
     this.narrations.stopWaiting()
     this.update({ scenesBusyAt: startedAt, scenesError: null })
     const request = { ...planRequest({ ...this.#state.get(), type }), job_id: this.jobId() }
-    const send = (run_token: string) => bridge.plotpdScenes({ ...request, run_token })
+    const send = (run_token: OrderToken) => bridge.plotpdScenes({ ...request, run_token })
     const outcome = await runs
       .call({ owner: member, order: id, job: 'plan', send })
       .catch((error: unknown) => ({ error, episodes: [] }))

@@ -1,3 +1,4 @@
+import type { OrderToken } from '../../../../common/app/run-token.ts'
 import type { OriginalClip } from '../../../../common/production/remake-export.ts'
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import { hasSearchMatch } from '../../../../common/search/search-match.ts'
@@ -26,10 +27,10 @@ export interface WantedOriginal {
 
 export function searchOriginal(
   { bridge }: DeskContext,
-  task: MemberTask,
+  task: MemberTask<OrderToken>,
   { url, films }: WantedOriginal,
 ): Promise<FoundOriginal> {
-  const look = <T>(search: (run: { readonly run_token: string }) => Promise<T>) =>
+  const look = <T>(search: (run: { readonly run_token: OrderToken }) => Promise<T>) =>
     task.call('library_search', (run_token) => search({ run_token }))
   return findOriginal(url, films, {
     matchFile: (request) => look((run) => bridge.modeCMatchOriginal({ ...request, ...run })),
@@ -44,7 +45,7 @@ export function searchOriginal(
  */
 export async function settleOriginal(
   context: DeskContext,
-  task: MemberTask,
+  task: MemberTask<OrderToken>,
   wanted: WantedOriginal,
   search: Promise<FoundOriginal>,
   onFound: (match: SearchResult | null) => void = () => undefined,
@@ -77,7 +78,7 @@ function missOf({ films }: WantedOriginal, origError: string | null) {
 
 async function locateLinesInOriginal(
   { bridge, now }: DeskContext,
-  task: MemberTask,
+  task: MemberTask<OrderToken>,
   { url, extract, srtPath }: WantedOriginal,
   match: SearchResult,
 ): Promise<SearchResult> {
@@ -86,7 +87,7 @@ async function locateLinesInOriginal(
   const { request: manner, keepInteriorDeviationSec } = remakeDeskOf(member).locating
   const wanted = { url, extract, match }
   const locate =
-    <Request, T>(ask: (request: Request & { readonly run_token: string }) => Promise<T>) =>
+    <Request, T>(ask: (request: Request & { readonly run_token: OrderToken }) => Promise<T>) =>
     (request: Request) =>
       task.call('mode_c_stt_locate', (run_token) => ask({ ...request, run_token }), matchNews)
   try {
@@ -108,7 +109,7 @@ async function locateLinesInOriginal(
 /** Has the runner prepare the matched pieces, so that the export need not. */
 async function prewarm(
   { bridge, member }: DeskContext,
-  task: MemberTask,
+  task: MemberTask<OrderToken>,
   { url, srtPath }: WantedOriginal,
   original_clips: readonly OriginalClip[],
 ): Promise<void> {

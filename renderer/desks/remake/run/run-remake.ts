@@ -1,3 +1,4 @@
+import type { OrderToken } from '../../../../common/app/run-token.ts'
 import { stampedName } from '../../../../common/local-time-stamps.ts'
 import type { Order } from '../../../../common/orders/orders.ts'
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
@@ -163,7 +164,7 @@ async function lengthProblem({ bridge }: DeskContext, url: string): Promise<stri
 /** Null when it failed, which the desk then says. */
 async function readReference(
   context: DeskContext,
-  task: MemberTask,
+  task: MemberTask<OrderToken>,
   { url, srtPath }: WantedOriginal,
   job_id: string,
 ): Promise<ReferenceExtract | null> {
@@ -194,7 +195,7 @@ async function readReference(
 /** Shown while its lines are still being located; the pictures can be prepared meanwhile. */
 function showFirstMatch(
   { bridge }: DeskContext,
-  task: MemberTask,
+  task: MemberTask<OrderToken>,
   { url, srtPath }: WantedOriginal,
   original: SearchResult,
 ): void {
@@ -206,7 +207,7 @@ function showFirstMatch(
 }
 
 /** How long a part of the run took, for the summary at its end. */
-function measure(context: DeskContext, task: MemberTask, name: keyof MeasuredTimes, since: number): void {
+function measure(context: DeskContext, task: MemberTask<OrderToken>, name: keyof MeasuredTimes, since: number): void {
   const seconds = (context.now() - since) / 1_000
   task.patch({ prodTimes: { ...context.member(task.member).prodTimes, [name]: seconds } })
 }
