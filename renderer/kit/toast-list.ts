@@ -20,7 +20,10 @@ export class ToastList {
     this.#timers = timers
   }
 
+  /** What stands there already is said once, and stays for as long as the newest of its kind. */
   add(record: ToastRecord): void {
+    const same = this.shown.get().find(({ kind, text }) => kind === record.kind && text === record.text)
+    if (same) this.remove(same.id)
     this.#lastId += 1
     const id = this.#lastId
     this.shown.update((toasts) => [...toasts, { ...record, id }])

@@ -38,6 +38,17 @@ it('stacks notices from both sources, each for its own time', async () => {
   expect(shownTexts()).toEqual([])
 })
 
+it('says the same once, for as long as the newest of them stands', async () => {
+  await act(async () => {
+    for (const text of ['cut off', 'other', 'cut off']) showToast({ kind: 'error', text })
+  })
+  expect(shownTexts()).toEqual(['✕other', '✕cut off'])
+  await act(() => timers.advance(4_000))
+  await act(async () => showToast({ kind: 'error', text: 'cut off' }))
+  await act(() => timers.advance(4_000))
+  expect(shownTexts()).toEqual(['✕cut off'])
+})
+
 it('shows the next account no notice of the one before', async () => {
   await act(async () => showToast({ kind: 'error', text: 'held', hold: true }))
   await act(async () => enterAccount('user-next'))
