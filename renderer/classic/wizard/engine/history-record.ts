@@ -1,8 +1,11 @@
-import { newRunToken } from '../../../../common/app/run-token.ts'
+import { isRunToken, newRunToken } from '../../../../common/app/run-token.ts'
+import { recordOf } from '../../../../common/json-fields.ts'
+import { readHistoryEntry } from '../../../../common/production/edit-history.ts'
 import { SerialQueue, type Timers } from '../../../../common/races.ts'
-import { registerAccountReset } from '../../../kit/account-resets.ts'
+import { accountScope, registerAccountReset } from '../../../kit/account-resets.ts'
 import { appEvents, fireAppEvent } from '../../../kit/app-events.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
+import { preferences } from '../../../kit/preferences.ts'
 import { type SaveOutcome, Saver } from '../../../kit/saver.ts'
 
 type HistoryDesktop = Pick<Desktop, 'historyCreate' | 'historySaveEdits' | 'historyMarkCompleted' | 'historyDelete'>
@@ -49,6 +52,17 @@ interface HistoryWork<Edits> {
   readonly isWanted: boolean
 }
 
+/**
+ * The page remembers what the disk has refused, for it may be loaded anew before there is room: the edits of an entry by its
+ * id, and work that has none yet by its own name.
+ */
+const refusedEdits = 'kestrelby:wizard-refused:'
+const refusedNew = () => `kestrelby:wizard-refused-new:${accountScope()}:`
+
+/** What an earlier page could not store is newer. */
+export const newestEdits = (entry: string, stored: unknown): unknown =>
+  preferences.readJson(refusedEdits + entry) ?? stored
+
 /** By their entries, and by their own names as long as the disk refuses one. */
 const openRecords = new Map<string, WeakRef<HistoryRecord<unknown>>>()
 registerAccountReset('wizard-history', () => openRecords.clear())
@@ -62,23 +76,30 @@ export class HistoryRecord<Edits> {
   readonly #form: HistoryForm<Edits>
   /** An entry must be there before it is changed. */
   readonly #writes = new SerialQueue()
-  readonly #name = crypto.randomUUID()
+  readonly #name: string
+  readonly #place: string
   #entry: KeptEntry | null = null
   /** As it is now, stored or not. */
   #work: HistoryWork<Edits> | null
   /** What its entry holds, the edits as text. */
   #stored: { readonly edits: string | null; readonly completion: Completion | null }
   #isThrownAway = false
-  #order: string | null
+  #isRefused = false
+  /** For the next attempt to make an entry: a page that makes the same again gets the same entry. */
+  #token: string
   /** As long as a screen shows it. */
   #saver: Saver<unknown> | null = null
 
   constructor(parts: RecordParts, form: HistoryForm<Edits>, { entry, edits }: Opened<Edits>) {
     this.#parts = parts
     this.#form = form
-    this.#order = parts.order ?? null
+    this.#name = parts.order ?? crypto.randomUUID()
+    this.#place = refusedNew() + this.#name
+    const { run_token } = recordOf(preferences.readJson(this.#place))
+    this.#token = isRunToken(run_token) ? run_token : parts.order ? `${parts.order}-history` : newToken(parts)
     this.#work = edits && { edits, completion: null, isWanted: entry !== null }
-    this.#stored = { edits: entry && JSON.stringify(edits), completion: null }
+    this.#isRefused = preferences.read(entry ? refusedEdits + entry.id : this.#place) !== null
+    this.#stored = { edits: entry && !this.#isRefused ? JSON.stringify(edits) : null, completion: null }
     openRecords.set(this.#name, new WeakRef(this))
     if (entry) this.#keepIn(entry)
   }
@@ -99,6 +120,7 @@ export class HistoryRecord<Edits> {
   /** A screen shows it from now on, and saves its changes. */
   open(): this {
     this.#saver ??= this.#newSaver()
+    if (this.#isRefused) void this.#saver.save()
     return this
   }
 
@@ -148,6 +170,7 @@ export class HistoryRecord<Edits> {
   discard(): void {
     this.#isThrownAway = true
     this.#saver?.drop()
+    this.#forget()
     void this.#writes.run(async () => {
       const entry = this.#entry
       if (entry?.isOwn && !this.#stored.completion) await this.#parts.bridge.historyDelete(entry.id).catch(() => false)
@@ -185,8 +208,24 @@ export class HistoryRecord<Edits> {
       stored: isStored ? work : null,
       work: () => this.#work,
       // Whoever sends, and however late: always as it is by then.
-      send: () => this.#writes.run(() => this.#send()),
+      send: () => {
+        // This may be the last moment of the page.
+        if (this.#isRefused) this.#remember()
+        return this.#writes.run(() => this.#send())
+      },
     })
+  }
+
+  #remember(): void {
+    if (!this.#work?.isWanted || this.#isThrownAway) return
+    const work = this.#form.entryOf(this.#work.edits)
+    if (this.#entry) preferences.writeJson(refusedEdits + this.#entry.id, work.edits)
+    else preferences.writeJson(this.#place, { ...work, run_token: this.#token })
+  }
+
+  #forget(): void {
+    preferences.remove(this.#place)
+    if (this.#entry) preferences.remove(refusedEdits + this.#entry.id)
   }
 
   async #send(): Promise<SaveOutcome> {
@@ -194,9 +233,13 @@ export class HistoryRecord<Edits> {
     if (this.#isThrownAway || !work?.isWanted) return null
     try {
       await this.#write(work)
+      this.#isRefused = false
+      this.#forget()
       return 'stored'
     } catch (failure) {
       console.warn('[history] write failed:', failure)
+      this.#isRefused = true
+      this.#remember()
       return 'later'
     }
   }
@@ -222,14 +265,15 @@ export class HistoryRecord<Edits> {
   }
 
   async #newEntry(edits: Edits): Promise<string> {
-    const { bridge, timers } = this.#parts
-    const run_token = this.#order ? `${this.#order}-history` : newRunToken(timers.now(), Math.random)
-    // Another attempt under the same token would get the same answer.
-    this.#order = null
-    const { id } = await bridge.historyCreate({ ...this.#form.entryOf(edits), run_token })
-    this.#keepIn({ id, isOwn: true })
-    fireAppEvent(appEvents.editHistoryChanged)
-    return id
+    try {
+      const { id } = await this.#parts.bridge.historyCreate({ ...this.#form.entryOf(edits), run_token: this.#token })
+      this.#keepIn({ id, isOwn: true })
+      fireAppEvent(appEvents.editHistoryChanged)
+      return id
+    } finally {
+      // Another attempt under the same token would get the same answer.
+      this.#token = newToken(this.#parts)
+    }
   }
 
   #keepIn(entry: KeptEntry): void {
@@ -238,13 +282,38 @@ export class HistoryRecord<Edits> {
   }
 }
 
+const newToken = ({ timers }: RecordParts) => newRunToken(timers.now(), Math.random)
+
 /** The record of an entry as long as anybody may still write to it. */
 export function openRecordOf(id: string): HistoryRecord<unknown> | null {
   const record = openRecords.get(id)?.deref()
   return record && !record.isThrownAway ? record : null
 }
 
+/** Stores what an order of an earlier page had brought and the disk refused; null where there is none. */
+export function refusedRecord(parts: RecordParts): HistoryRecord<unknown> | null {
+  const { analysis, edits, ...facts } = recordOf(preferences.readJson(refusedNew() + parts.order))
+  const entry = edits === undefined ? null : readHistoryEntry({ ...facts, id: 'new' })
+  if (!entry) return null
+  const entryOf = (newest: unknown) => ({ ...entry, analysis, edits: newest })
+  const record = new HistoryRecord<unknown>(parts, { entryOf }, { entry: null, edits: null })
+  void record.save(edits)
+  return record
+}
+
+/** The same for work that no order brings any more. */
+export function storeRefused({ bridge, timers }: RecordParts): void {
+  const place = refusedNew()
+  for (const key of preferences.keys()) {
+    const order = key.slice(place.length)
+    if (key.startsWith(place) && !openRecordOf(order)) refusedRecord({ bridge, timers, order })
+  }
+}
+
 /** The user has deleted entries in the list of results: what the disk still refused of them must not bring them back. */
 export function entriesDeleted(ids: readonly string[]): void {
-  for (const id of ids) openRecordOf(id)?.entryDeleted()
+  for (const id of ids) {
+    preferences.remove(refusedEdits + id)
+    openRecordOf(id)?.entryDeleted()
+  }
 }

@@ -7,9 +7,9 @@ import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
 import { unsavedWork } from '../../../kit/unsaved-work.tsx'
 import { openOfficeForTests } from '../../../office/actions/office-for-tests.ts'
 import { subtitleRemakeOf } from '../variants/subtitle-remake.ts'
-import { extractRemake } from './remake-run.ts'
+import { autosaveRemakeDraft, extractRemake } from './remake-run.ts'
 import { linkPlace } from './wizard-context.ts'
-import { extract, historyForTests, openWizardForTests } from './wizard-for-tests.ts'
+import { extract, historyForTests, openWizardForTests, scriptOf } from './wizard-for-tests.ts'
 
 afterEach(() => runAccountResets())
 
@@ -17,13 +17,13 @@ const url = 'https://youtu.be/aaaaaaaaaaa'
 const extraction = { kind: 'wizardExtract', facts: { request: { url, style_id: 'tiki', gemini_api_key: '' } } } as const
 
 /** The page that comes after, with the office behind the wizard. */
-function openNextPage(left: readonly (Pick<Order, 'kind' | 'facts'> & Partial<LeftOrder>)[], answers = {}) {
+function openNextPage(left: readonly (Pick<Order, 'kind' | 'facts'> & Partial<LeftOrder & Order>)[], answers = {}) {
   const toasts = vi.fn()
   onTestFinished(onAppEvent(appEvents.localToast, toasts))
   const { entries, answers: known } = historyForTests()
   const ordersLeft = () =>
     left.map(({ isCutOff = false, ...order }, index) => ({
-      order: { ...order, id: `run-left-0000000${index}`, member: 'wizard', startedAt: 1 },
+      order: { id: `run-left-0000000${index}`, member: 'wizard', startedAt: 1, ...order },
       isCutOff,
     }))
   const page = openOfficeForTests({ ...known, ordersLeft, ...answers })
@@ -101,6 +101,20 @@ test('what the disk refuses stays ordered, and gets the same entry from the page
   historyCreate.mockReturnValue({ id: 'sess_0' })
   for (const { retry } of unsavedWork.get().values()) retry()
   await vi.waitFor(() => expect(called('orderEnd')).toHaveLength(1))
+})
+
+test('what the disk never took comes into the history though the application has ended since', async () => {
+  const { context, called, record } = openWizardForTests({
+    historyCreate: () => Promise.reject(new Error('disk full')),
+  })
+  await extractOnScreen(context, record)
+  autosaveRemakeDraft(context, scriptOf('하나'))
+  window.dispatchEvent(new Event('pagehide'))
+  const [[, order] = []] = called('orderOpen')
+  runAccountResets()
+  const { entries, toasts } = openNextPage([{ ...(order as Order), isCutOff: true }])
+  await vi.waitFor(() => expect(toasts).toHaveBeenLastCalledWith(...told('전에 맡긴 쇼츠 작업이 끝났어요')))
+  expect([...entries.values()]).toMatchObject([{ edits: { remake: { url, lines: ['하나'] } } }])
 })
 
 async function extractOnScreen(...[context, record]: [Parameters<typeof extractRemake>[0], () => { step: number }]) {

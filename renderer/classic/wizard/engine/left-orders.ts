@@ -8,6 +8,7 @@ import type { OrderWays } from '../../../office/actions/orders.ts'
 import { subtitleRemakeOf, takeRetelling } from '../variants/subtitle-remake.ts'
 import { findClipSource } from './clip-sources.ts'
 import { cutDraftsOrder, cutsOrder, variantDraftsOrder } from './cut-orders.ts'
+import { refusedRecord } from './history-record.ts'
 import {
   editorExportOrder,
   extractOrder,
@@ -66,7 +67,7 @@ function filed<Kind extends WizardOrderKind, Answer>(
   return found(order, async (parts, facts, answer) => {
     const account = accountScope()
     try {
-      const record = await order.file(parts, facts, await answer())
+      const record = refusedRecord(parts) ?? (await order.file(parts, facts, await answer()))
       await record?.written()
       // The next account has ordered nothing, and this one finds it in the history.
       if (accountScope() !== account) return

@@ -12,7 +12,7 @@ import type { Desktop } from '../../../kit/desktop-context.ts'
 import { isStoppedByUser } from '../../../kit/error-text.ts'
 import { taskErrorText } from '../../../kit/task-errors.ts'
 import { searchAudioThenVisual } from '../../../production/matching/clip-search.ts'
-import { openRecordOf } from './history-record.ts'
+import { newestEdits, openRecordOf } from './history-record.ts'
 import { editsOf, firstEdits, RemakeRecord } from './remake-record.ts'
 import { readRemakeEdits } from './stored-remake.ts'
 import {
@@ -106,7 +106,7 @@ export const scriptsOrder: WizardOrder<'wizardScripts', ScriptVariants> = {
 
 async function storedRemake(parts: OrderParts, id: string): Promise<RemakeRecord | null> {
   const session = await parts.bridge.historyLoad(id)
-  const stored = readRemakeEdits(recordOf(session?.edits).remake)
+  const stored = readRemakeEdits(recordOf(newestEdits(id, session?.edits)).remake)
   if (!stored) return null
   const frame = { original: stored.original, savedLayout: stored.layout }
   return new RemakeRecord(parts, { id, isOwn: false }, editsOf(frame, stored, stored))

@@ -5,7 +5,7 @@ import type { HistorySession } from '../../../../common/production/edit-history.
 import { readRemakeAnalysis } from '../../../../common/production/remake-variants.ts'
 import type { RemakeRequest } from '../../classic-navigation.ts'
 import { CutsRecord, reopenedCutsRecord } from './cuts-record.ts'
-import { openRecordOf } from './history-record.ts'
+import { newestEdits, openRecordOf } from './history-record.ts'
 import { initialEdits } from './history-texts.ts'
 import { editsOf, RemakeRecord } from './remake-record.ts'
 import { readRemakeEdits } from './stored-remake.ts'
@@ -27,8 +27,9 @@ export function takeRequest(context: WizardContext, { url, mode }: RemakeRequest
 }
 
 /** Opens a saved result where it was left. */
-export function resumeFromHistory(context: WizardContext, { entry, analysis, edits }: HistorySession): void {
+export function resumeFromHistory(context: WizardContext, { entry, analysis, ...session }: HistorySession): void {
   const { kept } = context
+  const edits = newestEdits(entry.id, session.edits)
   // What was typed last may not have been written when the entry was read.
   const record = openRecordOf(entry.id)
   const open = record instanceof RemakeRecord ? record : null

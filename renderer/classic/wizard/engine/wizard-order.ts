@@ -2,7 +2,7 @@ import type { OrderToken } from '../../../../common/app/run-token.ts'
 import type { Order } from '../../../../common/orders/orders.ts'
 import type { WizardOrderKind } from '../../../../common/production/wizard-orders.ts'
 import { type Desktop, ignoreFailure } from '../../../kit/desktop-context.ts'
-import { type Completion, HistoryRecord, openRecordOf, type RecordParts } from './history-record.ts'
+import { type Completion, HistoryRecord, newestEdits, openRecordOf, type RecordParts } from './history-record.ts'
 
 /** Has the runner do something long, in the order's name. */
 export type Call = <T>(job: string, send: (run_token: OrderToken) => Promise<T>) => Promise<T>
@@ -45,7 +45,8 @@ export async function completeEntry(
 async function storedRecord(parts: OrderParts, id: string): Promise<HistoryRecord<unknown> | null> {
   const session = await parts.bridge.historyLoad(id)
   if (!session) return null
-  const { entry, analysis, edits } = session
+  const { entry, analysis } = session
+  const edits = newestEdits(id, session.edits)
   const entryOf = (newest: unknown) => ({ ...entry, analysis, edits: newest })
   return new HistoryRecord(parts, { entryOf }, { entry: { id, isOwn: false }, edits: edits ?? {} })
 }

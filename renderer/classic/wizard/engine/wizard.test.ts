@@ -106,6 +106,50 @@ test('edits that the disk refuses are named, sent again, and there when their en
   expect(called('historySaveEdits').map((call) => call[2])).toEqual([typed, typed])
 })
 
+test('what the disk refused is there again when the page is loaded anew, and stored by that one', async () => {
+  const older = openForTests({ historySaveEdits: () => Promise.reject(new Error('disk full')) })
+  await extractRemake(older.context, 'https://youtu.be/abcdefghijk', 'tiki')
+  autosaveRemakeDraft(older.context, scriptOf('하나'))
+  await older.timers.advance(1_000)
+  await vi.waitFor(() => expect(unsavedWork.get().size).toBe(1))
+  autosaveRemakeDraft(older.context, scriptOf('하나', '둘'))
+  window.dispatchEvent(new Event('pagehide'))
+  runAccountResets()
+
+  const historySaveEdits = vi.fn<(id: string, edits: unknown) => unknown>(() => ({ id: 'sess_0' }))
+  const { context, record } = openForTests({ historySaveEdits })
+  const facts = { title: '', source_url: '', created_at: '', updated_at: '', short_count: 1, cut_count: 0 }
+  const entry = { id: 'sess_0', mode: 'C', status: 'editing', ...facts }
+  const session = { entry, analysis: {}, edits: older.entries.get('sess_0')?.edits }
+  resumeFromHistory(context, session)
+  const lines = ['하나', '둘']
+  expect(record().composed).toMatchObject({ lines })
+  await vi.waitFor(() => expect(historySaveEdits.mock.calls).toMatchObject([['sess_0', { remake: { lines } }, 2]]))
+  // From now on the disk has the newest.
+  await context.kept.remake?.written()
+  resumeFromHistory(openForTests().context, session)
+  expect(historySaveEdits).toHaveBeenCalledOnce()
+})
+
+test('what was made anew of a finished short is stored by the next page, where the disk had no room for it', async () => {
+  const { context, timers } = openForTests({ historyCreate: () => Promise.reject(new Error('disk full')) })
+  const facts = { title: '골목', source_url: '', created_at: '', updated_at: '', short_count: 1, cut_count: 0 }
+  const remake = { extract, url: 'https://youtu.be/abcdefghijk', styleId: 'tiki', lines: ['하나'] }
+  const entry = { id: 'sess_9', mode: 'C', status: 'completed', ...facts }
+  resumeFromHistory(context, { entry, analysis: {}, edits: { remake } })
+  backToComposer(context)
+  autosaveRemakeDraft(context, scriptOf('하나', '둘'))
+  await timers.advance(1_000)
+  await vi.waitFor(() => expect(unsavedWork.get().size).toBe(1))
+  runAccountResets()
+  const { entries } = openForTests()
+  await vi.waitFor(() =>
+    expect([...entries.values()]).toMatchObject([{ edits: { remake: { lines: ['하나', '둘'] } } }]),
+  )
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(openForTests().entries.size).toBe(0)
+})
+
 test('what the user deletes while the disk refuses it stays deleted', async () => {
   const historySaveEdits = vi.fn(async () => null).mockRejectedValueOnce(new Error('disk full'))
   const { context, entries, timers } = openForTests({ historySaveEdits })

@@ -3,6 +3,7 @@ import { patchStore } from '../../../../common/store.ts'
 import { readSavedKey } from '../../../api-keys/legacy-key.ts'
 import { ignoreFailure } from '../../../kit/desktop-context.ts'
 import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
+import { storeRefused } from './history-record.ts'
 import {
   abandonWork,
   giveUpWork,
@@ -40,6 +41,7 @@ export function openWizard(parts: WizardParts): Wizard {
   const { store } = context
   void loadChoices(context)
   void readGeminiKey(context)
+  storeRefused(context)
   const leavers = [followFrame(context), keepLink(context)]
   return {
     context,
