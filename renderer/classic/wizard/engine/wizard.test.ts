@@ -280,7 +280,8 @@ test('only a link of which nothing has been made waits for the next wizard', asy
   expect(unfinishedText(linkPlace)).toBe(url)
   await extractRemake(context, url, 'tiki')
   startOver(context)
-  expect(unfinishedText(linkPlace)).toBe('')
+  // The next one is pasted there.
+  expect([unfinishedText(linkPlace), context.store.get().sourceUrl]).toEqual(['', ''])
 })
 
 test('a link whose work failed out of sight waits for the next wizard, whatever goes on in this one', async () => {

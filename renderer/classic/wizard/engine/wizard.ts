@@ -118,9 +118,10 @@ export function stopCurrentJob(context: WizardContext): void {
   stopRuns(context)
 }
 
+/** The next link is pasted into an empty field: into the one before it would make neither. */
 export function startOver(context: WizardContext): void {
   abandonWork(context)
-  showWork(context, { kind: 'idle' }, { step: 0, progress: null })
+  showWork(context, { kind: 'idle' }, { step: 0, progress: null, referenceUrl: '', sourceUrl: '' })
 }
 
 const hasFrame = (produce: ProduceState) =>
