@@ -65,7 +65,7 @@ export interface UsableManifest {
 
 const projectIdPattern = /^[A-Za-z0-9-]{8,64}$/
 
-function isProjectId(value: unknown): value is string {
+export function isProjectId(value: unknown): value is string {
   return typeof value === 'string' && projectIdPattern.test(value)
 }
 

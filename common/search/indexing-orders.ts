@@ -11,10 +11,13 @@ export interface IndexingFacts {
    * of them isn't known.
    */
   readonly state: 'asked' | 'begun' | 'resumed'
+  /** What became of the films before these that could not be analysed, in sentences for the user. */
+  readonly failures: readonly string[]
 }
 
 export const indexingFacts = shape<IndexingFacts>({
   paths: textsOf,
   replaced: text,
   state: oneOf('asked', 'begun', 'resumed'),
+  failures: textsOf,
 })

@@ -398,6 +398,13 @@ describe('a plot session', () => {
     expect(again).not.toMatchObject({ projectId })
   })
 
+  it('becomes one project, however often it is sent', async () => {
+    const send = (key: string) => desk.operations.plotpdDemote(desk.call, { snapshot, key })
+    const [first, again, other] = await Promise.all(['one-work', 'one-work', 'another-work'].map(send))
+    expect([again, await send('one-work')]).toEqual([first, first])
+    expect(other).not.toEqual(first)
+  })
+
   it('is filed for nobody but the account that made it', async () => {
     const filed = desk.operations.plotpdDemote(desk.call, { snapshot, account: 'user-who-has-left' })
     expect(await filed).toEqual({ ok: false, message: '로그인한 뒤 열 수 있어요.' })

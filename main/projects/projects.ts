@@ -51,6 +51,8 @@ export interface ProjectsParts {
 export interface PlotFiling {
   readonly snapshot: JsonRecord
   readonly projectId?: string
+  /** The same each time that this is sent, so that it becomes one project though the answer was lost. */
+  readonly key?: string
   /** Whose work it is; whoever is signed in where it isn't said. */
   readonly account?: string
 }

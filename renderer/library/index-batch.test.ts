@@ -86,11 +86,11 @@ it('shows the news of its own film only, and drops the batch with the account, w
   expect(next.films[0]).toMatchObject({ path: '/films/1화.mp4', run: films[0]?.run })
 })
 
-it('goes on with the missing films on the next page, each under its own run token', async () => {
+it('goes on with the missing films on the next page, each under its own run token, and tells what failed before', async () => {
   const { desktop, films, orders } = openLibrary()
   void runIndexBatch(desktop, ['/1화.mp4', '/2화.mp4', '/3화.mp4'])
   await vi.waitFor(() => expect(films).toHaveLength(1))
-  films[0]?.end()
+  films[0]?.end('소리가 없어요')
   await vi.waitFor(() => expect(films).toHaveLength(2))
   const left = [...orders.values()].map((order) => ({ order, isCutOff: false }))
   enterAccount('lee')
@@ -102,11 +102,11 @@ it('goes on with the missing films on the next page, each under its own run toke
   await vi.waitFor(() => expect(next.paths()).toEqual(['/2화.mp4', '/3화.mp4']))
   next.films[1]?.end()
   await vi.waitFor(() => expect(next.orders.size).toBe(0))
-  expect([sourceIndexStatus.get().busy, notes()]).toEqual([false, null])
+  expect([sourceIndexStatus.get().busy, notes()]).toEqual([false, '1개 실패 — 1화.mp4: 소리가 없어요'])
 })
 
 it('goes on after a restart as soon as the account is confirmed, and lets others go first', async () => {
-  const facts = { paths: ['/1화.mp4'], replaced: '', state: 'begun' } as const
+  const facts = { paths: ['/1화.mp4'], replaced: '', state: 'begun', failures: [] } as const
   const order = { id: 'run-of-before', kind: 'indexing', member: 'library', startedAt: 1, facts } as const
   const { desktop, emit, context, films, orders, paths } = openLibrary([{ order, isCutOff: true }], 'unvalidated')
   await vi.waitFor(() => expect(orders.size).toBe(1))

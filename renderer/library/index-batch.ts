@@ -69,12 +69,13 @@ export function stopIndexBatch(desktop: Desktop): void {
 /** Takes in the films that the library does not have yet. Fails while another batch runs. */
 export async function runIndexBatch(desktop: Desktop, paths: readonly string[]): Promise<void> {
   // The same film can be picked once by itself and once with its folder.
-  if (paths.length > 0) await handIn(desktop, { paths: [...new Set(paths)], replaced: '', state: 'asked' })
+  if (paths.length > 0)
+    await handIn(desktop, { paths: [...new Set(paths)], replaced: '', state: 'asked', failures: [] })
 }
 
 /** Analyses a film anew where it lies now; its earlier entry goes. */
 export const relinkFilm = (desktop: Desktop, id: string, path: string): Promise<void> =>
-  handIn(desktop, { paths: [path], replaced: id, state: 'begun' })
+  handIn(desktop, { paths: [path], replaced: id, state: 'begun', failures: [] })
 
 async function handIn(desktop: Desktop, facts: IndexingFacts): Promise<void> {
   const earlier = earlierOrders(desktop)
@@ -100,7 +101,8 @@ export function takeInWaitingFilms(desktop: Desktop): void {
   const paths = textsOf(waitingBefore.readJson())
   waitingBefore.remove()
   if (paths.length === 0) return
-  ignoreFailure(giveOrderBeside(desktop, indexingOrder, library, { paths, replaced: '', state: 'resumed' }))
+  const facts = { paths, replaced: '', state: 'resumed', failures: [] } as const
+  ignoreFailure(giveOrderBeside(desktop, indexingOrder, library, facts))
 }
 
 async function takeIn(room: OrderRoom, order: GivenOrder<'indexing'>): Promise<void> {
@@ -131,20 +133,22 @@ async function analyse(
 ): Promise<BatchNotes | null> {
   const { id, facts } = order
   const { paths, replaced, state } = facts
-  const known = state === 'begun' ? new Set() : knownPaths(await room.bridge.searchListLibrary())
+  // A film that is analysed anew may lie where it lay before.
+  const isMissing = state === 'begun' || replaced !== ''
+  const known = isMissing ? new Set() : knownPaths(await room.bridge.searchListLibrary())
   const missing = paths.filter((path) => !known.has(path))
   // Nobody has asked just now for those that were handed in before the application ended.
   const skipped = state === 'asked' ? paths.length - missing.length : 0
-  if (missing.length === 0) return skipped > 0 ? { kind: 'all-known', skipped } : null
-  const failures: string[] = []
+  if (missing.length === 0 && skipped > 0) return { kind: 'all-known', skipped }
+  let { failures } = facts
   for (const [done, path] of missing.entries()) {
     if (isStale()) return null
     const name = pathBaseName(path)
-    room.runs.note(id, { facts: { paths: missing.slice(done), replaced, state: 'begun' } })
+    room.runs.note(id, { facts: { paths: missing.slice(done), replaced, state: 'begun', failures } })
     patchStore(sourceIndexStatus, { batch: { done, total: missing.length, name }, news: null })
     const failure = await takeFilm(room, order, path).then(() => null, sentenceOf)
     if (isStale()) return null
-    if (failure !== null) failures.push(replaced ? failure : `${name}: ${failure}`)
+    if (failure !== null) failures = [...failures, replaced ? failure : `${name}: ${failure}`]
     else sourceIndexStatus.update((now) => ({ ...now, done: { total: (now.done?.total ?? 0) + 1, name } }))
   }
   if (replaced && failures[0]) return { kind: 'failed', message: failures[0] }

@@ -2,9 +2,10 @@ import { rmdir } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { isRecord, type JsonRecord, listOf, recordOf, trimmedText } from '../../../common/json-fields.ts'
 import { localTimeStamp } from '../../../common/local-time-stamps.ts'
+import { isProjectId } from '../../../common/projects/manifest-compat.ts'
 import type { ProjectStatus } from '../../../common/projects/project-manifest.ts'
 import type { ProjectsChangedEvent } from '../../../common/projects/recent-card.ts'
-import type { Timers } from '../../../common/races.ts'
+import { SerialQueue, type Timers } from '../../../common/races.ts'
 import type { Logger } from '../../app-core/core.ts'
 import { errorCode } from '../../files/atomic-write.ts'
 import { jsonShapeFailure, jsonSizeLimits } from '../../files/json-read.ts'
@@ -51,20 +52,27 @@ const snapshotBytesMax = jsonSizeLimits.manifest - 16 * 1024
  */
 export class PlotProjects {
   readonly #parts: PlotProjectParts
+  /** A page that was loaded anew sends again what is still being written. */
+  readonly #turns = new SerialQueue()
 
   constructor(parts: PlotProjectParts) {
     this.#parts = parts
   }
 
   async demotePlotProject(request: unknown): Promise<PlotSaveAnswer> {
-    const { snapshot, projectId } = recordOf(request)
+    const { snapshot, projectId, key } = recordOf(request)
     const owner = this.#parts.owner()
     if (owner === null) return refused(projectRefusalMessage('signed_out'))
     const state = checkPlotSnapshot(snapshot)
     if (typeof state === 'string') return refused(state === 'bad' ? messages.bad : messages.tooLarge)
-    const entry = projectId ? await this.#parts.recent.findRecentEntry(owner, projectId) : null
-    const saved = entry?.kind === 'plotpd' ? await this.#savePlotIntoProject(owner, entry, state) : null
-    return saved ?? this.#saveAsNew(owner, state)
+    return this.#turns.run(async () => {
+      for (const id of [projectId, key].filter(isProjectId)) {
+        const entry = await this.#parts.recent.findRecentEntry(owner, id)
+        const saved = entry?.kind === 'plotpd' ? await this.#savePlotIntoProject(owner, entry, state) : null
+        if (saved) return saved
+      }
+      return this.#saveAsNew(owner, state, isProjectId(key) ? { projectId: key } : {})
+    })
   }
 
   /** Null when the project can't take the session any more; it then becomes a project of its own. */
@@ -91,7 +99,7 @@ export class PlotProjects {
     return { ok: true, projectId }
   }
 
-  async #saveAsNew(owner: string, state: JsonRecord): Promise<PlotSaveAnswer> {
+  async #saveAsNew(owner: string, state: JsonRecord, known: { readonly projectId?: string }): Promise<PlotSaveAnswer> {
     const { manifests, locks, places, timers } = this.#parts
     if (locks.isClearingWorkFolders()) return refused(projectRefusalMessage('clearing'))
     const plotFolderName = `plotpd_${localTimeStamp(new Date(timers.now()), 'YYYYMMDD_HHMMSS')}`
@@ -104,7 +112,8 @@ export class PlotProjects {
       return refused(missingPlaceCodes.includes(code) ? messages.noWorkspace : messages.notWritten)
     }
     const dirKey = canonicalPathKey(dir)
-    const creation = await manifests.createProjectManifest(dirKey, 'plotpd', { title: plotTitleOf(state), state })
+    const facts = { ...known, title: plotTitleOf(state), state }
+    const creation = await manifests.createProjectManifest(dirKey, 'plotpd', facts)
     if (!creation.ok) {
       this.#log('[recent] Vessa 표식을 못 만듦', { reason: creation.reason, code: creation.code })
       for (const folder of [join(dir, projectDataFolder), dir]) {

@@ -72,7 +72,7 @@ function newSaver(desktop: PlotFiler, account: string) {
   const filings = new KeyedSingleFlight<boolean>()
   const isWaiting = ({ key }: PlotDemoteEntry) => pendingDemotes(account).some((entry) => entry.key === key)
   const file = async ({ key, snapshot, projectId }: PlotDemoteEntry) => {
-    const answer = await desktop.plotpdDemote({ account, snapshot, ...(projectId !== null && { projectId }) })
+    const answer = await desktop.plotpdDemote({ account, key, snapshot, ...(projectId !== null && { projectId }) })
     if (answer.ok) {
       keep(
         account,
