@@ -17,6 +17,8 @@ export async function openWizard() {
   }
   const menu = 'nav[aria-label="클래식 메뉴"]'
   const goTo = (name: string) => page().locator(`${menu}:not([hidden] nav) ::-p-text(${name})`).click()
+  // Until the office stands nobody hears the keys.
+  await page().waitForSelector('main h1')
   await switchScreens()
   return {
     ...office,

@@ -133,7 +133,8 @@ test('what the application’s end has cut off is told once, and the user’s ow
   await office.kill()
   await until(async () => expect(await notices()).toContain('앱이 꺼지면서 맡긴 작업이 멈췄어요'))
   await until(() => expect(openOrders()).toEqual([]))
-  expect((await notices()).split('멈췄어요')).toHaveLength(2)
+  // One for all, and one that names the link for which the field has no room.
+  expect((await notices()).split('멈췄어요')).toHaveLength(3)
 
   await office.switchScreens()
   await office.goTo('영상 제작')

@@ -14,7 +14,9 @@ import { extract, historyForTests, openWizardForTests, scriptOf } from './wizard
 afterEach(() => runAccountResets())
 
 const url = 'https://youtu.be/aaaaaaaaaaa'
-const extraction = { kind: 'wizardExtract', facts: { request: { url, style_id: 'tiki', gemini_api_key: '' } } } as const
+const extractionOf = (link: string) =>
+  ({ kind: 'wizardExtract', facts: { request: { url: link, style_id: 'tiki', gemini_api_key: '' } } }) as const
+const extraction = extractionOf(url)
 
 /** The page that comes after, with the office behind the wizard. */
 function openNextPage(left: readonly (Pick<Order, 'kind' | 'facts'> & Partial<LeftOrder & Order>)[], answers = {}) {
@@ -58,13 +60,16 @@ test('what the page before had ordered is put into the history, and told', async
 })
 
 test.each([
-  ['was cut off', { ...extraction, isCutOff: true }, '앱이 꺼지면서 맡긴 작업이 멈췄어요'],
-  ['has failed', extraction, '영상에서 글자를 읽지 못했어요'],
-])('what %s is told once, and its link can be ordered again', async (_, left, text) => {
+  ['was cut off', true, '앱이 꺼지면서 맡긴 작업이 멈췄어요'],
+  ['has failed', false, '영상에서 글자를 읽지 못했어요'],
+])('what %s is told once, and its link can be ordered again', async (_, isCutOff, text) => {
   keepText(linkPlace, '')
-  const { entries, toasts, called } = openNextPage([left], { modeCExtractSubtitles: () => ({ raw: '', segments: [] }) })
-  await vi.waitFor(() => expect(toasts.mock.calls).toEqual([told(text)]))
-  await vi.waitFor(() => expect(called('orderEnd')).toHaveLength(1))
+  const other = 'https://youtu.be/bbbbbbbbbbb'
+  const left = [url, other].map((link) => ({ ...extractionOf(link), isCutOff }))
+  const { entries, toasts, called } = openNextPage(left, { modeCExtractSubtitles: () => ({ raw: '', segments: [] }) })
+  // There is one field for links.
+  await vi.waitFor(() => expect(toasts.mock.calls).toEqual([told(text), told(`(${other})`)]))
+  await vi.waitFor(() => expect(called('orderEnd')).toHaveLength(2))
   expect([unfinishedText(linkPlace), entries.size]).toEqual([url, 0])
 })
 

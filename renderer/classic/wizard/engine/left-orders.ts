@@ -76,8 +76,8 @@ function filed<Kind extends WizardOrderKind, Answer>(
     } catch (failure) {
       const sentence = failureSentence(failure)
       if (!sentence || accountScope() !== account) return
-      showToast({ kind: 'error', text: `쇼츠 작업 실패: ${sentence}`, hold: true })
-      if (linkOf) giveBackLink(linkOf(facts))
+      const which = linkOf ? giveBackLink(linkOf(facts)) : ''
+      showToast({ kind: 'error', text: `쇼츠 작업 실패: ${sentence}${which}`, hold: true })
     }
   })
 }

@@ -103,9 +103,13 @@ export function tellElsewhere(context: WizardContext, work: number, text: string
 /** Where a link stands that nothing has been made of yet. */
 export const linkPlace = { desk: 'shorts-wizard', field: 'link' } as const
 
-/** Nothing came of it, and no screen has it any more: the next wizard begins with it. */
-export function giveBackLink(link: string): void {
+/**
+ * Nothing came of it, and no screen has it any more: the next wizard begins with it. Where another link waits there already, the
+ * notice has to name this one; returns what it adds.
+ */
+export function giveBackLink(link: string): string {
   if (!unfinishedText(linkPlace)) keepText(linkPlace, link)
+  return unfinishedText(linkPlace) === link ? '' : ` (${link})`
 }
 
 interface WorkBefore {
@@ -126,8 +130,8 @@ export function showFailure(
   // Nobody else is to hear of it, or to find its link.
   if (!isForAccount(context)) return
   const sentence = failureSentence(failure)
-  if (sentence && !isOnScreen(context, work)) showToast({ kind: 'error', text: `쇼츠 작업 실패: ${sentence}` })
-  if (screen.isGone && sentence && link) giveBackLink(link)
+  const which = screen.isGone && sentence && link ? giveBackLink(link) : ''
+  if (sentence && !isOnScreen(context, work)) showToast({ kind: 'error', text: `쇼츠 작업 실패: ${sentence}${which}` })
   if (screen.isGone || works.isStale(work)) return
   if (isStoppedByUser(failure)) showWork(context, produce, { step })
   else {
