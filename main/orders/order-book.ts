@@ -41,6 +41,8 @@ interface OpenOrder {
 export class OrderBook {
   readonly #parts: OrderBookParts
   readonly #orders = new Map<string, OpenOrder>()
+  /** The orders of this start. One's file may outlast it for a moment, and tells of nothing that was cut off. */
+  readonly #given = new Set<string>()
   /** By run token and operation. */
   readonly #answers = new Map<string, Promise<unknown>>()
   /** The calls that have been answered. */
@@ -113,6 +115,7 @@ export class OrderBook {
 
   #open(order: Order, account: string): void {
     this.#orders.set(order.id, { account, order })
+    this.#given.add(order.id)
     const content = JSON.stringify({ ...order, account }, withoutTypedKeys)
     void this.#files.run(order.id, () =>
       ensureDir(this.#parts.folder)
@@ -140,7 +143,7 @@ export class OrderBook {
   async #left(account: string): Promise<readonly LeftOrder[]> {
     const { folder } = this.#parts
     const names = await readdir(folder).catch(() => [])
-    const isOwn = (name: string) => this.#orders.has(name.replace(/\.json$/, ''))
+    const isOwn = (name: string) => this.#given.has(name.replace(/\.json$/, ''))
     const stored = await Promise.all(
       names
         .filter((name) => name.endsWith('.json') && !isOwn(name))

@@ -64,6 +64,7 @@ export class RunnerRuns {
   readonly #timers: Pick<Timers, 'now'>
   readonly #runs = new Map<string, Run>()
   readonly #orders = new Map<string, CarriedOrder>()
+  readonly #ended = new Set<string>()
   #asked: Promise<unknown> | null = null
 
   constructor(bridge: Service, timers: Pick<Timers, 'now'>) {
@@ -114,6 +115,11 @@ export class RunnerRuns {
     return this.#orders.has(id)
   }
 
+  /** This page has brought it to its end. */
+  hasEnded(id: string): boolean {
+    return this.#ended.has(id)
+  }
+
   /** The member's order that makes all their other work void. */
   mainOrder(member: string): Order | undefined {
     return this.#mainOrder(member)?.order
@@ -140,7 +146,9 @@ export class RunnerRuns {
 
   /** Done, or stopped by the user: no later page has to hear of it. */
   end(id: string): void {
-    if (this.#orders.delete(id)) ignoreFailure(this.#bridge.orderEnd(id))
+    if (!this.#orders.delete(id)) return
+    this.#ended.add(id)
+    ignoreFailure(this.#bridge.orderEnd(id))
   }
 
   /** Hands the runner's news to whoever began the work. */

@@ -76,6 +76,18 @@ it('ends at once with the user’s own stop, however long its work still takes',
   expect(ended).toHaveLength(1)
 })
 
+it('is not begun anew from a list that was made before its end', async () => {
+  const left: LeftOrder[] = []
+  const { context, calls, answer, asked } = openOffice(left)
+  const given = giveOrder(context, clipSourceOrder, 'nolwen', facts)
+  const [, noted] = calls.find(([name]) => name === 'orderOpen') ?? []
+  left.push({ order: noted as Order<'clipSource'>, isCutOff: false })
+  answer.resolve({ text: '별밤 3화' })
+  await given
+  await takeUpOrders(context)
+  expect(asked).toHaveLength(1)
+})
+
 it('that the application’s end has cut off is told once, and its work begins no more', async () => {
   const { desk, asked, ended } = openOffice([{ order, isCutOff: true }])
   await expect.poll(() => desk().findError).toContain('앱이 꺼지면서')

@@ -110,17 +110,22 @@ export function followOrders(context: DeskContext, openProject: OpenProject): ()
 /** Goes on with every order that no page carries out, but for work on projects that lie on no desk. */
 export async function takeUpOrders(context: DeskContext): Promise<readonly LeftOrder[]> {
   const left = await context.bridge.ordersLeft()
-  await Promise.all(left.map((order) => takeUp(context, order).catch(() => undefined)))
+  const isOpen = (id: string) => !context.runs.hasEnded(id)
+  await Promise.all(left.map((order) => takeUp(context, order, isOpen).catch(() => undefined)))
   return left
 }
 
-/** Settles once it has begun. */
-async function takeUp<Kind extends OrderKind>(context: DeskContext, left: LeftOrder<Kind>): Promise<void> {
+/** Settles once it has begun. A list that is a moment old may name what has come to its end since. */
+async function takeUp<Kind extends OrderKind>(
+  context: DeskContext,
+  left: LeftOrder<Kind>,
+  isOpen: (id: string) => boolean = () => true,
+): Promise<void> {
   const { runs, orders, bridge } = context
   const { order, isCutOff } = left
   const { id, member, projectId } = order
   const ways: OrderWays<Kind> = await orders[order.kind]()
-  if (runs.isCarryingOut(id) || (projectId && projectOn(context, member) !== projectId)) return
+  if (!isOpen(id) || runs.isCarryingOut(id) || (projectId && projectOn(context, member) !== projectId)) return
   // The user was faster, and has given the member something else to do.
   const isVoid = !ways.isBeside && !ways.isInProject && runs.mainOrder(member) !== undefined
   if (!isCutOff && !isVoid) {
