@@ -104,10 +104,11 @@ export class RunnerRuns {
     ignoreFailure(this.#bridge.orderOpen(order))
   }
 
-  /** What the member does on the desk has a project now. */
+  /** What the member does on the desk has a project now, or another one than before. */
   noteProject(member: string, projectId: string): void {
     for (const { order, place } of this.#orders.values()) {
-      if (place.isInProject && order.member === member && !order.projectId) this.note(order.id, { projectId })
+      const isPartOfIt = place.isInProject && order.member === member
+      if (isPartOfIt && order.projectId !== projectId) this.note(order.id, { projectId })
     }
   }
 
