@@ -44,6 +44,7 @@ test('a short becomes a script and a draft in CapCut, though the runner dies whi
 
 test('tomorrow the script is where it was left, and a change can still be taken back', async () => {
   await desk.choose('‹ 대본 확인으로')
+  await desk.shows('🎙 추가 녹음')
   const [first = '', ...rest] = await desk.finalScript()
   const line = await desk.page().waitForSelector('textarea[aria-label$="최종 대본"]')
   await line?.click()

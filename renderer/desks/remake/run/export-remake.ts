@@ -100,6 +100,8 @@ async function carryOutExport(context: DeskContext, task: OrderTask<'export'>): 
     show({ ...made, phase: 'done', pct: 100, doneAt, warnings })
     typedTaken(member, url)
     const at = new Date(doneAt).toISOString()
+    // Beside the script, too, for whoever goes back to it.
+    task.patch({ rmLastResult: { target, dest: made.path, at } })
     appendExportLog(member, { target, dest: made.path, at, warnings, style: exportStyle(payload) })
   } catch (failure) {
     const message = cleanInvokeError(failure)
