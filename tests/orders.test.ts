@@ -321,6 +321,25 @@ test('that the user has stopped is never spoken of again', async () => {
   }
 })
 
+test('of a short that makes itself needs nobody after a failure and a reload either', async () => {
+  const visit = () => openDesk(office, '영화·드라마', '영화·드라마 쇼츠')
+  const method = 'mode_c.generate_scripts'
+  await visit()
+  office.misbehave({ [method]: { fail: { message: '서버가 막혔어요' } } })
+  await office.typeLink('https://youtu.be/night-walk3')
+  await office.choose('프리패스 제작 →')
+  await office.shows('서버가 막혔어요')
+  office.misbehave({ [method]: { delayMs: 1_500 } })
+  await office.choose('다시 시도')
+  await until(() => expect(office.callsOf(method)).toBe(1))
+  await office.page().reload()
+  await visit()
+  await office.shows('다 걸어뒀어요')
+  expect([method, 'mode_c.remake_install'].map(office.callsOf)).toEqual([1, 1])
+  await nothingIsOpen()
+  await office.choose('‹ 처음부터 다시')
+})
+
 test('of films to be analysed goes on by itself after a restart, each film once', async () => {
   const visit = () => openDesk(office, '영화·드라마', '출처 찾기 · 원본 보관')
   const films = ['one', 'two'].map((name) => path.join(office.home, `${name}.mp4`))

@@ -25,6 +25,8 @@ interface MatchFacts {
   readonly films: readonly WorkFile[]
   /** There was a match, or none was found. */
   readonly isAgain: boolean
+  /** Scripts are being written under the same order. */
+  readonly isWriting: boolean
 }
 
 interface ReviewFacts {
@@ -58,10 +60,11 @@ export const orderFacts = {
     isAlone: flag,
     isStored: flag,
   }),
-  match: shape<MatchFacts>({ films: list(readFilm), isAgain: flag }),
+  match: shape<MatchFacts>({ films: list(readFilm), isAgain: flag, isWriting: flag }),
   /** What these are made of lies in the project. */
   scripts: shape<object>({}),
   pictures: shape<object>({}),
+  production: shape<object>({}),
   export: shape<ExportFacts>({
     target: oneOf(...exportTargets),
     // As it was sent, for an export that is asked for again.

@@ -69,6 +69,7 @@ export const orders: OrderTable = {
   match: async () => (await import('../desks/remake/run/find-again.ts')).matchOrder,
   scripts: async () => (await import('../script-workspace/writing/write-scripts.ts')).scriptsOrder,
   pictures: async () => (await import('../script-workspace/pictures/find-pictures.ts')).picturesOrder,
+  production: async () => (await import('../script-workspace/autopilot/carry-on.ts')).productionOrder,
   export: async () => (await import('../desks/remake/run/export-remake.ts')).exportOrder,
   review: async () => (await import('../desks/longform/review/produce-review.ts')).reviewOrder,
   vlogPiece: async () => (await import('../desks/longform/run/write-longform.ts')).vlogPieceOrder,

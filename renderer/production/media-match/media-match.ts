@@ -179,6 +179,11 @@ export function mediaMatchBoard(extract: ReferenceExtract): MerritBoard | null {
   }
 }
 
+/** A production that makes itself goes on where a reopened project would wait for the user. */
+export function searchUnasked(extract: ReferenceExtract): void {
+  if (mediaMatchEntry(extract).status === 'restored') change(extract, { status: 'idle' })
+}
+
 /** Brings back what the project kept. A search never starts by itself on a reopened project. */
 export function restoreMediaMatch(extract: ReferenceExtract, board: MerritBoard | null): void {
   const items = (board?.items ?? []).map(readMediaItem)

@@ -343,9 +343,11 @@ export function saveScriptChanges(context: Pick<DeskContext, 'state'>): () => vo
   })
 }
 
-/** Settles once the member's work lies in its project. */
-export const whenSaved = (member: string): Promise<unknown> =>
-  when(saveStates, (states) => states.get(member) === 'saved')
+/** Sends the member's work now instead of within a second, and settles once it lies in its project. */
+export function saveAtOnce(member: string): Promise<unknown> {
+  void desks.get(member)?.saver.save()
+  return when(saveStates, (states) => states.get(member) === 'saved')
+}
 
 /** Whether something of the member's work is in no project though it should be. */
 export const isSaveRefused = (member: string): boolean => saveStates.get().get(member) === 'refused'

@@ -1,10 +1,12 @@
 import { endAll } from '../../../common/end-all.ts'
 import type { Timer } from '../../../common/races.ts'
 import { patchStore } from '../../../common/store.ts'
+import { accountScope } from '../../kit/account-resets.ts'
 import { useStore } from '../../kit/use-store.ts'
+import { giveOrder, type OrderWays } from '../../office/actions/orders.ts'
 import { isExporting } from '../../office/state/member-busy.ts'
-import { rememberSrtWindows } from '../../production/draft/production-stores.ts'
-import { peekMediaMatch } from '../../production/media-match/media-match.ts'
+import { rememberSrtWindows, sentReferences } from '../../production/draft/production-stores.ts'
+import { peekMediaMatch, searchUnasked } from '../../production/media-match/media-match.ts'
 import { onStyleSaved } from '../../style-editor/style-profile.ts'
 import { takeVariant } from '../draft/slot-edits.ts'
 import { prepareFrame } from '../export-stage/default-frame.ts'
@@ -15,7 +17,7 @@ import { hasFinalText } from '../final-script.ts'
 import { isOriginalHeld } from '../original/proceed-without-original.ts'
 import { compareSubtitles } from '../original/subtitle-scorecard.ts'
 import { findPictures } from '../pictures/find-pictures.ts'
-import { type ScriptSession, useScriptSession } from '../script-session.ts'
+import { deskScript, type ScriptSession, useScriptSession } from '../script-session.ts'
 import { isWaitingForSubtitles, resumeWriting, settleParkedRequest, startGeneration } from '../writing/write-scripts.ts'
 import { nextAction, type ProductionAction } from './next-action.ts'
 
@@ -40,10 +42,12 @@ export function carryOn(session: ScriptSession): () => void {
   let retry: Timer | null = null
   let isAsked = false
   let hasEnded = false
+  const account = accountScope()
   const goOn = () => {
     isAsked = false
-    if (hasEnded) return
+    if (hasEnded || accountScope() !== account) return
     followMatch.follow()
+    if (host.get().autoPilot && isAtWork(session)) orderProduction(session)
     const next = nextActionOf(session)
     if (next === action) return
     action = next
@@ -57,11 +61,11 @@ export function carryOn(session: ScriptSession): () => void {
     isAsked = true
     queueMicrotask(goOn)
   }
-  const leave = onSessionChange(session, ask)
+  const leaves = [onSessionChange(session, ask), session.writing.subscribe(ask)]
   ask()
   return () => {
     hasEnded = true
-    leave()
+    endAll(leaves)
     retry?.cancel()
     followMatch.end()
   }
@@ -119,29 +123,94 @@ function nextActionOf(session: ScriptSession): ProductionAction | null {
   })
 }
 
+/** Something is under way, or follows by itself. */
+function isAtWork(session: ScriptSession): boolean {
+  const { host, extract, production, writing } = session
+  const { exp, origMatching, origRematch } = host.get()
+  return (
+    origMatching ||
+    origRematch ||
+    isExporting({ exp }) ||
+    production.get().isStarting ||
+    writing.get().run !== null ||
+    peekMediaMatch(extract)?.status === 'running' ||
+    nextActionOf(session) !== null
+  )
+}
+
 /** Settles once nothing is under way any more, and nothing follows by itself. */
 export function comesToRest(session: ScriptSession, isGivenUp: () => boolean): Promise<void> {
-  const { host, extract, production, writing, timers, context } = session
-  const isAtWork = () => {
-    const { exp, origMatching } = host.get()
-    return (
-      origMatching ||
-      isExporting({ exp }) ||
-      production.get().isStarting ||
-      writing.get().run !== null ||
-      peekMediaMatch(extract)?.status === 'running' ||
-      nextActionOf(session) !== null
-    )
-  }
+  const { writing, timers, context } = session
   const { promise, resolve } = Promise.withResolvers<void>()
   const look = () => {
-    if (isGivenUp() || !isAtWork()) resolve()
+    if (isGivenUp() || !isAtWork(session)) resolve()
   }
   // One step hands over to the next within a moment.
   const soon = () => void timers.after(0, look)
   const leaves = [onSessionChange(session, soon), writing.subscribe(soon), context.subscribe(soon)]
   soon()
   return promise.finally(() => endAll(leaves))
+}
+
+/**
+ * Calls back once as soon as the user has a say in a production that was to need nobody: they want one, or its script did not
+ * come. Returns the function that calls it off.
+ */
+export function onUsersTurn(session: ScriptSession, callBack: () => void): () => void {
+  const { context, host, draft, writing, production } = session
+  const look = () => {
+    const isStopped = production.get().step !== 'write' && !writing.get().run && !draft.get().scripts?.variants.length
+    if (host.get().autoPilot && !isStopped) return
+    leave()
+    callBack()
+  }
+  const leaves = [context.subscribe(look), writing.subscribe(look)]
+  const leave = () => endAll(leaves)
+  return leave
+}
+
+/** A production that needs nobody waits where it needs the user after all. What they have helped on is ordered again. */
+function orderProduction({ context, member }: ScriptSession): void {
+  const { runs } = context
+  if (!runs.mainOrder(member) && !runs.hasOrder(member, 'production')) {
+    void giveOrder(context, productionOrder, member, {})
+  }
+}
+
+/** Keeps a production without the user, whose parts are orders of their own, for the page that finds them. */
+export const productionOrder: OrderWays<'production'> = {
+  kind: 'production',
+  isInProject: true,
+  carryOut: async (context, { member, startedAt, isStale }) => {
+    // Until all parts go on that were under way.
+    await context.runs.asked
+    const session = deskScript(member)
+    const isGivenUp = () => isStale() || !context.member(member).autoPilot
+    if (!session || isStale()) return
+    if (isGivenUp()) takeUpProduction(session, startedAt)
+    await comesToRest(session, isGivenUp)
+  },
+  // Its parts say so.
+  cutOff: () => undefined,
+}
+
+/** Its script lies on the desk like one that the user goes on with by hand. */
+function takeUpProduction({ context, member, extract, draft, production, rules }: ScriptSession, since: number): void {
+  const { exp, rmLastResult } = context.member(member)
+  if (!isExporting({ exp })) {
+    // It was done just before the page was gone.
+    if (rmLastResult && Date.parse(rmLastResult.at) > since) return
+    sentReferences.delete(extract)
+  }
+  searchUnasked(extract)
+  const { scripts, slots } = draft.get()
+  const isAdopted = Boolean(scripts?.variants.length) && hasFinalText(slots)
+  patchStore(production, { step: isAdopted ? 'export' : 'adopt' })
+  context.patch(member, {
+    autoPilot: true,
+    rmRestoredFrom: null,
+    ...(rules.onePass && isAdopted && { stage: 'export' }),
+  })
 }
 
 export function useNextAction(): ProductionAction | null {

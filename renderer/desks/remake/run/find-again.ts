@@ -1,7 +1,9 @@
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { giveOrder, type OrderTask, type OrderWays } from '../../../office/actions/orders.ts'
 import type { LibraryPick } from '../../../office/state/member-state.ts'
+import { draftCache } from '../../../production/draft/production-stores.ts'
 import { scheduleProjectSave } from '../../../production/saving/project-saving.ts'
+import { scriptsOrder } from '../../../script-workspace/writing/write-scripts.ts'
 import { remakeDeskOf } from '../remake-desks.ts'
 import { searchOriginal, settleOriginal } from './original-search.ts'
 
@@ -10,7 +12,11 @@ export async function rematchOriginal(context: DeskContext, member: string, pick
   const { srcUrl, origMatching, origRematch } = context.member(member)
   if (!srcUrl?.trim() || origMatching || origRematch) return
   if (pick !== 'auto') context.patch(member, { origPick: pick })
-  await giveOrder(context, matchOrder, member, { films: pick === 'auto' ? [] : [pick], isAgain: true })
+  await giveOrder(context, matchOrder, member, {
+    films: pick === 'auto' ? [] : [pick],
+    isAgain: true,
+    isWriting: false,
+  })
 }
 
 /** Takes up the match that was running when the project was saved last. */
@@ -18,7 +24,7 @@ export async function resumeRemakeMatch(context: DeskContext, member: string): P
   const { srcUrl, extract, remakeWork, ...work } = context.member(member)
   const isStalled = work.rmMatchStalled && !work.origMatching && !work.origRematch
   if (!srcUrl?.trim() || !extract || !isStalled || remakeDeskOf(member).scenes !== 'original') return
-  await giveOrder(context, matchOrder, member, { films: remakeWork?.files ?? [], isAgain: false })
+  await giveOrder(context, matchOrder, member, { films: remakeWork?.files ?? [], isAgain: false, isWriting: false })
 }
 
 /** The search for the scenes of a script that lies on the desk. */
@@ -35,6 +41,8 @@ async function search(context: DeskContext, task: OrderTask<'match'>): Promise<v
   const { srcUrl, extract, remakeSrt: srtPath } = context.member(member)
   const url = srcUrl?.trim()
   if (!url) return
+  const writing = facts.isWriting && extract && !draftCache.get(extract)?.scripts
+  const scripts = writing ? scriptsOrder.carryOut(context, { ...task, facts: {} }) : null
   task.patch({
     prodError: null,
     origError: null,
@@ -45,4 +53,5 @@ async function search(context: DeskContext, task: OrderTask<'match'>): Promise<v
   scheduleProjectSave(member)
   const wanted = { url, extract, films: facts.films, srtPath }
   await settleOriginal(context, task, wanted, searchOriginal(context, task, wanted))
+  await scripts
 }

@@ -153,6 +153,8 @@ describe('a run', () => {
     await hand.answer('modeCProbeSource', short)
     await hand.answer('remakeNewProject', created('p1', 't1'))
     await hand.answer('modeCExtractSubtitles', extractOf('첫 장면'))
+    // At once: nothing opens a project that the application's end has kept empty.
+    expect(asked('projectsPatchState')).toMatchObject([{ patch: { title: '첫 장면' } }])
     const notes = asked('orderOpen').map(recordOf)
     expect(notes.map(({ id, kind, projectId }) => [id === notes[0]?.id, kind, projectId])).toEqual([
       [true, 'remake', undefined],
@@ -178,11 +180,29 @@ describe('a run', () => {
     startAlone(context, 'zorrow')
     await hand.answer('modeCProbeSource', short)
     await hand.answer('modeCExtractSubtitles', extractOf('첫 장면'))
-    expect(context.runs.mainOrder('zorrow')).toBeDefined()
+    // Its search goes on, and what the user has done about the scripts isn't begun anew by the next page.
+    expect(context.runs.mainOrder('zorrow')).toBeUndefined()
+    expect(context.runs.hasOrder('zorrow', 'match')).toBe(true)
     await hand.answer('searchByUrl', match)
     await hand.answer('modeCSttLocate', { segments: [] })
     await timers.advance(10)
-    expect([asked('modeCGenerateScripts').length, context.runs.mainOrder('zorrow')]).toEqual([1, undefined])
+    expect([asked('modeCGenerateScripts').length, context.runs.hasOrder('zorrow', 'match')]).toEqual([1, false])
+  })
+
+  it('is begun anew by no later page once the user has taken it over, who may have changed its script by then', async () => {
+    const spoken = service('typecast', 'byok', [voice('v1')])
+    const { context, hand, asked } = openDesk('vadivuv', {
+      ttsVoices: () => ({ providers: [spoken], default_provider: 'typecast' }),
+      getTtsApiKey: () => 'handle',
+      modeCGenerateScripts: () => new Promise(() => {}),
+    })
+    startAlone(context, 'vadivuv')
+    await hand.answer('modeCProbeSource', short)
+    await hand.answer('remakeNewProject', created('p1', 't1'))
+    await hand.answer('modeCExtractSubtitles', extractOf('첫 장면'))
+    expect(asked('orderOpen').at(-1)).toMatchObject({ kind: 'remake' })
+    context.patch('vadivuv', { autoPilot: false })
+    expect(asked('orderOpen').at(-1)).toMatchObject({ kind: 'match', projectId: 'p1', facts: { isWriting: true } })
   })
 
   it('gets its project later when there is no room for one now', async () => {

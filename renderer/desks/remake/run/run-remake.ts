@@ -18,8 +18,8 @@ import { readingSource } from '../../../production/failures/asked-source.ts'
 import { matchedClips } from '../../../production/matching/matched-clips.ts'
 import { referenceLines, withSubtitleLines } from '../../../production/matching/reference-lines.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
-import { createProject, scheduleProjectSave, whenSaved } from '../../../production/saving/project-saving.ts'
-import { comesToRest } from '../../../script-workspace/autopilot/carry-on.ts'
+import { createProject, saveAtOnce } from '../../../production/saving/project-saving.ts'
+import { comesToRest, onUsersTurn } from '../../../script-workspace/autopilot/carry-on.ts'
 import { deskScript } from '../../../script-workspace/script-session.ts'
 import { scriptsOrder } from '../../../script-workspace/writing/write-scripts.ts'
 import { remakeProjects } from '../project/remake-projects.ts'
@@ -78,26 +78,35 @@ async function carryOutRemake(context: DeskContext, task: OrderTask<'remake'>): 
   const origMatching = search !== null
   const matchStartedAt = origMatching ? context.now() : null
   task.patch({ stage: 'compose', pct: 100, procDetail: null, extract, origMatching, matchStartedAt })
-  scheduleProjectSave(member)
-  void letGoOfLink(context, task)
-  // From here on the project has it, but for the search.
-  if (!isAlone && search) task.goesOnAs(matchOrder, { films, isAgain: false })
-  else if (!isAlone) task.over()
+  let writing: Promise<unknown> | null = null
+  let isHandedOver = false
+  // The project has it, and the user may change it: of the whole run only the search is left, and scripts under way.
+  const handOver = () => {
+    isHandedOver = true
+    writing = pendingDraft(extract)
+    if (search) task.goesOnAs(matchOrder, { films, isAgain: false, isWriting: writing !== null })
+    else task.over()
+  }
+  if (!isAlone) handOver()
   beginProduction(context, member)
+  void letGoOfLink(context, task)
+  const session = isAlone ? deskScript(member) : null
   if (search) {
     let foundAt = 0
+    const leave = session && onUsersTurn(session, handOver)
     await settleOriginal(context, task, { ...wanted, extract }, search, (match) => {
       foundAt = context.now()
       measure(context, task, 'matchSec', searchedFrom)
       if (match) showFirstMatch(context, task, wanted, match)
     })
     measure(context, task, 'locateSec', foundAt)
+    leave?.()
   }
-  const session = isAlone && deskScript(member)
-  if (!session) return
-  await comesToRest(session, () => task.isStale() || !context.member(member).autoPilot)
-  // The user would rather see the script that is being written.
-  const writing = pendingDraft(extract)
+  if (session && !isHandedOver) {
+    await comesToRest(session, () => task.isStale() || !context.member(member).autoPilot)
+    // The user would rather see the script that is being written.
+    writing = pendingDraft(extract)
+  }
   if (task.isStale() || !writing) return
   task.goesOnAs(scriptsOrder, {})
   await writing.catch(() => null)
@@ -105,11 +114,11 @@ async function carryOutRemake(context: DeskContext, task: OrderTask<'remake'>): 
 
 /** The link leaves its field once the script lies in a project, so that the next one finds it empty. */
 async function letGoOfLink({ runs }: DeskContext, { id, member, facts, isStale }: OrderTask<'remake'>): Promise<void> {
-  await whenSaved(member)
+  await saveAtOnce(member)
   if (isStale()) return
   typedTaken(member, facts.url)
   originalTaken(member, facts)
-  if (facts.isAlone) runs.note(id, { facts: { ...facts, isStored: true } })
+  if (facts.isAlone && runs.mainOrder(member)?.id === id) runs.note(id, { facts: { ...facts, isStored: true } })
 }
 
 const cutOffText =
