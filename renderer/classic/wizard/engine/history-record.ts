@@ -113,6 +113,11 @@ export class HistoryRecord<Edits> {
     return this.#saver?.state ?? null
   }
 
+  /** The disk has not taken all of it. */
+  get isRefused(): boolean {
+    return this.#isRefused
+  }
+
   get isThrownAway(): boolean {
     return this.#isThrownAway
   }
@@ -179,6 +184,7 @@ export class HistoryRecord<Edits> {
 
   /** Only whoever goes on with the work gets another entry. */
   entryDeleted(): void {
+    this.#forget()
     this.#entry = null
     this.#stored = { edits: null, completion: null }
     if (this.#work) this.#work = { ...this.#work, completion: null, isWanted: false }
@@ -224,6 +230,7 @@ export class HistoryRecord<Edits> {
   }
 
   #forget(): void {
+    this.#isRefused = false
     preferences.remove(this.#place)
     if (this.#entry) preferences.remove(refusedEdits + this.#entry.id)
   }
@@ -233,7 +240,6 @@ export class HistoryRecord<Edits> {
     if (this.#isThrownAway || !work?.isWanted) return null
     try {
       await this.#write(work)
-      this.#isRefused = false
       this.#forget()
       return 'stored'
     } catch (failure) {

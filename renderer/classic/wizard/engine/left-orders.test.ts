@@ -59,6 +59,25 @@ test('what the page before had ordered is put into the history, and told', async
   await vi.waitFor(() => expect(called('orderEnd')).toHaveLength(2))
 })
 
+test('a draft that the disk let nobody note is in the history after the next start, and not made again', async () => {
+  const facts = { entry: 'sess_0', request: { url, lines: ['하나'], draft_name: '', work_dir: '' } }
+  const left = { id: 'run-left-draft', kind: 'wizardRemakeDraft', facts } as const
+  const load = () => ({ entry: { id: 'sess_0' }, analysis: {}, edits: { remake: { extract, url } } })
+  const refused = vi.fn(() => Promise.reject(new Error('disk full')))
+  openNextPage([left], {
+    historyLoad: load,
+    historyMarkCompleted: refused,
+    modeCRemakeExport: () => ({ draft_path: '/draft', zip_path: null, warnings: [] }),
+  })
+  await vi.waitFor(() => expect(unsavedWork.get().size).toBeGreaterThan(0))
+  runAccountResets()
+  const historyMarkCompleted = vi.fn(() => ({ id: 'sess_0' }))
+  const { called } = openNextPage([{ ...left, isCutOff: true }], { historyLoad: load, historyMarkCompleted })
+  const made = expect.objectContaining({ draft_paths: ['/draft'] })
+  await vi.waitFor(() => expect(historyMarkCompleted).toHaveBeenCalledWith('sess_0', made))
+  expect(called('modeCRemakeExport')).toEqual([])
+})
+
 test.each([
   ['was cut off', true, '앱이 꺼지면서 맡긴 작업이 멈췄어요'],
   ['has failed', false, '영상에서 글자를 읽지 못했어요'],

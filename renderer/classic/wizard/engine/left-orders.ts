@@ -19,7 +19,7 @@ import {
 } from './remake-orders.ts'
 import { exportEnded } from './remake-run.ts'
 import { giveBackLink } from './wizard-context.ts'
-import type { OrderParts, WizardOrder } from './wizard-order.ts'
+import { filedFor, type OrderParts, rememberedAnswer, type WizardOrder } from './wizard-order.ts'
 
 /**
  * What the wizard had ordered before the page was loaded anew, or before its account left: whatever comes of it is put into the
@@ -49,13 +49,17 @@ function found<Kind extends WizardOrderKind, Answer>(
   { kind, make }: WizardOrder<Kind, Answer>,
   take: Take<Kind, Answer>,
 ): OrderWays<Kind> {
-  const lost = () => Promise.reject(new Error('앱이 꺼지면서 맡긴 작업이 멈췄어요 — 다시 맡겨 주세요.'))
+  const made = async (id: string) => {
+    const answer = rememberedAnswer(id)
+    if (answer === undefined) throw new Error('앱이 꺼지면서 맡긴 작업이 멈췄어요 — 다시 맡겨 주세요.')
+    return answer as Answer
+  }
   return {
     kind,
     isBeside: true,
     carryOut: (context, { id, facts, call }) =>
       take(partsOf(context, id), facts, () => make(context.bridge, facts, call)),
-    cutOff: (context, { id, facts }) => void take(partsOf(context, id), facts, lost),
+    cutOff: (context, { id, facts }) => void take(partsOf(context, id), facts, () => made(id)),
   }
 }
 
@@ -67,8 +71,10 @@ function filed<Kind extends WizardOrderKind, Answer>(
   return found(order, async (parts, facts, answer) => {
     const account = accountScope()
     try {
-      const record = refusedRecord(parts) ?? (await order.file(parts, facts, await answer()))
-      await record?.written()
+      const refused = refusedRecord(parts)
+      const made = refused ? null : await answer()
+      const record = refused ?? (made && (await order.file(parts, facts, made)))
+      await filedFor(parts.order ?? '', made, record)
       // The next account has ordered nothing, and this one finds it in the history.
       if (accountScope() !== account) return
       const text = record ? '전에 맡긴 쇼츠 작업이 끝났어요 — ‘내 결과물’에 있어요.' : exportEnded

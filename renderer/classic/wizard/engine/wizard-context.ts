@@ -20,7 +20,7 @@ import type { CutsRecord } from './cuts-record.ts'
 import type { HistoryRecord } from './history-record.ts'
 import type { RemakeRecord } from './remake-record.ts'
 import type { VariantExports } from './variants-run.ts'
-import type { Call, WizardOrder } from './wizard-order.ts'
+import { type Call, filedFor, type WizardOrder } from './wizard-order.ts'
 import { idleExports, newWizard, type ProduceState, type WizardRecord } from './wizard-record.ts'
 
 /** What every action of one wizard works with. It lasts as long as the wizard is on screen. */
@@ -220,7 +220,7 @@ export function orderWork<Kind extends WizardOrderKind, Answer, Filed extends Hi
     if (!isWanted()) throw stoppedWork()
     const record = await file({ ...context, order: id }, facts, answer)
     ordered.resolve({ answer, record })
-    await record?.written()
+    await filedFor(id, answer, record)
   }
   giveScreenOrder(runs, order, carryOut).catch(ordered.reject)
   return ordered.promise

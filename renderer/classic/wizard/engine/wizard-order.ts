@@ -2,6 +2,7 @@ import type { OrderToken } from '../../../../common/app/run-token.ts'
 import type { Order } from '../../../../common/orders/orders.ts'
 import type { WizardOrderKind } from '../../../../common/production/wizard-orders.ts'
 import { type Desktop, ignoreFailure } from '../../../kit/desktop-context.ts'
+import { preferences } from '../../../kit/preferences.ts'
 import { type Completion, HistoryRecord, newestEdits, openRecordOf, type RecordParts } from './history-record.ts'
 
 /** Has the runner do something long, in the order's name. */
@@ -27,6 +28,19 @@ export interface WizardOrder<
 
 /** An answer without a draft is no success. */
 export const noDraftText = 'CapCut 프로젝트가 만들어지지 않았어요 — 다시 만들어 주세요.'
+
+const answerPlace = (order: string) => `kestrelby:wizard-answer:${order}`
+
+/** What an order has brought though the disk refused it and the application has ended since; undefined when it brought nothing. */
+export const rememberedAnswer = (order: string): unknown => preferences.readJson(answerPlace(order))
+
+/** Settles once the history has what an order has brought. Until then the page remembers it. */
+export async function filedFor(order: string, answer: unknown, record: HistoryRecord<unknown> | null): Promise<void> {
+  if (answer && record?.isRefused) preferences.writeJson(answerPlace(order), answer)
+  await record?.written()
+  // Its account may have left before the disk took it.
+  if (!record?.isRefused) preferences.remove(answerPlace(order))
+}
 
 /** Notes in an entry, as it is by now, what was made of it and of the film that the link leads to. */
 export async function completeEntry(
