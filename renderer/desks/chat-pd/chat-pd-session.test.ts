@@ -3,7 +3,6 @@ import { readLongformResult } from '../../../common/longform/longform-result.ts'
 import { shoppingArticleParams } from '../shopping/shopping-desks.ts'
 import {
   chatPdLinkToSend,
-  clearChatPdSession,
   getChatPdSession,
   resetChatPdSession,
   setChatPdProject,
@@ -19,7 +18,7 @@ const projects = {
 }
 
 beforeEach(() => {
-  clearChatPdSession(projects)
+  resetChatPdSession(projects, {})
   closed = []
 })
 
@@ -31,12 +30,12 @@ it('is done only with a result', () => {
 })
 
 it('closes a project once, when another or none takes its place', () => {
-  clearChatPdSession(projects)
+  resetChatPdSession(projects, {})
   setChatPdProject(projects, 'p1', 't1')
   resetChatPdSession(projects, { openToken: 't1', dir: '/work' })
   expect(closed).toEqual([])
   resetChatPdSession(projects, { openToken: 't2' })
-  clearChatPdSession(projects)
+  resetChatPdSession(projects, {})
   expect(closed).toEqual(['t1', 't2'])
 })
 

@@ -118,10 +118,6 @@ export function setChatPdProject(projects: TokenCloser, projectId: string | null
   replaceSession(projects, { ...session.get(), projectId, openToken })
 }
 
-export function clearChatPdSession(projects: TokenCloser): void {
-  resetChatPdSession(projects, {})
-}
-
 function replaceSession(projects: TokenCloser, next: ChatPdSession): void {
   const { openToken } = session.get()
   session.change(() => next)

@@ -146,9 +146,8 @@ export async function prepareVideo(
     }
     at = 'folder'
     const probe = fresh ?? (await bridge.longformProbe({ dir }))
-    if (probe.ok)
-      return desk.isStale() ? null : await desk.videoRequest({ dir, probe, profile, isFresh: Boolean(fresh) })
-    show({ kind: 'incomplete', at, probe, paidDir: null })
+    if (!probe.ok) show({ kind: 'incomplete', at, probe, paidDir: null })
+    else if (!desk.isStale()) return await desk.videoRequest({ dir, probe, profile, isFresh: Boolean(fresh) })
   } catch (failure) {
     show({ kind: 'failed', at, failure, paidDir: dir })
   }

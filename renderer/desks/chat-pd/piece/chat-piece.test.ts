@@ -193,6 +193,16 @@ it('pays for nothing that was stopped before it began', async () => {
   expect([asked('longformWrite'), said().at(-1), getChatPdSession().phase]).toEqual([[], '중단했어요.', 'idle'])
 })
 
+it('pays for no video that was stopped while its folder was looked through', async () => {
+  const { asked, answer, context, timers } = chat()
+  updateChatPdSession({ resumeDir: '/videos/1' })
+  void resumeChatPiece(context)
+  await timers.advance(0)
+  stopPiece(context.runs)
+  await answer('longformProbe', whole)
+  expect([asked('longformExecute'), said().at(-1), lastButtons()]).toEqual([[], '중단했어요.', ['↻ 이어서 만들기']])
+})
+
 it('keeps a paid script at hand whatever fails after it', async () => {
   const { tell, answer, fail } = chat()
   await tell(link)

@@ -93,8 +93,9 @@ export async function reviseChatPiece(context: DeskContext, wish: string): Promi
   await write(context, order, { dir, projectId, openToken })
 }
 
-/** Goes on with the piece in the room's folder. */
 function write(context: DeskContext, wish: ScriptWish, place: PiecePlace | null = null): Promise<void> {
+  // She is at work from now on, or the next line would begin another piece.
+  updateChatPdSession({ phase: 'writing', cancelRequested: false })
   const script = { cost: getChatPdSession().paidWrite, writeSec: null }
   return giveOrder(context, chatPieceOrder, chatPd, { ...newPiece, wish, place, script })
 }
@@ -131,7 +132,6 @@ export const chatPieceOrder: OrderWays<'chatPiece'> = {
       writeEndAt: startedAt + (script.writeSec ?? 0) * 1_000,
       paidWrite: script.cost,
       prep: null,
-      cancelRequested: false,
       failedAt: 0,
     })
     // She names the editor while she works.
