@@ -110,7 +110,10 @@ test('what the disk does not take is told on every desk, and lands as soon as th
   await page().waitForSelector('aside[aria-label="저장 알림"] ::-p-text(썸네일)')
   await choose('영화·드라마')
   renameSync(away, dir)
-  await choose('지금 다시 저장')
+  // Whoever leaves the editor has it sent again at once: the notice may be gone by now.
+  await (await page().$('::-p-aria([name="지금 다시 저장"][role="button"])'))?.evaluate((button) =>
+    (button as HTMLElement).click(),
+  )
   await until(() => expect(readFileSync(stateFile(), 'utf8')).toContain('아직 못 적었어요'))
   await until(async () => expect(await page().$('aside[aria-label="저장 알림"]')).toBeNull())
 })
