@@ -90,7 +90,7 @@ export const orders: OrderTable = {
   wizardExport: leftBy('wizardExport'),
   wizardRetelling: leftBy('wizardRetelling'),
   recording: async () => (await import('../voice/recorder/recording-order.ts')).recordingOrder,
-  studioRecording: async () => (await import('../desks/studio/workshop/recordings.ts')).studioRecordingOrder,
+  studioRecording: async () => (await import('../desks/studio/workshop/recording/recordings.ts')).studioRecordingOrder,
   indexing: async () => (await import('../library/index-batch.ts')).indexingOrder,
   shortReading: async () =>
     (await import('../retelling/making/prepare-reference.ts')).shortReadingOrder(await shortKinds()),

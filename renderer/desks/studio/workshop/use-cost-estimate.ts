@@ -3,7 +3,7 @@ import type { SpeechCost, SpeechCostRequest } from '../../../../common/speech/na
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
 import { useStore } from '../../../kit/use-store.ts'
-import { studioSpending } from './recordings.ts'
+import { studioSpending } from './recording/recordings.ts'
 
 const pauseMs = 500
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { readVoiceCatalog, type VoiceOptionSpec } from '../../../../common/speech/voice-catalogue.ts'
-import { flattenVoiceCatalog } from '../../../voice/catalogue/voice-rows.ts'
-import { service, voice } from '../../../voice/voices-for-tests.ts'
+import { readVoiceCatalog, type VoiceOptionSpec } from '../../../../../common/speech/voice-catalogue.ts'
+import { flattenVoiceCatalog } from '../../../../voice/catalogue/voice-rows.ts'
+import { service, voice } from '../../../../voice/voices-for-tests.ts'
 import { narrowingRules } from './narrowing-rules.ts'
 import { cleanOptionValues, dialReadout, repairValues, sentOptions, visibleDials } from './option-values.ts'
 

@@ -1,7 +1,7 @@
-import { isRecord } from '../../../../common/json-fields.ts'
-import type { VoiceOptionSpec } from '../../../../common/speech/voice-catalogue.ts'
-import { preferences } from '../../../kit/preferences.ts'
-import { setting } from '../../../kit/setting.ts'
+import { isRecord } from '../../../../../common/json-fields.ts'
+import type { VoiceOptionSpec } from '../../../../../common/speech/voice-catalogue.ts'
+import { preferences } from '../../../../kit/preferences.ts'
+import { setting } from '../../../../kit/setting.ts'
 
 type OptionValue = string | number | boolean
 

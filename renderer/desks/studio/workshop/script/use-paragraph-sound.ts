@@ -1,12 +1,12 @@
-import { type Desktop, useDesktop } from '../../../kit/desktop-context.ts'
-import { useStore } from '../../../kit/use-store.ts'
-import { parseVoiceKey, voiceKey } from '../../../voice/catalogue/voice-key.ts'
-import { SpokenSamples } from '../../../voice/choice/spoken-samples.ts'
-import { useVoicePreview } from '../../../voice/preview/use-voice-preview.ts'
-import { unknownTtsError } from '../../../voice/speech-refusal.ts'
-import { noteSpending, tellFailure } from './recordings.ts'
+import { type Desktop, useDesktop } from '../../../../kit/desktop-context.ts'
+import { useStore } from '../../../../kit/use-store.ts'
+import { parseVoiceKey, voiceKey } from '../../../../voice/catalogue/voice-key.ts'
+import { SpokenSamples } from '../../../../voice/choice/spoken-samples.ts'
+import { useVoicePreview } from '../../../../voice/preview/use-voice-preview.ts'
+import { unknownTtsError } from '../../../../voice/speech-refusal.ts'
+import { noteSpending, tellFailure } from '../recording/recordings.ts'
+import type { Workshop } from '../use-workshop.ts'
 import type { StudioParagraph } from './script.ts'
-import type { Workshop } from './use-workshop.ts'
 
 const maxHeard = 200
 

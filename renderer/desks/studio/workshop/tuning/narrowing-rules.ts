@@ -1,6 +1,6 @@
-import type { SpeechAccount } from '../../../../common/speech/narration.ts'
-import { parseVoiceKey } from '../../../voice/catalogue/voice-key.ts'
-import type { VoiceRow } from '../../../voice/catalogue/voice-rows.ts'
+import type { SpeechAccount } from '../../../../../common/speech/narration.ts'
+import { parseVoiceKey } from '../../../../voice/catalogue/voice-key.ts'
+import type { VoiceRow } from '../../../../voice/catalogue/voice-rows.ts'
 import type { NarrowingRule } from './option-values.ts'
 
 /** What the user's account and the chosen voices leave of a service's engines and emotions. */

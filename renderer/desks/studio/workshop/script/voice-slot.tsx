@@ -1,8 +1,13 @@
-import { classNames } from '../../../kit/class-names.ts'
-import { voiceDescriptor } from '../../../voice/catalogue/voice-label.ts'
-import { isPickedVoice, type VoiceRow, voiceOrigin, voiceProviderLabel } from '../../../voice/catalogue/voice-rows.ts'
+import { classNames } from '../../../../kit/class-names.ts'
+import { voiceDescriptor } from '../../../../voice/catalogue/voice-label.ts'
+import {
+  isPickedVoice,
+  type VoiceRow,
+  voiceOrigin,
+  voiceProviderLabel,
+} from '../../../../voice/catalogue/voice-rows.ts'
+import type { Workshop } from '../use-workshop.ts'
 import type { ParagraphCardProps } from './paragraph-card.tsx'
-import type { Workshop } from './use-workshop.ts'
 import styles from './voice-slot.module.css'
 
 type VoiceSlotProps = Omit<ParagraphCardProps, 'onManageKey'>

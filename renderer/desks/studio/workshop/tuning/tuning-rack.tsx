@@ -1,11 +1,11 @@
-import { classNames } from '../../../kit/class-names.ts'
-import { FeeBadge } from '../fee-badge.tsx'
-import { estimateLabel } from '../speech-texts.ts'
+import { classNames } from '../../../../kit/class-names.ts'
+import { FeeBadge } from '../../fee-badge.tsx'
+import { estimateLabel } from '../../speech-texts.ts'
+import { Rack } from '../rack.tsx'
+import type { Workshop } from '../use-workshop.ts'
 import { Fader } from './fader.tsx'
 import { dialReadout, maxGap, type OptionDial, speedRange } from './option-values.ts'
-import { Rack } from './rack.tsx'
 import styles from './tuning-rack.module.css'
-import type { Workshop } from './use-workshop.ts'
 
 /** "1.0x", "1.25x" */
 const speedReadout = (speed: number) => `${speed.toFixed(2).replace(/0$/, '')}x`

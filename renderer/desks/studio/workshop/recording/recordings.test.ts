@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it } from 'vitest'
-import type { Order } from '../../../../common/orders/orders.ts'
-import type { NarrationRequest } from '../../../../common/speech/narration.ts'
-import { enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
-import { preferences } from '../../../kit/preferences.ts'
-import { openOfficeForTests } from '../../../office/actions/office-for-tests.ts'
-import { studioTab } from '../studio-tabs.ts'
+import type { Order } from '../../../../../common/orders/orders.ts'
+import type { NarrationRequest } from '../../../../../common/speech/narration.ts'
+import { enterAccount, runAccountResets } from '../../../../kit/account-resets.ts'
+import { preferences } from '../../../../kit/preferences.ts'
+import { openOfficeForTests } from '../../../../office/actions/office-for-tests.ts'
+import { studioTab } from '../../studio-tabs.ts'
+import { addParagraph, changeParagraph, insertParagraph, maxParagraphs, removeParagraph } from '../script/script.ts'
 import {
   cancelStudioRender,
   editScript,
@@ -16,7 +17,6 @@ import {
   studioSpending,
   workOfTab,
 } from './recordings.ts'
-import { addParagraph, changeParagraph, insertParagraph, maxParagraphs, removeParagraph } from './script.ts'
 
 afterEach(() => runAccountResets())
 

@@ -1,4 +1,4 @@
-import { classNames } from '../../../kit/class-names.ts'
+import { classNames } from '../../../../kit/class-names.ts'
 import styles from './fader.module.css'
 import type { DialRange } from './option-values.ts'
 

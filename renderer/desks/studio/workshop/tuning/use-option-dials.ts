@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
-import type { VoiceOptionSpec } from '../../../../common/speech/voice-catalogue.ts'
+import type { VoiceOptionSpec } from '../../../../../common/speech/voice-catalogue.ts'
 import {
   type NarrowingRule,
   type OptionDial,

@@ -1,5 +1,5 @@
+import type { Workshop } from '../use-workshop.ts'
 import type { RenderOrder } from './recordings.ts'
-import type { Workshop } from './use-workshop.ts'
 
 type WhatToRender = Pick<RenderOrder, 'paragraph' | 'label' | 'audio' | 'srt'>
 

@@ -1,6 +1,6 @@
-import type { VoiceRow } from '../../../voice/catalogue/voice-rows.ts'
-import { addVoiceFavorite, favoritesOfVoice, type VoiceFavorite } from '../../../voice/favorites/voice-favorites.ts'
-import { starredVoiceOf } from '../../../voice/list/voice-list-content.ts'
+import type { VoiceRow } from '../../../../voice/catalogue/voice-rows.ts'
+import { addVoiceFavorite, favoritesOfVoice, type VoiceFavorite } from '../../../../voice/favorites/voice-favorites.ts'
+import { starredVoiceOf } from '../../../../voice/list/voice-list-content.ts'
 
 /** How the stars of a voice stand to the speed that is set. */
 export type StarState =

@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { useFlashText } from '../../../kit/flash-text.ts'
-import { useStore } from '../../../kit/use-store.ts'
-import type { VoiceRow } from '../../../voice/catalogue/voice-rows.ts'
-import { setFavoriteTune, type VoiceFavorite, voiceFavorites } from '../../../voice/favorites/voice-favorites.ts'
+import { useFlashText } from '../../../../kit/flash-text.ts'
+import { useStore } from '../../../../kit/use-store.ts'
+import type { VoiceRow } from '../../../../voice/catalogue/voice-rows.ts'
+import { setFavoriteTune, type VoiceFavorite, voiceFavorites } from '../../../../voice/favorites/voice-favorites.ts'
 import { type StarState, starState, starVoice } from './stars.ts'
 
 const knownNoteMs = 5_000

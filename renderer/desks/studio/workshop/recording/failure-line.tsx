@@ -1,8 +1,8 @@
-import type { TtsStudioError } from '../../../../common/speech/narration.ts'
-import { Button } from '../../../kit/button.tsx'
-import { HelpButton } from '../help-button.tsx'
-import { speechFailureText } from '../speech-texts.ts'
-import styles from './lines.module.css'
+import type { TtsStudioError } from '../../../../../common/speech/narration.ts'
+import { Button } from '../../../../kit/button.tsx'
+import { HelpButton } from '../../help-button.tsx'
+import { speechFailureText } from '../../speech-texts.ts'
+import styles from '../lines.module.css'
 
 interface FailureLineProps {
   readonly error: TtsStudioError

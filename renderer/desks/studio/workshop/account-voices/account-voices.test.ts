@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import type { RemoteVoicesRequest } from '../../../../common/speech/narration.ts'
-import { createDesktopDouble } from '../../../kit/desktop-double.ts'
-import { preferences } from '../../../kit/preferences.ts'
-import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
-import { service, voice } from '../../../voice/voices-for-tests.ts'
+import type { RemoteVoicesRequest } from '../../../../../common/speech/narration.ts'
+import { createDesktopDouble } from '../../../../kit/desktop-double.ts'
+import { preferences } from '../../../../kit/preferences.ts'
+import { keepText, unfinishedText } from '../../../../kit/unfinished-texts.ts'
+import { service, voice } from '../../../../voice/voices-for-tests.ts'
 import { AccountVoices, mergeRemoteVoices, pastedVoice } from './account-voices.ts'
 import { addPickedVoice, pickedVoices } from './picked-voices.ts'
 

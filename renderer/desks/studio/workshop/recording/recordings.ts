@@ -1,19 +1,24 @@
-import type { NarrationRequest, NarrationResult, TtsStudioError } from '../../../../common/speech/narration.ts'
-import type { StudioRecordingFacts } from '../../../../common/speech/recording-orders.ts'
-import { createStore, patchStore, type Store } from '../../../../common/store.ts'
-import { registerAccountReset } from '../../../kit/account-resets.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
-import { earlierOrders, giveOrderBeside, type WaysBeside } from '../../../kit/order-beside.ts'
-import { pageTimers } from '../../../kit/page-timers.ts'
-import { runsOfPage } from '../../../kit/runner-runs.ts'
-import { failureSentence } from '../../../kit/task-errors.ts'
-import { tellElsewhere } from '../../../voice/recorder/recorders-on-screen.ts'
-import { cutOffText } from '../../../voice/recorder/recording-order.ts'
-import { unknownTtsError } from '../../../voice/speech-refusal.ts'
-import { renderUsageLine, speechFailureText } from '../speech-texts.ts'
-import { type StudioTab, studioTab } from '../studio-tabs.ts'
-import type { OptionValues } from './option-values.ts'
-import { readStudioParagraphs, type StudioParagraph, type StudioScript, writeStudioParagraphs } from './script.ts'
+import type { NarrationRequest, NarrationResult, TtsStudioError } from '../../../../../common/speech/narration.ts'
+import type { StudioRecordingFacts } from '../../../../../common/speech/recording-orders.ts'
+import { createStore, patchStore, type Store } from '../../../../../common/store.ts'
+import { registerAccountReset } from '../../../../kit/account-resets.ts'
+import type { Desktop } from '../../../../kit/desktop-context.ts'
+import { earlierOrders, giveOrderBeside, type WaysBeside } from '../../../../kit/order-beside.ts'
+import { pageTimers } from '../../../../kit/page-timers.ts'
+import { runsOfPage } from '../../../../kit/runner-runs.ts'
+import { failureSentence } from '../../../../kit/task-errors.ts'
+import { tellElsewhere } from '../../../../voice/recorder/recorders-on-screen.ts'
+import { cutOffText } from '../../../../voice/recorder/recording-order.ts'
+import { unknownTtsError } from '../../../../voice/speech-refusal.ts'
+import { renderUsageLine, speechFailureText } from '../../speech-texts.ts'
+import { type StudioTab, studioTab } from '../../studio-tabs.ts'
+import {
+  readStudioParagraphs,
+  type StudioParagraph,
+  type StudioScript,
+  writeStudioParagraphs,
+} from '../script/script.ts'
+import type { OptionValues } from '../tuning/option-values.ts'
 
 /** What a tab works on. Outlives its screen, so that a recording that ended meanwhile can be found. */
 export interface TabWork {

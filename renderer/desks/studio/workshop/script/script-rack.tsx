@@ -1,17 +1,18 @@
 import { type ReactNode, useState } from 'react'
-import { groupedNumber } from '../../../../common/number-text.ts'
-import { Button } from '../../../kit/button.tsx'
-import { useFlashText } from '../../../kit/flash-text.ts'
-import { parseVoiceKey } from '../../../voice/catalogue/voice-key.ts'
-import { isPickedVoice } from '../../../voice/catalogue/voice-rows.ts'
-import { favoriteSpeed } from '../../../voice/favorites/favorite-speed.ts'
-import { VoicePickerDialog } from '../../../voice/voice-picker-dialog.tsx'
-import lines from './lines.module.css'
+import { groupedNumber } from '../../../../../common/number-text.ts'
+import { Button } from '../../../../kit/button.tsx'
+import { useFlashText } from '../../../../kit/flash-text.ts'
+import { parseVoiceKey } from '../../../../voice/catalogue/voice-key.ts'
+import { isPickedVoice } from '../../../../voice/catalogue/voice-rows.ts'
+import { favoriteSpeed } from '../../../../voice/favorites/favorite-speed.ts'
+import { VoicePickerDialog } from '../../../../voice/voice-picker-dialog.tsx'
+import { PickedVoicePanel } from '../account-voices/picked-voice-panel.tsx'
+import { pickedVoiceTexts } from '../account-voices/picked-voice-texts.ts'
+import lines from '../lines.module.css'
+import { Rack } from '../rack.tsx'
+import { editScript } from '../recording/recordings.ts'
+import type { Workshop } from '../use-workshop.ts'
 import { ParagraphCard, undoMs } from './paragraph-card.tsx'
-import { PickedVoicePanel } from './picked-voice-panel.tsx'
-import { pickedVoiceTexts } from './picked-voice-texts.ts'
-import { Rack } from './rack.tsx'
-import { editScript } from './recordings.ts'
 import {
   addParagraph,
   changeParagraph,
@@ -23,7 +24,6 @@ import {
 import styles from './script-rack.module.css'
 import { useParagraphSound } from './use-paragraph-sound.ts'
 import type { StarDesk } from './use-star-desk.ts'
-import type { Workshop } from './use-workshop.ts'
 
 interface ScriptRackProps {
   readonly workshop: Workshop
