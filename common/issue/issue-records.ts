@@ -224,6 +224,8 @@ export interface SceneUnit {
   readonly pick: ScenePick | null
   /** How many more finds there are for it. */
   readonly alts: number
+  /** The user has put something else here than what was found first. */
+  readonly isChosen: boolean
 }
 
 export interface ScenePick {
@@ -263,6 +265,7 @@ export const readSceneUnit: Reader<SceneUnit> = shape<SceneUnit>({
     }),
   ),
   alts: number,
+  isChosen: flag,
 })
 
 export interface SceneArticle {

@@ -198,8 +198,9 @@ it('asks for no consent before the next short, unless the last one was changed s
 })
 
 it('makes the short with its scenes, and again after one was changed', async () => {
-  const desk = await openSceneDesk(shoppd)
-  const { context, board, hand, asked, settled, close } = desk
+  const answers = [null]
+  const desk = await openSceneDesk(shoppd, {}, { choose: () => answers.pop() ?? null })
+  const { context, board, hand, asked, settled, confirm, close } = desk
   const make = async () => {
     void requestExport(context, shoppd)
     await settled()
@@ -213,6 +214,9 @@ it('makes the short with its scenes, and again after one was changed', async () 
   expect(board().scenesChanged).toBe(true)
   await make()
   expect([board().scenesChanged, asked('issueExport')[1]?.scene_plan]).toMatchObject([false, [{}, { path: '/2.jpg' }]])
+  // What was chosen, and perhaps drawn for money, isn't searched anew for one mended line.
+  await confirm('첫 줄', '새 줄')
+  expect([answers, asked('shoppingScenes').length]).toEqual([[], 2])
   close()
 })
 

@@ -23,9 +23,11 @@ export function scenePlan(scenes: readonly SceneUnit[]): readonly ScenePlanEntry
   })
 }
 
-/** The runner may still count the lines of the script that the scenes were found for. */
+/** One shows what the user wants. The runner may still count the lines of the script that the scenes were found for. */
 export function withScene(scenes: readonly SceneUnit[] | null, changed: SceneUnit): readonly SceneUnit[] {
-  return (scenes ?? []).map((scene) => (scene.index === changed.index ? { ...changed, lines: scene.lines } : scene))
+  return (scenes ?? []).map((scene) =>
+    scene.index === changed.index ? { ...changed, lines: scene.lines, isChosen: true } : scene,
+  )
 }
 
 /** The scenes for a script that was changed since. Lines that came in between are shown with the scene beside them. */
@@ -48,10 +50,6 @@ export function scenesForLines(
     .filter(({ lines }) => lines.length > 0)
 }
 
-const ownFileKey = 'file:'
-
-export const hasOwnFile = ({ pick }: SceneUnit): boolean => pick?.key.startsWith(ownFileKey) ?? false
-
 /** The scene with a file of the user's. */
 export function sceneWithFile(scene: SceneUnit, path: string): SceneUnit {
   const isImage = isImageFile(path)
@@ -62,7 +60,7 @@ export function sceneWithFile(scene: SceneUnit, path: string): SceneUnit {
       kind: isImage ? 'image' : 'video',
       path,
       start_sec: 0,
-      key: `${ownFileKey}${path}`,
+      key: `file:${path}`,
       url: '',
       title: pathBaseName(path),
       credit: '',

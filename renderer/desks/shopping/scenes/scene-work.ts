@@ -10,16 +10,16 @@ import { askBeside, beginRun, type Sender, workThrough } from '../../../retellin
 import { oneLine, splitExtraKeywords } from '../../../retelling/rules/reference-script.ts'
 import { isChangingScene, type ShortDesk } from '../../../retelling/short-desk.ts'
 import type { ShortKind } from '../../../retelling/short-kind.ts'
-import { hasOwnFile, scenesForLines, sceneWithFile, withScene } from './scene-plan.ts'
+import { scenesForLines, sceneWithFile, withScene } from './scene-plan.ts'
 
 /** Finding a picture for each scene of a script, and changing single scenes afterwards. */
 
 /** The script is confirmed. Scenes that the user has chosen for an earlier one may still do. */
 export function confirmScript(context: DeskContext, kind: ShortKind, script: IssueScript): Promise<void> {
   const { desk } = kind
-  const { scenes, scenesChanged } = desk.board.get()
+  const { scenes } = desk.board.get()
   return keepOrSearch(context, desk, {
-    hasFinds: scenesChanged || (scenes?.some(hasOwnFile) ?? false),
+    hasFinds: scenes?.some(({ isChosen }) => isChosen) ?? false,
     question: {
       title: '장면을 다시 찾을까요?',
       body: '찾아서 골라 둔 장면이 있어요. 다시 찾으면 직접 넣은 파일까지 새 장면으로 바뀌어요.',
