@@ -17,9 +17,10 @@ import { scenesForLines, sceneWithFile, withScene } from './scene-plan.ts'
 /** The script is confirmed. Scenes that the user has chosen for an earlier one may still do. */
 export function confirmScript(context: DeskContext, kind: ShortKind, script: IssueScript): Promise<void> {
   const { desk } = kind
-  const { scenes } = desk.board.get()
+  const { scenes, scenesChanged } = desk.board.get()
   return keepOrSearch(context, desk, {
-    hasFinds: scenes?.some(({ isChosen }) => isChosen) ?? false,
+    // A board of an earlier version knows only that some scene was changed.
+    hasFinds: scenesChanged || (scenes?.some(({ isChosen }) => isChosen) ?? false),
     question: {
       title: '장면을 다시 찾을까요?',
       body: '찾아서 골라 둔 장면이 있어요. 다시 찾으면 직접 넣은 파일까지 새 장면으로 바뀌어요.',
