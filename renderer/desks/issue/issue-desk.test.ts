@@ -258,8 +258,9 @@ it('makes no short for the next account that the one before had ordered as it le
   close()
 })
 
-it('keeps the short in its project, a second after the first of several changes', async () => {
+it('keeps the short in its project: what was paid for at once, changes a second after the first of several', async () => {
   const { timers, asked, board, close } = await openReadyDesk()
+  expect(asked('projectsPatchState')).toMatchObject([{ patch: { stage: 'analyzed' } }, { patch: { stage: 'ready' } }])
   await timers.advance(1_000)
   const before = asked('projectsPatchState').length
   addFiles(issueBoard, ['/a.png'])

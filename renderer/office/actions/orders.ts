@@ -61,11 +61,15 @@ async function carryOut<Kind extends OrderKind>(
   ways: OrderWays<Kind>,
   order: Order<Kind>,
 ): Promise<void> {
-  const { runs } = context
+  const { runs, saving } = context
   const { id, member, facts, startedAt } = order
   if (!ways.isBeside && !ways.isInProject) context.beginMemberRequest(member)
   runs.begin(order, ways)
-  const over = () => runs.end(id)
+  const over = () => {
+    // From now on only its project has what was paid for.
+    if (runs.isCarryingOut(id)) saving.flush()
+    runs.end(id)
+  }
   const goesOnAs: OrderTask<Kind>['goesOnAs'] = (rest, restFacts) => {
     const projectId = rest.isInProject && projectOn(context, member)
     runs.note(id, { kind: rest.kind, facts: restFacts, ...(projectId && { projectId }) }, rest)

@@ -215,7 +215,7 @@ describe('a run', () => {
     await hand.answer('remakeNewProject', created('p1', 't1'))
     await timers.advance(1_000)
     expect(work().rmProjectId).toBe('p1')
-    expect(asked('projectsPatchState')).toMatchObject([{ t: 't1', patch: { title: '쇼츠' } }])
+    expect(asked('projectsPatchState')[0]).toMatchObject({ t: 't1', patch: { title: '쇼츠' } })
     leave()
   })
 
