@@ -66,6 +66,8 @@ export interface ShortTexts {
   readonly methodHead: string
   readonly afterConfirm: ExplainedStep
   readonly longReference: (info: LongReference) => LongReferenceNotice
+  /** The note with which a link was handed over stands beside it. */
+  readonly tellsHandOver?: true
 }
 
 export interface LongReferenceNotice {

@@ -46,6 +46,7 @@ export const issueKind: ShortKind = {
     methodHead: '제작 방법 선택',
     afterConfirm: ['🖼', '확정하면 재료 찾기', '대본을 확정하면 인물 사진과 쓸 만한 영상을 찾아 보여 줘요.'],
     longReference: longReferenceNotice,
+    tellsHandOver: true,
   },
   newFolder: ({ bridge }, request) => bridge.issueNewProject(request),
   keepProject: (context, project) => registerProjectSave(context, issueProjects, issueBoard.member, project, null),

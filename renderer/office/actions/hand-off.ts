@@ -25,7 +25,7 @@ export function handOff(context: DeskContext, member: string, note: string, type
       state.members[state.member]?.openRef == null ? state : patchMember(state.member, { openRef: null })(state)
     return {
       ...showMember(member)(from),
-      received: { ...from.received, [member]: note },
+      received: { ...from.received, [member]: { note, link: typed } },
       members: makeRoom ? from.members : { ...from.members, [member]: initialMemberState(member) },
     }
   })

@@ -31,7 +31,7 @@ it('drops the late answer of a member who was handed other work', async () => {
   expect(context.state()).toMatchObject({
     member: 'zorrow',
     tabId: 'movie',
-    received: { zorrow: 'Kivra 영상 모으기 · 첫 장면' },
+    received: { zorrow: { note: 'Kivra 영상 모으기 · 첫 장면' } },
   })
   expect(typedAt('zorrow')).toBe('https://youtu.be/b')
   expect(calls).toEqual([

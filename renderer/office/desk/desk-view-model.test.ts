@@ -33,6 +33,14 @@ it.each([
   expect(vm.coachStatus).toBe(status)
 })
 
+it('speaks of a video that was handed over beside its own link alone', () => {
+  const received = { zorrow: { note: '첫 장면', link: 'https://youtu.be/aaaaaaaaaaa' } }
+  const noteBeside = (typed: string) =>
+    buildDeskViewModel({ member: 'zorrow', members: {}, typed, received }, desks).received
+  expect(noteBeside('https://www.youtube.com/watch?v=aaaaaaaaaaa')).toBe('첫 장면')
+  expect([noteBeside(''), noteBeside('https://youtu.be/bbbbbbbbbbb')]).toEqual(['', ''])
+})
+
 it('lets the open tab say what a member does there', () => {
   const vm = desk('hotclip', {}, 'movie')
   expect([vm.kind, vm.persona.feat, vm.persona.name]).toEqual(['rights', '영드채널 빅데이터 분석실', 'Dovane 스카우터'])

@@ -11,6 +11,7 @@ import { activeStaff } from '../../../common/staff/staff-roster.ts'
 import { type StepperItem, stepStates } from '../../kit/desk-steps.tsx'
 import { isBusyStage } from '../state/member-busy.ts'
 import type { MemberProductionState } from '../state/member-state.ts'
+import { isSameVideo } from '../state/typed-link.ts'
 import { memberStateOf, type TeamWorkspaceState } from '../state/workspace-state.ts'
 import type { DeskTable } from './desk-kind.ts'
 
@@ -27,7 +28,7 @@ export interface DeskViewModel {
   readonly persona: DeskMember
   /** What the member works on, as it is kept. */
   readonly work: MemberProductionState
-  /** The note with which the member was handed this work; empty when nobody did. */
+  /** The note with which the member was handed the link in the field; empty when nobody did. */
   readonly received: string
   /** What the user has typed into the desk's input line. */
   readonly typed: string
@@ -62,6 +63,7 @@ export function buildDeskViewModel(
   const entry = entryOnTab(activeStaff(member), copy, screens)
   const work = memberStateOf(state, member)
   const { stage } = work
+  const handed = state.received[member]
   const { atWork } = desks[entry.kind]
   const stages = entry.stepper.map(([id]) => id)
   const place = stages.includes(stage) ? stages.indexOf(stage) : stages.indexOf(entry.procStage)
@@ -74,7 +76,7 @@ export function buildDeskViewModel(
     member,
     persona: { ...entry, adminOnly: isPreviewGated(member) },
     work,
-    received: state.received[member] ?? '',
+    received: handed && (!handed.link || isSameVideo(handed.link, state.typed)) ? handed.note : '',
     typed: state.typed,
     busy,
     stepper: entry.stepper.map(([, label], index) => ({ label, state: stepperStates[index] ?? 'ahead' })),

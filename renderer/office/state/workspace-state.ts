@@ -10,13 +10,19 @@ export interface TeamWorkspaceState {
   readonly member: string
   /** What each member works on; who is missing has not begun anything. */
   readonly members: Readonly<Record<string, MemberProductionState>>
-  /** The note with which each member was last handed work. */
-  readonly received: Readonly<Record<string, string>>
+  /** With what each member was last handed work. */
+  readonly received: Readonly<Record<string, HandedOver>>
   readonly tabId: string
   /** The open desk, or one of the rooms that take its place. */
   readonly view: 'desk' | 'studio' | 'owner'
   /** Whom the user last met on each tab. */
   readonly remembered: Readonly<Record<string, string>>
+}
+
+interface HandedOver {
+  readonly note: string
+  /** What the note speaks of; empty when it speaks of no link. */
+  readonly link: string
 }
 
 type Change = (state: TeamWorkspaceState) => TeamWorkspaceState

@@ -71,7 +71,7 @@ function Order({ desk, kind }: LinkViewProps) {
             if (hasLink) start()
           }}
         />
-        {desk.received && <HandedOver icon="📥" note={desk.received} />}
+        {kind.texts.tellsHandOver && desk.received && <HandedOver icon="📥" note={desk.received} />}
         {error && <StartProblem text={error} />}
         {longRef && (
           <LongReferenceNote

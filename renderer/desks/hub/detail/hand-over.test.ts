@@ -48,7 +48,7 @@ it('a video goes to the PD’s desk, unless its channel has left the tab or the 
   await handOverVideo(hub, 'merrit', item)
   expect(office.state()).toMatchObject({
     member: 'merrit',
-    received: { merrit: `Kivra 작가 영상 모으기 · ${item.title}` },
+    received: { merrit: { note: `Kivra 작가 영상 모으기 · ${item.title}`, link: item.url } },
   })
   expect(typedAt('merrit')).toBe(item.url)
 

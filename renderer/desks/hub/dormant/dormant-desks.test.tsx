@@ -28,7 +28,7 @@ it('hands a reference on from its drawer', async () => {
   await press(findByText('button', 'Merrit PD에게 넘기기바이럴 숏폼으로 만들기→'))
   expect(desk.context.state()).toMatchObject({
     member: 'merrit',
-    received: { merrit: 'Tembry 작가 레퍼런스 · 골목의 반전' },
+    received: { merrit: { note: 'Tembry 작가 레퍼런스 · 골목의 반전' } },
   })
   expect(document.querySelector('[role=dialog]')).toBeNull()
 })
