@@ -12,6 +12,7 @@ import { openOfficeForTests, type UserForTests } from '../actions/office-for-tes
 import { signOut } from '../actions/sign-out.ts'
 import { desks } from '../desks.ts'
 import { typeAt, typedAt } from '../state/typed-link.ts'
+import { openProjectAgain } from './project-actions.ts'
 
 const slot = { sec: 1, origSec: 1, line: { text: '첫 줄', kind: 'na' } }
 const remakeState = {
@@ -103,6 +104,13 @@ it('brings a remake back as it was, and saves only what changes from then on', a
       exports: remakeState.exports,
     },
   })
+  leave()
+})
+
+it('opens what the user asks for though another member’s order has its project opened again', async () => {
+  const { context, open, timers, leave } = officeWith({ a: remake('a'), b: remake('b', { member: 'quenna' }) })
+  await Promise.all([open('b'), openProjectAgain(context, 'a', 'zorrow'), timers.advance(0)])
+  expect(['zorrow', 'quenna'].map((member) => context.member(member).rmProjectId)).toEqual(['a', 'b'])
   leave()
 })
 

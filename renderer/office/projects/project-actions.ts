@@ -20,6 +20,8 @@ const lastSaveLimitMs = 5_000
 const questionsAtMost = 3
 /** Openings make each other stale as a member's requests do, and leaving the office ends them all. */
 const openings = 'recent-projects'
+/** Nor does what opens by itself end what the user opens, or the other way round. */
+const openingsAgain = 'projects-again'
 const cannotOpen = '이 프로젝트는 열 수 없어요'
 const lastWorkWaits = '여기서 하던 작업을 아직 저장하지 못했어요 — 저장 알림이 사라진 뒤에 열면 그대로 이어져요.'
 
@@ -67,9 +69,13 @@ export async function openRecentProject(context: DeskContext, projectId: string,
 /** For work that goes on after the page was loaded anew: no questions, and the user stays where they are. */
 export async function openProjectAgain(context: DeskContext, projectId: string, member: string): Promise<void> {
   let isOpening = true
+  const ownLine = (owner: string) => (owner === openings ? openingsAgain : owner)
   // What begins with the project keeps this context, and asks again.
   const quiet: DeskContext = {
     ...context,
+    beginMemberRequest: (member) => context.beginMemberRequest(ownLine(member)),
+    isStaleRequest: (member, request) => context.isStaleRequest(ownLine(member), request),
+    dismissChoice: () => (isOpening ? undefined : context.dismissChoice()),
     confirm: async (question) => isOpening || context.confirm(question),
     choose: async (question) => (isOpening ? null : context.choose(question)),
     change: (change) =>
