@@ -153,14 +153,14 @@ export function comesToRest(session: ScriptSession, isGivenUp: () => boolean): P
 }
 
 /**
- * Calls back once as soon as the user has a say in a production that was to need nobody: they want one, or its script did not
- * come. Returns the function that calls it off.
+ * Calls back once as soon as the user has a say in a production that was to need nobody: they want one, its script did not
+ * come, or its original is missing. Returns the function that calls it off.
  */
 export function onUsersTurn(session: ScriptSession, callBack: () => void): () => void {
   const { context, host, draft, writing, production } = session
   const look = () => {
     const isStopped = production.get().step !== 'write' && !writing.get().run && !draft.get().scripts?.variants.length
-    if (host.get().autoPilot && !isStopped) return
+    if (host.get().autoPilot && !isStopped && !isOriginalHeld(session)) return
     leave()
     callBack()
   }

@@ -189,20 +189,28 @@ describe('a run', () => {
     expect([asked('modeCGenerateScripts').length, context.runs.hasOrder('zorrow', 'match')]).toEqual([1, false])
   })
 
-  it('is begun anew by no later page once the user has taken it over, who may have changed its script by then', async () => {
+  it.each([
+    ['has taken it over, and may have changed its script', 'vadivuv'],
+    ['has to say what to do without an original', 'zorrow'],
+  ])('is begun anew by no later page once the user %s', async (_, member) => {
     const spoken = service('typecast', 'byok', [voice('v1')])
-    const { context, hand, asked } = openDesk('vadivuv', {
+    const { context, hand, asked, timers } = openDesk(member, {
       ttsVoices: () => ({ providers: [spoken], default_provider: 'typecast' }),
       getTtsApiKey: () => 'handle',
       modeCGenerateScripts: () => new Promise(() => {}),
     })
-    startAlone(context, 'vadivuv')
+    startAlone(context, member)
     await hand.answer('modeCProbeSource', short)
     await hand.answer('remakeNewProject', created('p1', 't1'))
     await hand.answer('modeCExtractSubtitles', extractOf('첫 장면'))
     expect(asked('orderOpen').at(-1)).toMatchObject({ kind: 'remake' })
-    context.patch('vadivuv', { autoPilot: false })
-    expect(asked('orderOpen').at(-1)).toMatchObject({ kind: 'match', projectId: 'p1', facts: { isWriting: true } })
+    const [run] = asked('orderOpen').map(recordOf)
+    if (member === 'vadivuv') context.patch(member, { autoPilot: false })
+    else await hand.answer('searchByUrl', nothing)
+    await timers.advance(0)
+    const left = asked('orderOpen').findLast((order) => recordOf(order).id === run?.id)
+    const rest = member === 'vadivuv' ? { kind: 'match', facts: { isWriting: true } } : { kind: 'scripts' }
+    expect(left).toMatchObject({ ...rest, projectId: 'p1' })
   })
 
   it('gets its project later when there is no room for one now', async () => {

@@ -78,38 +78,37 @@ async function carryOutRemake(context: DeskContext, task: OrderTask<'remake'>): 
   const origMatching = search !== null
   const matchStartedAt = origMatching ? context.now() : null
   task.patch({ stage: 'compose', pct: 100, procDetail: null, extract, origMatching, matchStartedAt })
-  let writing: Promise<unknown> | null = null
+  let isSearching = search !== null
   let isHandedOver = false
-  // The project has it, and the user may change it: of the whole run only the search is left, and scripts under way.
+  let writing: Promise<unknown> | null = null
+  // The project has it, and the user may change it: of the whole run only what is under way is left.
   const handOver = () => {
     isHandedOver = true
-    writing = pendingDraft(extract)
-    if (search) task.goesOnAs(matchOrder, { films, isAgain: false, isWriting: writing !== null })
+    writing = pendingDraft(extract)?.catch(() => null) ?? null
+    if (isSearching) task.goesOnAs(matchOrder, { films, isAgain: false, isWriting: writing !== null })
+    else if (writing) task.goesOnAs(scriptsOrder, {})
     else task.over()
   }
   if (!isAlone) handOver()
   beginProduction(context, member)
   void letGoOfLink(context, task)
   const session = isAlone ? deskScript(member) : null
+  const leave = session && onUsersTurn(session, handOver)
   if (search) {
     let foundAt = 0
-    const leave = session && onUsersTurn(session, handOver)
     await settleOriginal(context, task, { ...wanted, extract }, search, (match) => {
       foundAt = context.now()
       measure(context, task, 'matchSec', searchedFrom)
       if (match) showFirstMatch(context, task, wanted, match)
     })
     measure(context, task, 'locateSec', foundAt)
-    leave?.()
+    isSearching = false
   }
-  if (session && !isHandedOver) {
-    await comesToRest(session, () => task.isStale() || !context.member(member).autoPilot)
-    // The user would rather see the script that is being written.
-    writing = pendingDraft(extract)
-  }
+  if (session) await comesToRest(session, () => isHandedOver || task.isStale())
+  leave?.()
   if (task.isStale() || !writing) return
   task.goesOnAs(scriptsOrder, {})
-  await writing.catch(() => null)
+  await writing
 }
 
 /** The link leaves its field once the script lies in a project, so that the next one finds it empty. */
