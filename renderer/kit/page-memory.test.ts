@@ -2,8 +2,10 @@
 import { afterEach, expect, it } from 'vitest'
 import { createHandDrivenTimers } from '../../common/hand-driven-timers.ts'
 import { enterAccount } from './account-resets.ts'
+import { createDesktopDouble } from './desktop-double.ts'
 import { openPageMemory } from './page-memory.ts'
 import { preferences } from './preferences.ts'
+import { RunnerRuns } from './runner-runs.ts'
 import { unsavedWork } from './unsaved-work.tsx'
 
 let end = () => {}
@@ -102,4 +104,16 @@ it('replaces nothing by less where its file could not be read', async () => {
   open()
   await timers.advance(1_000)
   expect([preferences.read('texts'), disk.texts.texts]).toEqual(['많은 글', '많은 글'])
+})
+
+it('has what an order has brought before the order is over', () => {
+  const { disk, timers, open } = computer()
+  open()
+  const onDisk: unknown[] = []
+  const { desktop } = createDesktopDouble({ orderOpen: () => {}, orderEnd: () => void onDisk.push(disk.texts) })
+  const runs = new RunnerRuns(desktop, timers)
+  runs.begin({ id: 'run-one', kind: 'plotNarration', member: 'plotpd', startedAt: 0, facts: { no: 1 } })
+  preferences.write('narration', '글')
+  runs.end('run-one')
+  expect(onDisk).toEqual([{ narration: '글' }])
 })

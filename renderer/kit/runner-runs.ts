@@ -3,6 +3,7 @@ import { newRunToken, type OrderToken, orderToken } from '../../common/app/run-t
 import type { Order, OrderKind } from '../../common/orders/orders.ts'
 import type { Timers } from '../../common/races.ts'
 import { type Desktop, ignoreFailure } from './desktop-context.ts'
+import { arePreferencesStored } from './page-memory.ts'
 
 /** A long call of the runner. */
 export interface LongCall<T, Token = string> {
@@ -149,6 +150,8 @@ export class RunnerRuns {
   end(id: string): void {
     if (!this.#orders.delete(id)) return
     this.#ended.add(id)
+    // Much of what orders bring lies there. Left to its usual second, a power cut would take it without a word.
+    void arePreferencesStored()
     ignoreFailure(this.#bridge.orderEnd(id))
   }
 
