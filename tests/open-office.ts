@@ -65,8 +65,9 @@ export async function openOffice() {
     /** A desk shows a long video's order a moment before the service has it; a reload in between takes it back. */
     hasLongOrder: () =>
       until(() => {
-        const folders = ['orders', 'longform-orders'].map((name) => path.join(home, 'user-data', name))
-        expect(folders.filter(existsSync).flatMap((folder) => readdirSync(folder))).toHaveLength(1)
+        const folder = path.join(home, 'user-data', 'orders')
+        const stored = existsSync(folder) ? readdirSync(folder) : []
+        expect(stored.filter((name) => name.endsWith('.json'))).toHaveLength(1)
       }),
     draftFolders: () => (existsSync(drafts) ? readdirSync(drafts).map((name) => path.join(drafts, name)) : []),
     /** How often the runner was asked for this since `misbehave` was last called. */

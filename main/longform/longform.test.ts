@@ -272,8 +272,10 @@ describe('assembling', () => {
     run.fail(new StallError({ kind: 'idle', idleMs: 1, elapsedMs: 1 }, spec))
     await expect(stalled).rejects.toThrow('제작이 20분 동안 한 걸음도')
     expect(busy().assemblingDirs).toHaveLength(1)
+    expect(await operations().longformExecuteCancel(desk.call, { dir })).toEqual({ requested: true })
     run.options.onSettled?.()
     expect(busy().assemblingDirs).toEqual([])
+    expect(await operations().longformExecuteCancel(desk.call, { dir })).toEqual({ requested: false })
   })
 })
 

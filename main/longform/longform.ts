@@ -90,6 +90,8 @@ export function createLongform(core: Core, parts: LongformParts) {
   const operations = {
     longformWrite: (_call: Call, args: LongformWriteArgs) => writer.write(args),
     longformExecute: (_call: Call, request: LongformExecuteRequest) => assemblies.execute(request),
+    longformWriteCancel: (_call: Call): void => void writer.cancel(),
+    longformExecuteCancel: (_call: Call, request?: { readonly dir?: string }) => assemblies.cancel(request?.dir),
     teodinProduce: (_call: Call, request: TeodinProduceRequest & UnderRunToken) => reviews.produce(request),
     longformProbe: async (_call: Call, request: { readonly dir: string }) => ({
       ...readProbe(await runner.call('longform.probe', { ...request })),

@@ -142,6 +142,19 @@ export class Assemblies {
     }
   }
 
+  /** Returns the runner's answer; the run itself then fails as cancelled. */
+  async cancel(dir: unknown): Promise<unknown> {
+    const dirKey = typeof dir === 'string' ? canonicalPathKey(dir, this.#parts.platform.system.id) : ''
+    const run = this.#running.get(dirKey)
+    return run ? this.#stop(run.token) : { requested: false }
+  }
+
+  /** A run that the runner has not been told of yet is stopped by its mark alone. */
+  #stop(token: string): Promise<unknown> {
+    this.#parts.runs.cancel(token)
+    return this.#parts.runner.call('runner.cancel', { target_run_token: token })
+  }
+
   /** The member's own run that must end first. Beside anybody else's work the folder is refused. */
   #earlierRun(dirKey: string, member: 'marlo' | 'kembo', resume: boolean): Assembly | null {
     const decision = this.#parts.projects.locks.decideExecuteLock(dirKey, member, { resume })
@@ -150,9 +163,7 @@ export class Assemblies {
   }
 
   async #end({ token, done }: Assembly): Promise<void> {
-    // A run that the runner has not been told of yet is stopped by its mark alone.
-    this.#parts.runs.cancel(token)
-    await this.#parts.runner.call('runner.cancel', { target_run_token: token }).catch(() => {})
+    await this.#stop(token).catch(() => {})
     const ended = done.then(() => true)
     if (!(await withinLimit(ended, previousRunWaitMs, false, this.#parts.platform.timers)))
       throw new Error(stillStopping)
