@@ -29,9 +29,11 @@ let busy: () => { readonly writing: boolean; readonly assemblingDirs: readonly s
 let longform: ReturnType<typeof createLongform>
 let runs: RunTokens
 let spent: unknown[]
+let stopped: string[]
 
 beforeEach(() => {
   spent = []
+  stopped = []
   desk = openProjectsDesk()
   calls = []
   keys = { 'longform-gemini': 'g' }
@@ -93,6 +95,7 @@ beforeEach(() => {
       orders: {
         costsOf: (member) => (costs) => void spent.push([member, costs]),
         isOrdered: (token) => token === order,
+        stopped: (token) => void stopped.push(token),
       },
     },
   )
@@ -144,7 +147,9 @@ describe('writing a script', () => {
     runs.hold(order)
     const running = write(dir, { run_token: order })
     const prepare = await called('longform.prepare')
-    runs.cancel(order)
+    // From the list of projects.
+    longform.abortScriptWrite()
+    expect(stopped).toEqual([order])
     await expect(write(dir)).rejects.toThrow('앞서 받던 영상을 마저')
     prepare.answer({})
     expect(await running).toMatchObject({ ok: false, summary: '중단됨' })

@@ -108,6 +108,14 @@ it('keeps no key on the disk, but for the handles of stored ones', async () => {
   expect(JSON.stringify(cutOff)).not.toContain('typed')
 })
 
+it('says nothing to the next start of what was stopped elsewhere than on its desk', async () => {
+  const book = start()
+  book.operations.orderOpen(call, order)
+  book.stopped(step.run_token)
+  await expect.poll(() => readdirSync(folder)).toEqual([])
+  expect(await book.operations.ordersLeft(call)).toEqual([])
+})
+
 it('tells what a call has cost to whoever ordered it, when they are there', async () => {
   const book = start()
   const spent = book.costsOf('marlo', step.run_token)

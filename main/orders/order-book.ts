@@ -91,6 +91,11 @@ export class OrderBook {
     return [...this.#orders.keys()].some((id) => run_token.startsWith(id))
   }
 
+  /** The user wants no more of the order that the call under this token belongs to. */
+  stopped(run_token: string): void {
+    for (const id of [...this.#orders.keys()]) if (run_token.startsWith(id)) void this.#end(id)
+  }
+
   /**
    * Notes what the call under this token has cost so far, for whoever is signed in when this is called. The ledger's page may be
    * gone by the time that the sum is known.

@@ -113,7 +113,11 @@ export class ScriptWriter {
     // Taken before anything is waited for: two desks that ask at once must not both get through.
     const abort = new AbortController()
     this.#current = abort
-    this.#parts.runs.stopOf(args.run_token ?? '')?.addEventListener('abort', () => abort.abort())
+    const { run_token = '' } = args
+    const { runs, orders } = this.#parts
+    runs.stopOf(run_token)?.addEventListener('abort', () => abort.abort())
+    // Wherever it was stopped, the next start has nothing to say of it, though its download may go on until then.
+    abort.signal.addEventListener('abort', () => orders.stopped(run_token))
     const free = () => {
       if (this.#current === abort) this.#current = null
     }
