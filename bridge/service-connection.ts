@@ -119,8 +119,15 @@ export class ServiceConnection {
   }
 }
 
-/** Notes on orders and stops say the same the second time. */
-const sayAgain: ReadonlySet<string> = new Set(['orderOpen', 'orderEnd', 'ordersLeft', 'runnerCancel'])
+/** Notes on orders, stops and these saves say the same the second time. */
+const sayAgain: ReadonlySet<string> = new Set([
+  'orderOpen',
+  'orderEnd',
+  'ordersLeft',
+  'runnerCancel',
+  'pageMemoryKeep',
+  'plotpdDemote',
+])
 
 const mayRepeat = ({ operation, args }: PageMessage & { kind: 'call' }): boolean =>
   sayAgain.has(operation) || args.some((arg) => isRunToken(recordOf(arg).run_token))
