@@ -3,7 +3,14 @@ import { readVoiceCatalog, type VoiceOptionSpec } from '../../../../../common/sp
 import { flattenVoiceCatalog } from '../../../../voice/catalogue/voice-rows.ts'
 import { service, voice } from '../../../../voice/voices-for-tests.ts'
 import { narrowingRules } from './narrowing-rules.ts'
-import { cleanOptionValues, dialReadout, repairValues, sentOptions, visibleDials } from './option-values.ts'
+import {
+  cleanOptionValues,
+  dialReadout,
+  type OptionValues,
+  repairValues,
+  sentOptions,
+  visibleDials,
+} from './option-values.ts'
 
 /** As the service's own answer would read. */
 function specs(...options: readonly object[]): readonly VoiceOptionSpec[] {
@@ -32,7 +39,7 @@ it('sends only what differs from the service’s own settings, whatever type tho
     default: 1,
     choices: choices('1', '2'),
   })
-  const usual = cleanOptionValues(known, null)
+  const usual = cleanOptionValues(known, {})
   expect(sentOptions(known, usual)).toEqual({})
   expect(sentOptions(known, { ...usual, takes: '2' })).toEqual({ takes: '2' })
 })
@@ -43,7 +50,7 @@ it('shows a dial once it is needed, and dims one that does nothing', () => {
     { ...stability, requires: 'model' },
     { key: 'style', kind: 'number', disabled_when: { model: ['b'] } },
   )
-  const shown = (values: object) =>
+  const shown = (values: OptionValues) =>
     visibleDials(known, cleanOptionValues(known, values), []).map(({ spec, off }) => [spec.key, off])
   expect(shown({})).toEqual([
     ['model', null],
@@ -62,7 +69,7 @@ it('offers only engines that every chosen voice has, and leaves none that is gon
   const rows = flattenVoiceCatalog([service('typecast', 'byok', voices)])
   const rules = narrowingRules(null, rows, ['typecast|v0', 'typecast|v1', 'typecast|v2', 'typecast|gone'])
   const known = specs(model, { key: 'region', kind: 'select', default: 'kr', choices: choices('kr', 'us') })
-  const dials = visibleDials(known, cleanOptionValues(known, null), rules)
+  const dials = visibleDials(known, cleanOptionValues(known, {}), rules)
   expect(dials.map(({ spec, note }) => [spec.choices.map(({ value }) => value).join(''), note])).toEqual([
     ['bc', '고른 성우가 지원하는 엔진만 보여요'],
     ['krus', null],

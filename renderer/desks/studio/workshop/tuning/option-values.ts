@@ -1,7 +1,6 @@
-import { isRecord } from '../../../../../common/json-fields.ts'
+import { type JsonRecord, parseJson, recordOf } from '../../../../../common/json-fields.ts'
 import type { VoiceOptionSpec } from '../../../../../common/speech/voice-catalogue.ts'
-import { preferences } from '../../../../kit/preferences.ts'
-import { setting } from '../../../../kit/setting.ts'
+import { type Setting, setting } from '../../../../kit/setting.ts'
 
 type OptionValue = string | number | boolean
 
@@ -10,7 +9,12 @@ export type OptionValues = Readonly<Record<string, OptionValue>>
 
 type Specs = readonly VoiceOptionSpec[]
 
-const studioOptionsKey = (tabId: string) => `kestrelby:studio-options:${tabId}`
+export const studioOptions = (tabId: string): Setting<JsonRecord> =>
+  setting(`kestrelby:studio-options:${tabId}`, {
+    whose: 'computer',
+    read: (stored) => recordOf(parseJson(stored ?? '')),
+    write: JSON.stringify,
+  })
 
 /** The speed has a dial of its own; a service only says how far it goes. */
 const isOption = ({ key }: VoiceOptionSpec) => key !== 'speed'
@@ -26,17 +30,8 @@ export function speedRange(specs: Specs): DialRange {
   return { min: spec?.min ?? 0.5, max: spec?.max ?? 2, step: spec?.step ?? 0.05 }
 }
 
-export function readStudioOptions(tabId: string, specs: Specs): OptionValues {
-  return cleanOptionValues(specs, preferences.readJson(studioOptionsKey(tabId)))
-}
-
-export function writeStudioOptions(tabId: string, values: OptionValues): void {
-  preferences.writeJson(studioOptionsKey(tabId), values)
-}
-
 /** What was stored, as far as the service still knows it; its own defaults for the rest. */
-export function cleanOptionValues(specs: Specs, stored: unknown): OptionValues {
-  const known = isRecord(stored) ? stored : {}
+export function cleanOptionValues(specs: Specs, known: JsonRecord): OptionValues {
   return Object.fromEntries(
     specs
       .filter(isOption)

@@ -1,13 +1,14 @@
-import { useEffect, useMemo, useState } from 'react'
+import { useEffect, useMemo } from 'react'
 import type { VoiceOptionSpec } from '../../../../../common/speech/voice-catalogue.ts'
+import { useStore } from '../../../../kit/use-store.ts'
 import {
+  cleanOptionValues,
   type NarrowingRule,
   type OptionDial,
   type OptionValues,
-  readStudioOptions,
   repairValues,
+  studioOptions,
   visibleDials,
-  writeStudioOptions,
 } from './option-values.ts'
 
 export interface OptionDials {
@@ -18,21 +19,12 @@ export interface OptionDials {
 
 /** The options of a tab, read anew whenever the service says what it understands. */
 export function useOptionDials(tabId: string, specs: readonly VoiceOptionSpec[]): OptionDials {
-  const [read, setRead] = useState(() => ({ specs, values: readStudioOptions(tabId, specs) }))
-  const current = read.specs === specs ? read : { specs, values: readStudioOptions(tabId, specs) }
-  if (current !== read) setRead(current)
-  const { values } = current
-  return useMemo(
-    () => ({
-      values,
-      dialsFor: (rules) => visibleDials(specs, values, rules),
-      change: (changed) => {
-        writeStudioOptions(tabId, changed)
-        setRead({ specs, values: changed })
-      },
-    }),
-    [tabId, specs, values],
-  )
+  const kept = useMemo(() => studioOptions(tabId), [tabId])
+  const stored = useStore(kept)
+  return useMemo(() => {
+    const values = cleanOptionValues(specs, stored)
+    return { values, dialsFor: (rules) => visibleDials(specs, values, rules), change: kept.set }
+  }, [specs, stored, kept])
 }
 
 /** Leaves no dial at a choice that is gone. */
