@@ -108,6 +108,21 @@ it('keeps no key on the disk, but for the handles of stored ones', async () => {
   expect(JSON.stringify(cutOff)).not.toContain('typed')
 })
 
+it('tells what a call has cost again to a page that lost its connection, before it has the answer', async () => {
+  const book = start()
+  const { operations, once } = bound(book)
+  operations.orderOpen(call, order)
+  const answer = Promise.withResolvers<string>()
+  const ask = () => once('write', [step], () => answer.promise)
+  void ask()
+  book.costsOf('marlo', step.run_token)({ script: 0.5 })
+  told = []
+  const again = ask().then((value) => told.push(value))
+  answer.resolve('대본')
+  await again
+  expect(told).toMatchObject([{ order: { facts: { usd: 0.5, of: 'script' } } }, '대본'])
+})
+
 it('says nothing to the next start of what was stopped elsewhere than on its desk', async () => {
   const book = start()
   book.operations.orderOpen(call, order)

@@ -72,7 +72,8 @@ export class OrderBook {
     if (run_token === undefined) return work()
     const call = `${run_token} ${operation}`
     const known = this.#answers.get(call)
-    if (known) return known
+    // Whoever asks again has missed what was told meanwhile, and reads the ledger with the answer.
+    if (known) return known.finally(() => this.#tellCosts(run_token))
     const answer = work()
     this.#answers.set(call, answer)
     const forget = () => {
@@ -109,8 +110,15 @@ export class OrderBook {
         if (!(usd > 0)) continue
         const order = { id: `${run_token}-${part}`, kind: 'cost', member, startedAt, facts: { usd, of: part } } as const
         this.#open(order, account)
-        if (account === this.#account) this.#parts.page.send('onOrderLeft', { order, isCutOff: false })
       }
+      this.#tellCosts(run_token)
+    }
+  }
+
+  #tellCosts(run_token: string): void {
+    for (const { account, order } of this.#orders.values()) {
+      const isCost = order.kind === 'cost' && order.id.startsWith(run_token)
+      if (isCost && account === this.#account) this.#parts.page.send('onOrderLeft', { order, isCutOff: false })
     }
   }
 
