@@ -58,16 +58,20 @@ export function keepBoard({ timers }: Pick<DeskContext, 'timers'>, desk: ShortDe
     },
   })
   const changed = () => saving.changed()
+  const tell = () => {
+    // A project says itself how it stands, and nothing more once it was deleted.
+    if (board.get().project === null) markSaved(member, saving.state.get())
+  }
   const leaves = [
     board.subscribe(changed),
     onDraftChange((extract) => {
       if (extract === board.get().extract) changed()
     }),
-    onSaveState(changed),
-    saving.state.subscribe(() => {
-      // A project says itself how it stands.
-      if (board.get().project === null) markSaved(member, saving.state.get())
+    onSaveState(() => {
+      tell()
+      changed()
     }),
+    saving.state.subscribe(tell),
     onAccountDeparture(() => end()),
   ]
   const end = () => {
