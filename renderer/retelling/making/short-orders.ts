@@ -40,11 +40,15 @@ export const shortWorkOrder = (kindOf: (member: string) => ShortKind): OrderWays
     }
   },
   cutOff: (_context, { member, facts }) => {
-    const { work } = facts
-    // The scene is as it was.
-    if (work === 'scene') return
+    const { work, scene } = facts
+    const { board } = kindOf(member).desk
+    if (scene) {
+      const cutOff = `앱이 꺼지면서 ${scene.unit + 1}번 장면 바꾸기가 멈췄어요 — 장면은 그대로예요.`
+      patchStore(board, { warnScenes: [...board.get().warnScenes, cutOff] })
+      return
+    }
     const isExport = work === 'export'
-    patchStore(kindOf(member).desk.board, {
+    patchStore(board, {
       stall: { kind: isExport ? 'export' : 'research', detail: null },
       exportOutcome: isExport ? 'failed' : 'none',
       error: null,
