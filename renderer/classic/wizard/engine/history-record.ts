@@ -1,12 +1,13 @@
 import { isRunToken, newRunToken } from '../../../../common/app/run-token.ts'
 import { recordOf } from '../../../../common/json-fields.ts'
-import { readHistoryEntry } from '../../../../common/production/edit-history.ts'
+import { type HistorySession, readHistoryEntry } from '../../../../common/production/edit-history.ts'
 import { SerialQueue, type Timers } from '../../../../common/races.ts'
 import { accountScope, registerAccountReset } from '../../../kit/account-resets.ts'
 import { appEvents, fireAppEvent } from '../../../kit/app-events.ts'
 import type { Desktop } from '../../../kit/desktop-context.ts'
 import { preferences } from '../../../kit/preferences.ts'
 import { type SaveOutcome, Saver } from '../../../kit/saver.ts'
+import { forgetUnsent, unsentSince } from '../../../kit/unsent-work.ts'
 
 type HistoryDesktop = Pick<Desktop, 'historyCreate' | 'historySaveEdits' | 'historyMarkCompleted' | 'historyDelete'>
 type NewEntry = Parameters<Desktop['historyCreate']>[0]
@@ -59,9 +60,16 @@ interface HistoryWork<Edits> {
 const refusedEdits = 'kestrelby:wizard-refused:'
 const refusedNew = () => `kestrelby:wizard-refused-new:${accountScope()}:`
 
-/** What an earlier page could not store is newer. */
-export const newestEdits = (entry: string, stored: unknown): unknown =>
-  preferences.readJson(refusedEdits + entry) ?? stored
+const unsentEdits = (entry: string) => `history ${entry}`
+
+/** What an earlier page could not store, or had not sent yet as the service process ended by force, is newer. */
+export function newestEdits(entry: string, session: Pick<HistorySession, 'entry' | 'edits'> | null): unknown {
+  const storedAt = Date.parse(session?.entry.updated_at ?? '')
+  const { edits } = recordOf(unsentSince(unsentEdits(entry), storedAt))
+  // Whoever opens the entry stores it.
+  if (edits !== undefined) preferences.writeJson(refusedEdits + entry, edits)
+  return preferences.readJson(refusedEdits + entry) ?? session?.edits
+}
 
 /** By their entries, and by their own names as long as the disk refuses one. */
 const openRecords = new Map<string, WeakRef<HistoryRecord<unknown>>>()
@@ -176,6 +184,7 @@ export class HistoryRecord<Edits> {
     this.#isThrownAway = true
     this.#saver?.drop()
     this.#forget()
+    if (this.#entry) forgetUnsent(unsentEdits(this.#entry.id))
     void this.#writes.run(async () => {
       const entry = this.#entry
       if (entry?.isOwn && !this.#stored.completion) await this.#parts.bridge.historyDelete(entry.id).catch(() => false)
@@ -207,12 +216,15 @@ export class HistoryRecord<Edits> {
     const work = this.#work
     const { edits, completion } = this.#stored
     const isStored = this.#entry && work?.completion === completion && JSON.stringify(work.edits) === edits
+    /** With the edits as the history keeps them. */
+    const kept = () => this.#work && { ...this.#work, edits: this.#form.entryOf(this.#work.edits).edits }
     return new Saver<unknown>({
       timers: this.#parts.timers,
       delayMs: 800,
       what: '쇼츠 작업',
-      stored: isStored ? work : null,
-      work: () => this.#work,
+      stored: isStored ? kept() : null,
+      unsentAs: () => this.#entry && unsentEdits(this.#entry.id),
+      work: kept,
       // Whoever sends, and however late: always as it is by then.
       send: () => {
         // This may be the last moment of the page.

@@ -106,7 +106,7 @@ export const scriptsOrder: WizardOrder<'wizardScripts', ScriptVariants> = {
 
 async function storedRemake(parts: OrderParts, id: string): Promise<RemakeRecord | null> {
   const session = await parts.bridge.historyLoad(id)
-  const stored = readRemakeEdits(recordOf(newestEdits(id, session?.edits)).remake)
+  const stored = readRemakeEdits(recordOf(newestEdits(id, session)).remake)
   if (!stored) return null
   const frame = { original: stored.original, savedLayout: stored.layout }
   return new RemakeRecord(parts, { id, isOwn: false }, editsOf(frame, stored, stored))

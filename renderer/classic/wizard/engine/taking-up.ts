@@ -27,9 +27,10 @@ export function takeRequest(context: WizardContext, { url, mode }: RemakeRequest
 }
 
 /** Opens a saved result where it was left. */
-export function resumeFromHistory(context: WizardContext, { entry, analysis, ...session }: HistorySession): void {
+export function resumeFromHistory(context: WizardContext, session: HistorySession): void {
   const { kept } = context
-  const edits = newestEdits(entry.id, session.edits)
+  const { entry, analysis } = session
+  const edits = newestEdits(entry.id, session)
   // What was typed last may not have been written when the entry was read.
   const record = openRecordOf(entry.id)
   const open = record instanceof RemakeRecord ? record : null

@@ -60,7 +60,7 @@ async function storedRecord(parts: OrderParts, id: string): Promise<HistoryRecor
   const session = await parts.bridge.historyLoad(id)
   if (!session) return null
   const { entry, analysis } = session
-  const edits = newestEdits(id, session.edits)
+  const edits = newestEdits(id, session)
   const entryOf = (newest: unknown) => ({ ...entry, analysis, edits: newest })
   return new HistoryRecord(parts, { entryOf }, { entry: { id, isOwn: false }, edits: edits ?? {} })
 }

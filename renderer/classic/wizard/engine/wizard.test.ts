@@ -131,6 +131,24 @@ test('what the disk refused is there again when the page is loaded anew, and sto
   expect(historySaveEdits).toHaveBeenCalledOnce()
 })
 
+test('what was typed while the service process hung is there for the next page, which stores it', async () => {
+  const older = openForTests({ historySaveEdits: () => new Promise(() => {}) })
+  await extractRemake(older.context, 'https://youtu.be/abcdefghijk', 'tiki')
+  autosaveRemakeDraft(older.context, scriptOf('하나', '둘'))
+  await older.timers.advance(100)
+  runAccountResets()
+
+  const historySaveEdits = vi.fn<(id: string, edits: unknown) => unknown>(() => ({ id: 'sess_0' }))
+  const { context, record } = openForTests({ historySaveEdits })
+  const updated_at = new Date(older.timers.now() - 1_000).toISOString()
+  const facts = { title: '', source_url: '', created_at: '', updated_at, short_count: 1, cut_count: 0 }
+  const entry = { id: 'sess_0', mode: 'C', status: 'editing', ...facts }
+  resumeFromHistory(context, { entry, analysis: {}, edits: older.entries.get('sess_0')?.edits })
+  const lines = ['하나', '둘']
+  expect(record().composed).toMatchObject({ lines })
+  await vi.waitFor(() => expect(historySaveEdits.mock.calls).toMatchObject([['sess_0', { remake: { lines } }, 2]]))
+})
+
 test('what was made anew of a finished short is stored by the next page, where the disk had no room for it', async () => {
   const { context, timers } = openForTests({ historyCreate: () => Promise.reject(new Error('disk full')) })
   const facts = { title: '골목', source_url: '', created_at: '', updated_at: '', short_count: 1, cut_count: 0 }
