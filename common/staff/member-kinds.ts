@@ -66,7 +66,9 @@ export function isLongformKind(kind: string): boolean {
 }
 
 /** The kinds that keep production records and a list of recent projects. Shopping projects only get a folder. */
-export const recentKinds: readonly ProjectKind[] = ['longform', 'chatpd', 'issue', 'remake', 'teodin', 'plotpd']
+export const recentKinds: readonly ProjectKind[] = [...new Set(Object.values(memberKinds))].filter(
+  (kind) => kind !== 'shopping',
+)
 
 export function hasRecentProjects(kind: string): boolean {
   return recentKinds.some((known) => known === kind)

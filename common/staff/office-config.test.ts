@@ -68,3 +68,10 @@ test('sidebars come from the tab, from the steps, or from the company without th
   expect(members(freelancers, { producer: 'marlo', steps: [] })).toEqual(['marlo', 'kembo'])
   expect(sidebarGroupsFor([{ label: '외주', members: ['teodin'] }], { producer: 'marlo' })).toEqual([])
 })
+
+test('every member whom a tab names is shown there', () => {
+  for (const { id, category, sidebar } of officeTabs()) {
+    const named = category?.steps ?? sidebar
+    expect(sidebarGroupsFor(defaultSidebarGroups, category, sidebar), id).toEqual(named)
+  }
+})

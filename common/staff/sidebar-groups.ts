@@ -1,4 +1,4 @@
-import type { MemberId } from './member-ids.ts'
+import { isMemberId, type MemberId } from './member-ids.ts'
 
 /** A labelled list of members, in the order in which the sidebar shows them. */
 export interface SidebarGroup {
@@ -6,23 +6,57 @@ export interface SidebarGroup {
   readonly members: readonly MemberId[]
 }
 
+const research = '기획 · 리서치팀'
+const editing = '영상 편집팀'
+const support = '기술 · 회계지원팀'
+const education = '교육팀'
+const pobbin = 'Pobbin'
+const freelance = '외주'
+
+/** Each member's team. Teams and members stand in this order, and no sidebar shows who is in none. */
+const teams: Readonly<Record<MemberId, string | null>> = {
+  orrin: '비서실',
+  hotclip: research,
+  kivra: research,
+  tembry: research,
+  merrit: editing,
+  zorrow: editing,
+  quenna: editing,
+  vadivuv: editing,
+  issuepd: editing,
+  shoppd: editing,
+  shoppd2: editing,
+  plotpd: editing,
+  nolwen: '아카이브팀',
+  hadric: support,
+  ferrin: support,
+  kelden: education,
+  brenlow: education,
+  kivra2: pobbin,
+  scoutkr: pobbin,
+  pobbin: pobbin,
+  scoutvn: pobbin,
+  pobbinvn: pobbin,
+  scouttw: pobbin,
+  pobbintw: pobbin,
+  scoutjp: pobbin,
+  pobbinjp: pobbin,
+  marlo: freelance,
+  kembo: freelance,
+  teodin: freelance,
+  // Its two writers have desks of their own.
+  research: null,
+}
+
 /** The company's teams. Every sidebar takes its members from here, and the secretary's organisation chart shows it. */
-export const defaultSidebarGroups: readonly SidebarGroup[] = [
-  { label: '비서실', members: ['orrin'] },
-  { label: '기획 · 리서치팀', members: ['hotclip', 'kivra', 'tembry'] },
-  {
-    label: '영상 편집팀',
-    members: ['merrit', 'zorrow', 'quenna', 'vadivuv', 'issuepd', 'shoppd', 'shoppd2', 'plotpd'],
-  },
-  { label: '아카이브팀', members: ['nolwen'] },
-  { label: '기술 · 회계지원팀', members: ['hadric', 'ferrin'] },
-  { label: '교육팀', members: ['kelden', 'brenlow'] },
-  {
-    label: 'Pobbin',
-    members: ['kivra2', 'scoutkr', 'pobbin', 'scoutvn', 'pobbinvn', 'scouttw', 'pobbintw', 'scoutjp', 'pobbinjp'],
-  },
-  { label: '외주', members: ['marlo', 'kembo', 'teodin'] },
-]
+export const defaultSidebarGroups: readonly SidebarGroup[] = [...new Set(Object.values(teams))]
+  .filter((label) => label !== null)
+  .map((label) => ({
+    label,
+    members: Object.keys(teams)
+      .filter(isMemberId)
+      .filter((member) => teams[member] === label),
+  }))
 
 /** The sidebar of the support tab, and of every tab that brings none of its own. */
 export const supportSidebar: readonly SidebarGroup[] = [

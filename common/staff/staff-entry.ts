@@ -51,8 +51,6 @@ export interface StaffEntry {
   /** What the desk does, in one line. */
   readonly feat: string
   readonly kind: StaffKind
-  /** Label of the team. */
-  readonly group: string
   /** The persona's colour, and a lighter form of it for text on dark ground. */
   readonly accent: string
   readonly accentText: string

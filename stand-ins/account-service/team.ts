@@ -1,4 +1,5 @@
 import { type MemberId, memberIds } from '../../common/staff/member-ids.ts'
+import { defaultSidebarGroups } from '../../common/staff/sidebar-groups.ts'
 import { staffById } from '../../common/staff/staff-roster.ts'
 import type { AccountFunction } from './functions.ts'
 
@@ -36,7 +37,8 @@ function roster({ hired, slot_limit }: Team, member: string | null) {
 }
 
 function catalogEntry(id: MemberId, sort: number, hired: boolean) {
-  const { name, feat, group } = staffById(id)
+  const { name, feat } = staffById(id)
+  const team = defaultSidebarGroups.find(({ members }) => members.includes(id))
   const personas = name.split(' & ').map((persona) => ({ name: persona }))
-  return { id, sort, hired, category: group, personas, workspace_label: feat }
+  return { id, sort, hired, category: team?.label ?? '', personas, workspace_label: feat }
 }

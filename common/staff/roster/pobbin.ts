@@ -4,7 +4,6 @@ import { type StaffEntry, staffEntry } from '../staff-entry.ts'
 /** The assistant's rooms and the keyword scouts, one of each for every target country. They are named by their job. */
 
 const look = {
-  group: 'Pobbin',
   accent: '#5B8CFF',
   accentText: '#A9C1FF',
   hideTopSteps: true,

@@ -3,15 +3,12 @@ import { type StaffEntry, staffEntry } from '../staff-entry.ts'
 
 /** The people who find out what is worth making. */
 
-const team = '기획 · 리서치팀'
-
 export const research = staffEntry({
   id: 'research',
   name: 'Tembry 작가 & Kivra 작가',
   role: '소스 리서치',
   feat: '영상 모으기',
   kind: 'hub',
-  group: team,
   accent: '#C6F82A',
   accentText: '#D4FB61',
   heroLine: '"링크는 담아오고, 채널은 지켜봅니다."',
@@ -28,7 +25,6 @@ export const hotclip = staffEntry({
   role: '트렌드 스카우터',
   feat: '지금 뜨는 영상',
   kind: 'hotclip',
-  group: team,
   accent: '#FF5C93',
   accentText: '#FF8FB0',
   heroLine: '"지금 뜨는 건 제가 제일 먼저 물어옵니다."',
@@ -50,14 +46,13 @@ export const hotclip = staffEntry({
 })
 
 /** The data planner sits at two desks: one watches every channel, the other only those of the assistant rooms. */
-function dataPlanner(id: MemberId, group: string): StaffEntry {
+function dataPlanner(id: MemberId): StaffEntry {
   return staffEntry({
     id,
     name: 'Kivra 작가',
     role: '데이터 기획 실장',
     feat: '관심 채널 데이터 추적',
     kind: 'hub',
-    group,
     accent: '#22D3EE',
     accentText: '#5AE0F5',
     heroLine: '"담아만 두세요. 채널은 제가 안 자고 지킵니다."',
@@ -69,10 +64,10 @@ function dataPlanner(id: MemberId, group: string): StaffEntry {
   })
 }
 
-export const kivra = dataPlanner('kivra', team)
+export const kivra = dataPlanner('kivra')
 
 export const kivra2: StaffEntry = {
-  ...dataPlanner('kivra2', 'Pobbin'),
+  ...dataPlanner('kivra2'),
   hubScope: { categoryId: 'pobbin', folder: 'Pobbin' },
 }
 
@@ -82,7 +77,6 @@ export const tembry = staffEntry({
   role: '자료조사 메인 작가',
   feat: '영상 담기',
   kind: 'hub',
-  group: team,
   accent: '#C6F82A',
   accentText: '#D4FB61',
   heroLine: '"링크만 주세요. 영상은 제가 담아옵니다."',

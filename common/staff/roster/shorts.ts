@@ -2,8 +2,6 @@ import { type StaffEntry, staffEntry } from '../staff-entry.ts'
 
 /** The editing team: everybody who makes short videos. */
 
-const team = '영상 편집팀'
-
 const stepper: StaffEntry['stepper'] = [
   ['input', '맡기기'],
   ['compose', '대본 확인'],
@@ -16,7 +14,6 @@ export const merrit = staffEntry({
   role: '숏폼 트렌드 PD',
   feat: '자막형 쇼츠 제작',
   kind: 'prod',
-  group: team,
   accent: '#FF5C93',
   accentText: '#FF9DBE',
   heroLine: '"첫 3초 훅부터 제가 살립니다."',
@@ -45,7 +42,6 @@ export const zorrow = staffEntry({
   role: '천재 메인 감독',
   feat: '영화·드라마 쇼츠',
   kind: 'remake',
-  group: team,
   accent: '#9B7CFF',
   accentText: '#C6B2FF',
   heroLine: '"뼈대는 제가 세워요. 대표님은 감각만 얹으세요."',
@@ -70,7 +66,6 @@ export const quenna = staffEntry({
   role: '해외 유통 감독',
   feat: '해외 미드폼 한국화',
   kind: 'remake',
-  group: team,
   accent: '#FF9D5C',
   accentText: '#FFC49A',
   heroLine: '"해외 미드폼, 한국 감각으로 다시 깎아 드릴게요."',
@@ -101,7 +96,6 @@ export const vadivuv = staffEntry({
   role: '예능 전문 감독',
   feat: '나레이션 + 영상 스타일 제작',
   kind: 'remake',
-  group: team,
   accent: '#FFD34E',
   accentText: '#FFE9A8',
   sub: [
@@ -148,7 +142,6 @@ export const issuepd = staffEntry({
   role: '인물 이슈 쇼츠 감독',
   feat: '나레이션 + 관련 자료 제작',
   kind: 'issue',
-  group: team,
   accent: '#7CC4FF',
   accentText: '#CFE8FF',
   heroLine: '"링크 하나만 주세요. 소재만 따서 우리 말로 다시 씁니다."',
@@ -169,7 +162,6 @@ export const shoppd = staffEntry({
   role: '쇼핑 쇼츠 감독',
   feat: '정보로 알리는 쇼핑 쇼츠',
   kind: 'shopping',
-  group: team,
   accent: '#A3E635',
   accentText: '#D9F99D',
   heroLine: '"링크 하나만 주세요. 소재만 따서 우리 말로 다시 씁니다."',
@@ -202,7 +194,6 @@ export const plotpd = staffEntry({
   role: '영화·드라마 기획 PD',
   feat: '작품명으로 쇼츠 8편 기획',
   kind: 'plot',
-  group: team,
   accent: '#4FD1A5',
   accentText: '#A6F0D6',
   heroLine: '"작품 이름 하나면, 쇼츠 8편 기획은 제가 짭니다."',
