@@ -8,7 +8,7 @@ import {
   officeTabs,
 } from './office-config.ts'
 import { isHiddenEntry, visibleEntries } from './office-tabs.ts'
-import { defaultSidebarGroups, sidebarGroupsFor } from './sidebar-groups.ts'
+import { defaultSidebarGroups, sidebarGroupsFor, supportSidebar } from './sidebar-groups.ts'
 import { entryOnTab, greetingFor } from './staff-entry.ts'
 import { activeStaff, staffById } from './staff-roster.ts'
 
@@ -57,7 +57,7 @@ test('a nickname lands in the greeting as it is written', () => {
 test('sidebars come from the tab, from the steps, or from the company without the other producers', () => {
   const members = (...args: Parameters<typeof sidebarGroupsFor>) =>
     sidebarGroupsFor(...args).flatMap((group) => group.members)
-  expect(members(defaultSidebarGroups, null)).toEqual(['orrin', 'ferrin', 'hadric'])
+  expect(sidebarGroupsFor(defaultSidebarGroups, null)).toEqual(supportSidebar)
   expect(members([{ label: 'x', members: ['hadric'] }], null)).toEqual(['hadric'])
   expect(members(defaultSidebarGroups, findOfficeTab('shopping')?.category ?? null)).toEqual([
     'kivra',

@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { memberIds } from '../../common/staff/member-ids.ts'
 import { type RunningAccountService, startAccountService } from '../../stand-ins/account-service/account-service.ts'
 import { silentLog } from '../app-core/core-for-tests.ts'
 import { createJsonStore } from '../files/json-store.ts'
@@ -47,11 +48,12 @@ const callsOf = (fn: string) => service.requests.filter(({ body }) => body.fn ==
 describe('staff operations', () => {
   it('hire and let go, and tell when the roster is full', async () => {
     const { operations } = await signedIn()
-    service.account(email).team.slot_limit = 29
+    const slot_limit = memberIds.length - 1
+    service.account(email).team.slot_limit = slot_limit
     expect(await operations.staffFire(call, 'marlo')).toMatchObject({ ok: true })
     expect(await operations.staffHire(call, 'marlo')).toMatchObject({ ok: false, reason: 'slot_limit' })
     expect(await operations.staffFire(call, 'kembo')).toMatchObject({ ok: true })
-    expect(await operations.staffHire(call, 'marlo')).toMatchObject({ ok: true, slot_limit: 29 })
+    expect(await operations.staffHire(call, 'marlo')).toMatchObject({ ok: true, slot_limit })
   })
 
   it.each([
