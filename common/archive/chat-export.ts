@@ -23,10 +23,10 @@ export interface ChatExportRow {
 /** A row that the user looks over, and changes, before it is saved. */
 export type ReferenceFormRow = Omit<ChatExportRow, 'video_id' | 'yt_type'>
 
-export const chatExportLinkPattern = /https?:\/\/(?:www\.)?(?:youtube\.com|youtu\.be)\S+/i
+const chatExportLinkPattern = /https?:\/\/(?:www\.)?(?:youtube\.com|youtu\.be)\S+/i
 
 /** Exports put the sender and the time in brackets before each message. */
-export const stripChatPrefix = (line: string): string => line.replace(/^\[[^\]]+\]\s*\[[^\]]+\]\s*/, '').trim()
+const stripChatPrefix = (line: string): string => line.replace(/^\[[^\]]+\]\s*\[[^\]]+\]\s*/, '').trim()
 
 const separator = /\s*[-–—:]\s*/
 

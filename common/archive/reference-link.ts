@@ -34,7 +34,7 @@ export function isYoutubeLink(text: string): boolean {
 /** Links of shorts say so. */
 export const typeOfLink = (link: string): '롱폼' | '쇼츠' => (link.includes('/shorts/') ? '쇼츠' : '롱폼')
 
-export const placeholderThumbnailSvg =
+const placeholderThumbnailSvg =
   '<svg xmlns="http://www.w3.org/2000/svg" width="640" height="360"><rect width="100%" height="100%" fill="#0c1430"/>' +
   '<text x="50%" y="50%" dominant-baseline="middle" text-anchor="middle" fill="#c9d8ff" font-family="Arial" font-size="24">' +
   'No Thumbnail</text></svg>'

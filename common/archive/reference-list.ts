@@ -15,7 +15,7 @@ export interface ReferenceFilter {
 
 const tagNames: readonly TagName[] = [...taxonomyLevels, 'score']
 
-export const tagFilterMatches = (chosen: ReadonlySet<string>, value: string | null | undefined): boolean =>
+const tagFilterMatches = (chosen: ReadonlySet<string>, value: string | null | undefined): boolean =>
   chosen.size === 0 || (value !== null && value !== undefined && chosen.has(value))
 
 /** Made once for each item: the archive is searched anew with every letter that is typed. */
@@ -59,7 +59,7 @@ type Comparison = (one: ReferenceItem, other: ReferenceItem) => number
 const { compare: compareTexts } = new Intl.Collator()
 const { compare: compareKorean } = new Intl.Collator('ko')
 
-export const compareByVideoThenCreated = (
+const compareByVideoThenCreated = (
   one: Pick<ReferenceItem, 'created_at' | 'video_id'>,
   other: Pick<ReferenceItem, 'created_at' | 'video_id'>,
 ): number => compareTexts(one.video_id, other.video_id) || compareTexts(one.created_at, other.created_at)

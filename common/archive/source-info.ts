@@ -14,7 +14,7 @@ export interface SourceInfo {
 type Field = 'airDate' | 'corner' | 'episode' | 'program'
 
 /** With these the model says that it found nothing. */
-export const noInfoPhrases: readonly string[] = [
+const noInfoPhrases: readonly string[] = [
   '정보 없음',
   '제공 불가',
   '찾을 수 없음',
@@ -23,7 +23,7 @@ export const noInfoPhrases: readonly string[] = [
 ]
 
 /** The value without its brackets; null when it says nothing. */
-export function cleanSourceValue(value: string): string | null {
+function cleanSourceValue(value: string): string | null {
   const clean = value.trim().replace(/^\[/, '').replace(/\]$/, '').trim()
   if (clean === '' || /^\[.*\]$/s.test(clean)) return null
   return noInfoPhrases.includes(clean.replace(/[.。]\s*$/, '')) ? null : clean
@@ -32,13 +32,13 @@ export function cleanSourceValue(value: string): string | null {
 const withoutBullet = (line: string): string => line.replace(/^[-•*]\s*/, '')
 
 /** "- [프로그램명]: 값". The colon of a web address ends no label. */
-export function splitLabelLine(line: string): { readonly label: string; readonly value: string } | null {
+function splitLabelLine(line: string): { readonly label: string; readonly value: string } | null {
   const [whole, before = ''] = /^(.*?):(?!\/\/)/.exec(withoutBullet(line)) ?? []
   const label = before.trim().replace(/^\[/, '').replace(/\]$/, '').trim()
   return whole === undefined || label === '' ? null : { label, value: withoutBullet(line).slice(whole.length).trim() }
 }
 
-export function extractLinks(text: string | null | undefined): readonly string[] {
+function extractLinks(text: string | null | undefined): readonly string[] {
   const found = text?.match(/https?:\/\/[^\s)\]"'<>]+/g) ?? []
   return [...new Set(found.map((link) => link.replace(/[.,;:]+$/, '')))]
 }

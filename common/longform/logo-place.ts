@@ -8,7 +8,7 @@ export interface LogoPosition {
   readonly y: number
 }
 
-export const defaultLogoWidth = 0.14
+const defaultLogoWidth = 0.14
 export const minLogoWidth = 0.04
 export const maxLogoWidth = 0.5
 export const defaultLogoPos: LogoPosition = { x: 0.09, y: 0.11 }
@@ -17,7 +17,7 @@ export const defaultSubtitleSize = 7.2
 export const minSubtitleSize = 3
 export const maxSubtitleSize = 16
 /** A subtitle of this size would be as large as the frame is wide. */
-export const subtitleSizeDivisor = 180
+const subtitleSizeDivisor = 180
 
 export const longformRecommendedZoomPct = 135
 export const longformMinZoomPct = 100

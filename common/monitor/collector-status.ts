@@ -15,7 +15,7 @@ export interface CollectorStatus {
 export type CollectorPauseReason = keyof typeof collectorPauseTexts
 
 /** Why the background collection stands still. */
-export const collectorPauseTexts = {
+const collectorPauseTexts = {
   no_key: '채널 자동 수집엔 유튜브 API 키가 필요해요 → 설정',
   quota: '오늘 유튜브 조회 한도를 다 썼어요 · 신규 감지는 계속, 내일 자동 재개',
   offline: '연결이 끊겨 수집을 잠시 멈췄어요 · 재연결 시 자동 재개',

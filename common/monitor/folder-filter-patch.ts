@@ -3,7 +3,7 @@ import { defaultFolderFilter, type FolderFilter } from './hub-state.ts'
 /** A folder's view filter is saved as what changed, so that two computers can change different parts of it. */
 export type FolderFilterPatch = Partial<FolderFilter>
 
-export const folderFilterKeys = [
+const folderFilterKeys = [
   'view',
   'form',
   'formView',

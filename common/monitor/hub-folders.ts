@@ -12,7 +12,7 @@ export interface FolderCategory {
 
 const separator = ' · '
 
-export function matchesHubFolderName(name: string, hubFolder: string): boolean {
+function matchesHubFolderName(name: string, hubFolder: string): boolean {
   const home = hubFolder.trim()
   const own = name.trim()
   return home !== '' && (own === home || own.startsWith(`${home}${separator}`))

@@ -88,7 +88,7 @@ export const lastNDays = (now: number, count: number): readonly string[] =>
 
 export const formatDays = (days: number): string => (Number.isInteger(days) ? String(days) : days.toFixed(1))
 
-export function normalizeLifeEpisode(value: unknown, place: number): LifeEpisode | null {
+function normalizeLifeEpisode(value: unknown, place: number): LifeEpisode | null {
   if (!isRecord(value)) return null
   const { first, last } = value
   const gone = value.gone ?? null

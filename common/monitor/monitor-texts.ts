@@ -56,7 +56,6 @@ export const hasNoChannelStats = (
   channel.subscriberCount === undefined && channel.viewCount === undefined && channel.videoCount === undefined
 
 /** About how long one round of checks takes, as the screens tell it. */
-export const refreshInterval = (channelCount: number): number =>
-  Math.max(15 * 60_000, Math.max(0, channelCount) * 5_000)
+const refreshInterval = (channelCount: number): number => Math.max(15 * 60_000, Math.max(0, channelCount) * 5_000)
 
 export const refreshMinutes = (channelCount: number): number => Math.round(refreshInterval(channelCount) / 60_000)

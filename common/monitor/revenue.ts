@@ -30,7 +30,7 @@ export function weightedRevenuePerView(videos: readonly SeenVideo[]): number {
   return views > 0 ? revenue / views : shortsRevenuePerView
 }
 
-export const estimateRevenue = (views: number, videos: readonly SeenVideo[]): number =>
+const estimateRevenue = (views: number, videos: readonly SeenVideo[]): number =>
   positive(views) * weightedRevenuePerView(videos)
 
 export interface RecentRevenue {

@@ -8,12 +8,12 @@ const commonKoreanWords =
 
 const koreanWords = commonKoreanWords.split(' ')
 
-export const titleStopWords: ReadonlySet<string> = new Set([
+const titleStopWords: ReadonlySet<string> = new Set([
   ...koreanWords,
   ...['the', 'and', 'for', 'you', 'this', 'that', 'with', 'shorts', 'part'],
 ])
 
-export const englishStopWords: ReadonlySet<string> = new Set(
+const englishStopWords: ReadonlySet<string> = new Set(
   (
     'from what when where how why who your his her our their was were are has have had not but all out get got can ' +
     'could would should just like into about after before over under off than then them they she him its these those ' +
@@ -23,10 +23,10 @@ export const englishStopWords: ReadonlySet<string> = new Set(
 )
 
 /** Words that end so are verbs: they name nobody. */
-export const verbEndingPattern = /(?:던|는데|니까|면서|지만|아서|어서|잖아|는걸|더라|구나)$/
+const verbEndingPattern = /(?:던|는데|니까|면서|지만|아서|어서|잖아|는걸|더라|구나)$/
 
 /** The word without its particle, while at least two characters remain. */
-export function stripTitleParticle(word: string): string {
+function stripTitleParticle(word: string): string {
   const stripped = word.replace(/(?<=..)(?:을|를|은|는|의|에서|에게|으로)$/u, '')
   return stripped === word ? word.replace(/(?<=..)가$/u, '') : stripped
 }

@@ -9,7 +9,7 @@ export interface UploadsCache {
   spent: number
 }
 
-export const uploadsCacheMs = 3 * 3_600_000
+const uploadsCacheMs = 3 * 3_600_000
 export const uploadsLookupBudget = 40
 
 export const emptyUploadsCache = (): UploadsCache => ({ uploads: new Map(), fetchedAt: new Map(), spent: 0 })

@@ -1,7 +1,7 @@
 /** Which film or series a video comes from, told by its hashtags. */
 
 /** Only small letters, digits and Hangul, so that spellings meet. */
-export const normalizeHashtag = (text: string): string => text.toLowerCase().replace(/[^0-9a-z가-힣]/g, '')
+const normalizeHashtag = (text: string): string => text.toLowerCase().replace(/[^0-9a-z가-힣]/g, '')
 
 /** The texts behind the title's "#", as written. */
 export const hashtagsOf = (title: string): readonly string[] =>

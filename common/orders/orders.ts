@@ -52,7 +52,7 @@ const readFilm = shape<WorkFile>({ video_id: text, file_name: text, file_path: t
  * What a page needs to carry out an order from its beginning, by kind. A kind that no desk carries out doesn't compile in
  * the office's table.
  */
-export const orderFacts = {
+const orderFacts = {
   remake: shape<RemakeFacts>({
     url: text,
     work: orNull(shape<RemakeWork>({ title: text, fileCount: number, files: list(readFilm) })),

@@ -6,9 +6,9 @@ import { type TtsProvider, ttsProviders } from '../speech/voice-catalogue.ts'
  */
 export type SavedKeyKind = 'gemini' | 'longform-gemini' | 'youtube' | 'anthropic' | `tts-${TtsProvider}`
 
-export const savedKeyPrefix = 'tlw-saved-key:'
+const savedKeyPrefix = 'tlw-saved-key:'
 
-export const savedKeyKinds: readonly SavedKeyKind[] = [
+const savedKeyKinds: readonly SavedKeyKind[] = [
   'gemini',
   'longform-gemini',
   'youtube',

@@ -43,7 +43,7 @@ export function isDeskMember(value: unknown): value is DeskMemberId {
 }
 
 /** The producing members, in the table's order. */
-export const deskMemberIds: readonly DeskMemberId[] = Object.keys(memberKinds).filter(isDeskMember)
+const deskMemberIds: readonly DeskMemberId[] = Object.keys(memberKinds).filter(isDeskMember)
 
 /** The member's id when it is one that has projects, else null. */
 export function normalizeMemberId(value: unknown): DeskMemberId | null {

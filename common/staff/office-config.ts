@@ -24,7 +24,7 @@ export const builtinOfficeConfig: OfficeConfig = { groups: builtinTabGroups, tab
 export const officeConfigStore: Store<OfficeConfig> = createStore(builtinOfficeConfig)
 
 /** True once the first attempt to get a tab-visibility document has ended, whatever came of it. Never false again. */
-export const officeConfigSettled: Store<boolean> = createStore(false)
+const officeConfigSettled: Store<boolean> = createStore(false)
 
 /** Whether the signed-in account may preview; screens show their administrator extras while it is on. */
 export const adminView: Store<boolean> = createStore(false)

@@ -11,7 +11,7 @@ type Session = Pick<AccountSession, 'status' | 'role' | 'roles' | 'permissions'>
 /** Permissions that open one member's desk to accounts without the general preview. */
 const memberPreviewPermissions: Readonly<Partial<Record<MemberId, string>>> = {}
 
-export function accountHasPermission(session: Session | null, permission: string): boolean {
+function accountHasPermission(session: Session | null, permission: string): boolean {
   return session !== null && hasPermission(session, permission)
 }
 

@@ -103,7 +103,7 @@ export function adoptLinkMembers(members: readonly DeskMemberId[]): readonly Des
   return members.filter((member) => longformMemberOf(member) !== null)
 }
 
-export const recentCollapsedKey = 'recentProjects.collapsed'
+const recentCollapsedKey = 'recentProjects.collapsed'
 
 /** The page's local storage, as far as one remembered flag needs it. */
 export interface FlagStorage {

@@ -17,7 +17,7 @@ export interface UpdaterParts {
 const firstUpdateCheckDelayMs = 60_000
 const updateCheckIntervalMs = 6 * 60 * 60_000
 
-export function autoUpdateSupported({ id, packaged, environment }: SystemFacts): boolean {
+function autoUpdateSupported({ id, packaged, environment }: SystemFacts): boolean {
   return id === 'win32' && packaged && environment.KESTRELBY_DISABLE_AUTO_UPDATE !== '1'
 }
 

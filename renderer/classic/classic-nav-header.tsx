@@ -1,7 +1,7 @@
 import { classNames } from '../kit/class-names.ts'
 import styles from './classic-nav-header.module.css'
 
-export const classicNavItems = [
+const classicNavItems = [
   { key: 'reference', label: '레퍼런스 탐색', meta: '참고할 레퍼런스를 탐색·선별' },
   { key: 'video', label: '영상 제작', meta: '레퍼런스 기반으로 영상 제작' },
   { key: 'search', label: '라이브러리 검색', meta: '내 라이브러리에서 영상 검색' },

@@ -8,7 +8,7 @@ interface FoldSummaryProps {
 }
 
 /** The line of a `details` element that always shows. */
-export function FoldSummary({ icon, title, meta }: FoldSummaryProps) {
+function FoldSummary({ icon, title, meta }: FoldSummaryProps) {
   return (
     <summary className={styles.summary}>
       <span aria-hidden="true">{icon}</span>

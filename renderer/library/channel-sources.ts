@@ -19,7 +19,7 @@ export interface LibraryStatusCounts {
   readonly total: number
 }
 
-export function libraryStatusCounts(rows: readonly ChannelProgress[]): LibraryStatusCounts {
+function libraryStatusCounts(rows: readonly ChannelProgress[]): LibraryStatusCounts {
   const count = (status: string) => rows.find((row) => row.status === status)?.n ?? 0
   const counts = {
     completed: count('completed'),

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { useDesktop } from '../kit/desktop-context.ts'
 
 /** Frames of the user's own films as data URLs, kept as long as the window: making one takes the runner a while. */
-export const searchThumbnailCache = new Map<string, string>()
+const searchThumbnailCache = new Map<string, string>()
 
 /** The film's frame at that second, or its usual one. Null until it is there, and when there is none. */
 export function useLocalThumbnail(id: string, enabled: boolean, second?: number): string | null {

@@ -20,7 +20,7 @@ export function withSecureScheme(text: string): string {
   return /^https?:\/\//i.test(link) ? link : `https://${link}`
 }
 
-export function parseLinkUrl(text: string): URL | null {
+function parseLinkUrl(text: string): URL | null {
   return text.trim() ? URL.parse(withSecureScheme(text)) : null
 }
 

@@ -53,7 +53,7 @@ export function spreadLabels(
 const wideCharacter = /[가-힣ㄱ-ㅣ一-\u9fff\u3040-\u30ff]/
 
 /** In units of the type's size. */
-export const chartGlyphWidth = (character: string): number => (wideCharacter.test(character) ? 1 : 0.55)
+const chartGlyphWidth = (character: string): number => (wideCharacter.test(character) ? 1 : 0.55)
 
 export const chartTextWidth = (text: string): number =>
   [...text].reduce((width, character) => width + chartGlyphWidth(character), 0)

@@ -2,7 +2,7 @@ import type { WorkCalendar } from './work-calendar.ts'
 
 /** The lines of the flow chart. */
 
-export const flowColors = ['#22D3EE', '#F2B24B', '#FF8FA3', '#5DCAA5', '#A78BFA', '#FB923C'] as const
+const flowColors = ['#22D3EE', '#F2B24B', '#FF8FA3', '#5DCAA5', '#A78BFA', '#FB923C'] as const
 
 export interface FlowSeries {
   readonly work: string
@@ -17,7 +17,7 @@ export interface FlowSeries {
 }
 
 /** Over how many days a line is evened out; long windows would be nothing but peaks. */
-export function smoothingDays(dayCount: number): number {
+function smoothingDays(dayCount: number): number {
   if (dayCount <= 40) return 3
   if (dayCount <= 100) return 5
   return dayCount <= 200 ? 9 : 15

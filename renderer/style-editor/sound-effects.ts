@@ -5,7 +5,7 @@ import { pathBaseName } from '../../common/path-parts.ts'
 
 export const builtinSfxPrefix = 'builtin:'
 
-export const builtinSfx = [
+const builtinSfx = [
   { id: 'hook', label: '장면효과 훅', gainDb: -0.5 },
   { id: 'pop', label: '자막효과음 팝', gainDb: 10 },
   { id: 'click', label: '클릭소리', gainDb: 10 },

@@ -140,7 +140,7 @@ export const articleStyleProfile: StyleProfile = {
   titleColor2: '#141416',
 }
 
-export function styleProfileDefaultsFor(member: string): StyleProfile {
+function styleProfileDefaultsFor(member: string): StyleProfile {
   return styledMember(member).article ? articleStyleProfile : defaultStyleProfile
 }
 

@@ -45,14 +45,7 @@ export interface SessionOptions {
   readonly onExit: (exit: SessionExit) => void
 }
 
-export const streamJsonArgs = [
-  '-p',
-  '--output-format',
-  'stream-json',
-  '--verbose',
-  '--input-format',
-  'stream-json',
-] as const
+const streamJsonArgs = ['-p', '--output-format', 'stream-json', '--verbose', '--input-format', 'stream-json'] as const
 
 const controlLimitMs = 30_000
 const closeGraceMs = 3_000

@@ -83,7 +83,7 @@ async function install(options: InstallOptions, parts: InstallParts): Promise<In
 }
 
 /** The name that the vendor gives a kind of computer, such as "darwin-arm64". */
-export function claudePlatformKey(system: string, arch: string): string | null {
+function claudePlatformKey(system: string, arch: string): string | null {
   const isKnown = ['win32', 'darwin', 'linux'].includes(system) && ['arm64', 'x64'].includes(arch)
   return isKnown ? `${system}-${arch}` : null
 }

@@ -72,7 +72,7 @@ function actionOf(name: string, input: JsonRecord, command: string): CommandActi
   return { type: 'search', command, query: text(input.pattern) || null, path: text(input.path) || null }
 }
 
-export function fileChangesFor(name: string, input: JsonRecord): readonly FileChange[] {
+function fileChangesFor(name: string, input: JsonRecord): readonly FileChange[] {
   const path = text(input.file_path) || text(input.notebook_path) || text(input.path)
   if (!path) return []
   if (name === 'Write') return [{ path, kind: { type: 'add' }, diff: text(input.content) }]

@@ -14,10 +14,10 @@ export interface ServerTasteDoc extends TasteMemoryDoc {
   readonly updatedAt: string
 }
 
-export const maxTasteRules = 300
-export const maxTasteRuleChars = 2_000
-export const maxTasteSkills = 100
-export const maxSkillBodyChars = 30_000
+const maxTasteRules = 300
+const maxTasteRuleChars = 2_000
+const maxTasteSkills = 100
+const maxSkillBodyChars = 30_000
 const longestSkillName = 40
 
 export const oneLine = (text: string) => text.replaceAll(/\s+/g, ' ').trim()

@@ -82,7 +82,7 @@ function lineFindings(line: string, index: number): readonly string[] {
 }
 
 /** What counts when an anchor is compared with a line: ASCII letters and digits, and Hangul syllables. */
-export const anchorForm = (text: string) => text.replaceAll(/[^A-Za-z0-9가-힣]/g, '')
+const anchorForm = (text: string) => text.replaceAll(/[^A-Za-z0-9가-힣]/g, '')
 
 function anchorFindings({ anchors }: Plan, lines: readonly string[]): readonly string[] {
   const forms = lines.map(anchorForm)

@@ -56,7 +56,7 @@ export async function checkChannelFeed(
   return { cursor, matches, askedDataApi: true }
 }
 
-export function selectNewEntries(
+function selectNewEntries(
   entries: readonly FeedEntry[],
   cursor: number | null,
   windowMs: number,

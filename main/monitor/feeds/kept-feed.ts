@@ -26,7 +26,7 @@ interface Topic<Feed> {
   asking: { readonly accountKey: string; readonly answer: Promise<KeptFeedView<Feed>> } | null
 }
 
-export const feedAccountChanged = '계정이 변경되어 요청을 취소했어요.'
+const feedAccountChanged = '계정이 변경되어 요청을 취소했어요.'
 
 /**
  * A list that the maker's server prepares: shown again for a while, asked for once however many ask, and the last good

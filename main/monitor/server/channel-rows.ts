@@ -70,10 +70,10 @@ const isTextList = (value: unknown): value is readonly string[] =>
 export type FieldRule = (value: unknown) => boolean
 
 export const isText: FieldRule = (value) => value === undefined || typeof value === 'string'
-export const isTextOrNull: FieldRule = (value) => !isPresent(value) || typeof value === 'string'
+const isTextOrNull: FieldRule = (value) => !isPresent(value) || typeof value === 'string'
 export const isAmount: FieldRule = (value) =>
   value === undefined || (typeof value === 'number' && Number.isFinite(value) && value >= 0)
-export const isAmountOrNull: FieldRule = (value) => value === null || isAmount(value)
+const isAmountOrNull: FieldRule = (value) => value === null || isAmount(value)
 
 const channelFieldRules: readonly (readonly [string, FieldRule])[] = [
   ['title', isText],

@@ -67,7 +67,7 @@ export function createCoreService(session: MonitorSession, { now }: Pick<Timers,
   }
 }
 
-export async function saveDiscoveredMatches(
+async function saveDiscoveredMatches(
   ask: AskServer,
   found: readonly MonitorMatch[],
   context: Parameters<SaveMatches>[1],

@@ -46,7 +46,7 @@ export async function loadLifespans(ask: AskServer, guard: () => void): Promise<
   return { asOf, records: [...records.values()] }
 }
 
-export function readLifespanPage(reply: unknown): LifespanPage {
+function readLifespanPage(reply: unknown): LifespanPage {
   const name = 'video lifespans page'
   if (!isRecord(reply)) return refuse(`${name} must be an object`)
   const { as_of, server_now_ms, next_cursor } = reply

@@ -128,7 +128,7 @@ export function criteriaOrDefault(value: unknown): readonly MonitorCriterion[] {
 }
 
 /** Rules from before there were forms hold for both. */
-export function normaliseCriteria(value: unknown): readonly MonitorCriterion[] {
+function normaliseCriteria(value: unknown): readonly MonitorCriterion[] {
   return listOf(value).flatMap((entry) => {
     const { form, withinDays, minViews } = recordOf(entry)
     if (typeof withinDays !== 'number' || typeof minViews !== 'number') return []

@@ -90,7 +90,7 @@ export function platformPages({ web, images, request, countHit }: PlatformPagesP
 
 const isSuccess = (status: number): boolean => status >= 200 && status < 300
 
-export function parseChannelFeed(xml: string): readonly FeedEntry[] {
+function parseChannelFeed(xml: string): readonly FeedEntry[] {
   return [...xml.matchAll(/<entry\b[^>]*>([\s\S]*?)<\/entry>/g)].flatMap(([, entry = '']) => {
     const videoId = elementText(entry, 'yt:videoId')
     const publishedAt = Date.parse(elementText(entry, 'published'))

@@ -77,7 +77,7 @@ export function wikiHtmlToText(html: string): string {
 
 const named: Readonly<Record<string, string>> = { nbsp: ' ', amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" }
 
-export function decodeHtmlEntities(text: string): string {
+function decodeHtmlEntities(text: string): string {
   return text.replaceAll(/&(?:#(\d{1,9})|#x([0-9a-f]{1,8})|([a-z]+));/gi, (entity, decimal, hexadecimal, name) => {
     if (name) return named[String(name).toLowerCase()] ?? entity
     const code = decimal ? Number(decimal) : Number.parseInt(hexadecimal, 16)

@@ -62,7 +62,7 @@ const headers = {
 }
 
 /** Reads no more of a page than its beginning of a few megabytes. */
-export async function fetchWikiHtml(url: string): Promise<WikiPage> {
+async function fetchWikiHtml(url: string): Promise<WikiPage> {
   const response = await fetch(url, { headers, signal: AbortSignal.timeout(wikiFetchTimeoutMs) })
   if (response.status !== 200 || !response.body) {
     await response.body?.cancel()

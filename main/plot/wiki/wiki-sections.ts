@@ -106,7 +106,7 @@ type SectionKind = 'skip' | 'plot' | 'overview' | 'cast' | 'none'
 
 const skipped = /평가|흥행|기타|OST|사운드트랙|예고편|포스터|제작|수상|논란|프로모션|마케팅|반응|옥에티/i
 
-export function classifyWikiSection(title: string): SectionKind {
+function classifyWikiSection(title: string): SectionKind {
   const name = title.replaceAll(/\s/g, '')
   if (skipped.test(name)) return 'skip'
   if (/시놉시스|줄거리|결말/.test(name)) return 'plot'

@@ -41,7 +41,7 @@ export function jobFolderName(job: string): string {
   return job.replace(/[^A-Za-z0-9_-]/g, '_').slice(0, 64) || 'job'
 }
 
-export class FolderNameTakenError extends Error {
+class FolderNameTakenError extends Error {
   readonly code = 'EEXIST'
 
   constructor(path: string) {

@@ -20,7 +20,7 @@ export interface NewReference {
   readonly comment: string
 }
 
-export const emptyReference: NewReference = {
+const emptyReference: NewReference = {
   url: '',
   title: '',
   bucket: referenceBucket,

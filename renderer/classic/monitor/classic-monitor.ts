@@ -22,7 +22,7 @@ export interface ClassicMonitorRecord {
   readonly isAdding: boolean
 }
 
-export const newClassicMonitor: ClassicMonitorRecord = {
+const newClassicMonitor: ClassicMonitorRecord = {
   config: null,
   matches: [],
   hasYoutubeKey: true,

@@ -6,7 +6,7 @@ import { seriesTitle } from '../../../common/search/series-title.ts'
 type NamedFile = Pick<LibraryVideo, 'file_name'>
 
 /** For comparing: spelling marks don't tell two works apart. */
-export const normalizeTitle = (title: string): string =>
+const normalizeTitle = (title: string): string =>
   title
     .normalize('NFC')
     .toLowerCase()

@@ -15,7 +15,7 @@ import { editScript } from './workshop/recording/recordings.ts'
 import { giveFirstParagraph } from './workshop/script/script.ts'
 import { StudioWorkshop } from './workshop/workshop.tsx'
 
-export const studioHowToSeenKey = 'kestrelby:studio-howto-seen'
+const studioHowToSeenKey = 'kestrelby:studio-howto-seen'
 
 /** Who has stars knows the studio already; everybody else is shown around once. */
 function openingTab(): string {

@@ -77,7 +77,7 @@ export function speechFailureText(error: TtsStudioError): string {
 const planLabels: Readonly<Record<string, string>> = { free: '무료', payg: '종량제' }
 
 /** "7월 3일" in local time; empty for what is no date. */
-export function resetDateText(moment: string | null): string {
+function resetDateText(moment: string | null): string {
   const day = moment ? new Date(moment) : null
   return day && !Number.isNaN(day.getTime()) ? `${day.getMonth() + 1}월 ${day.getDate()}일` : ''
 }

@@ -21,12 +21,12 @@ export const normaliseDraftPath = (path: string) =>
     .replace(/\/$/, '')
     .toLowerCase()
 
-export const needsCapcutInstall = ({ editor, draftPath }: Pick<LongformResult, 'editor' | 'draftPath'>) =>
+const needsCapcutInstall = ({ editor, draftPath }: Pick<LongformResult, 'editor' | 'draftPath'>) =>
   editor !== 'premiere' && isBuildDraftPath(draftPath)
 
 export const isPremiereDelivered = ({ editor, projectPath }: Delivered) => editor === 'premiere' && Boolean(projectPath)
 
-export const pendingInstallNote =
+const pendingInstallNote =
   '초안은 만들었는데, 그때 캡컷을 찾지 못해 아직 캡컷에 안 넣었어요 — CapCut 을 설치하고 한 번 켠 뒤 「캡컷에 넣고 열기」를 눌러 주세요.'
 
 const openLabels = {

@@ -18,7 +18,7 @@ const premiereRuns = '프리미어 프로가 켜져 있어요 — 제작 중엔 
 const capcutMissingText =
   '캡컷을 찾지 못했어요 — 이대로면 다 만든 뒤 캡컷에 넣지 못해요. 지금 CapCut 을 설치하고 한 번 켰다가 꺼 두면 다 만들 때 바로 넣어요. 나중에 깔아도 완성 화면의 「캡컷에 넣고 열기」로 넣을 수 있어요.'
 
-export function editorRunningText({ capcut, premiere }: EditorsRunning, editor: string): string | null {
+function editorRunningText({ capcut, premiere }: EditorsRunning, editor: string): string | null {
   if (editor === 'premiere') return premiere ? premiereRuns : null
   if (capcut && premiere) return `캡컷과 프리미어 프로가 켜져 있어요 — 제작 중엔 꺼 주세요. 캡컷을 ${waits}`
   if (capcut) return `캡컷이 켜져 있어요 — 제작 중엔 꺼 주세요. ${waits}`
@@ -42,7 +42,7 @@ export function EditorRunningWarning({ active, editor }: { readonly active: bool
   return texts.map((text) => text && <WarningBox key={text} text={text} />)
 }
 
-export function WarningBox({ text }: { readonly text: string }) {
+function WarningBox({ text }: { readonly text: string }) {
   return (
     <p className={styles.box} role="alert">
       <span aria-hidden="true">⚠</span>

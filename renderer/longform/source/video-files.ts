@@ -1,6 +1,6 @@
 const videoFileExtensions = 'mp4 mov mkv webm m4v avi ts mts m2ts mpg mpeg wmv flv'.split(' ')
 
-export function isVideoFileName(name: string): boolean {
+function isVideoFileName(name: string): boolean {
   const extension = /\.([a-z0-9]+)$/i.exec(name.trim())?.[1]?.toLowerCase()
   return extension !== undefined && videoFileExtensions.includes(extension)
 }

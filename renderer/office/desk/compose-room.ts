@@ -2,7 +2,7 @@ import { createStore } from '../../../common/store.ts'
 import { useStore } from '../../kit/use-store.ts'
 
 /** Width of the desk's side panel, in pixels. */
-export const composeRoomWidth = 290
+const composeRoomWidth = 290
 
 /** On while a wide script workspace takes the side panel's room. */
 const composeRoom = createStore(false)

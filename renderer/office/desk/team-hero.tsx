@@ -12,7 +12,7 @@ const heroCollapsed = setting<boolean>('team.heroCollapsed', {
   write: (isCollapsed) => (isCollapsed ? '1' : '0'),
 })
 
-export function useHeroCollapsed(): readonly [boolean, () => void] {
+function useHeroCollapsed(): readonly [boolean, () => void] {
   const collapsed = useStore(heroCollapsed)
   return [collapsed, () => heroCollapsed.set(!collapsed)]
 }

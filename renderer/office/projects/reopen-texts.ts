@@ -6,7 +6,7 @@ import type { ConfirmOptions } from '../../kit/confirm.tsx'
 
 const newerWriterText = '보기만 할 수 있어요. 이어서 만들려면 앱을 업데이트해 주세요.'
 export const viewOnlyNewerText = `새 버전에서 만든 프로젝트예요 — ${newerWriterText}`
-export const importedLockText = '넘겨받은 프로젝트는 안전을 위해 대본 고치기를 막아 두었어요 — 조립·썸네일은 돼요.'
+const importedLockText = '넘겨받은 프로젝트는 안전을 위해 대본 고치기를 막아 두었어요 — 조립·썸네일은 돼요.'
 export const noSourceText = '원본 영상이 없어요'
 export const fillSourceFirstText = '원본을 채운 뒤에 조립할 수 있어요.'
 export const pickOwnFileLabel = '내 파일 지정'
@@ -19,7 +19,7 @@ export const unfinishedAssemblyText = '지난번 조립이 끝나지 않았어�
 type Moment = string | null | undefined
 
 /** "03/07", or a dash when nobody knows. */
-export function shortDate(moment: Moment): string {
+function shortDate(moment: Moment): string {
   return cardDateText(moment ?? '') || '—'
 }
 

@@ -11,7 +11,7 @@ interface ForceQuitFlow {
   readonly onStart: () => void
 }
 
-export async function forceQuitCapcutFlow({ confirm, quit, onStart }: ForceQuitFlow): Promise<ForceQuitOutcome> {
+async function forceQuitCapcutFlow({ confirm, quit, onStart }: ForceQuitFlow): Promise<ForceQuitOutcome> {
   const agreed = await confirm({
     title: '캡컷을 강제로 끌까요?',
     description:

@@ -17,7 +17,7 @@ type ExportPhaseBand = (typeof exportPhaseBands)[number]
 
 const lastBand = exportPhaseBands[5]
 
-export function bandForPct(percent: number): ExportPhaseBand {
+function bandForPct(percent: number): ExportPhaseBand {
   return exportPhaseBands.find(({ to }) => percent < to) ?? lastBand
 }
 

@@ -1,12 +1,12 @@
 import { readDurations, samplesOf, withSample, writeDurations } from './learned-durations.ts'
 
 /** How long each kind of wait takes on this computer; the numbers hold as long as none was measured. */
-export const defaultWaitSeconds = { script: 40, match: 310, export: 245, shopScenes: 240, shopExport: 60 } as const
+const defaultWaitSeconds = { script: 40, match: 310, export: 245, shopScenes: 240, shopExport: 60 } as const
 
 export type WaitPhase = keyof typeof defaultWaitSeconds
 
 /** The phases that one production goes through, in their order. */
-export const waitTracks = {
+const waitTracks = {
   default: ['script', 'match', 'export'],
   shopping: ['shopScenes', 'shopExport'],
 } as const satisfies Record<string, readonly WaitPhase[]>

@@ -16,13 +16,13 @@ export interface ProfileTexts {
 }
 
 /** What the texts may hold, in UTF-16 units. */
-export const profileTextLimits: Readonly<Record<keyof ProfileTexts, number>> = {
+const profileTextLimits: Readonly<Record<keyof ProfileTexts, number>> = {
   nickname: 40,
   companyName: 40,
   companySlogan: 100,
 }
 
-export function storedTexts({ profile }: Pick<AccountSession, 'profile'>): ProfileTexts {
+function storedTexts({ profile }: Pick<AccountSession, 'profile'>): ProfileTexts {
   const { nickname, company_name, company_slogan } = profile
   return { nickname: nickname ?? '', companyName: company_name ?? '', companySlogan: company_slogan ?? '' }
 }

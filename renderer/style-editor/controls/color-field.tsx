@@ -3,7 +3,7 @@ import { classNames } from '../../kit/class-names.ts'
 import styles from './color-field.module.css'
 import { StylePanelContext } from './panel-tone.ts'
 
-export const captionColorPresets = [
+const captionColorPresets = [
   { hex: '#ffffff', label: '흰색' },
   { hex: '#ffd84d', label: '노랑' },
 ] as const

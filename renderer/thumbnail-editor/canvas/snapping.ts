@@ -35,7 +35,7 @@ export interface Shift {
 }
 
 /** The smallest shift that puts the start, the middle or the end on a line. */
-export function nearestGuide(start: number, extent: number, lines: readonly number[], threshold: number): Shift | null {
+function nearestGuide(start: number, extent: number, lines: readonly number[], threshold: number): Shift | null {
   let nearest: Shift | null = null
   for (const point of [start, start + extent / 2, start + extent]) {
     for (const line of lines) {

@@ -36,7 +36,7 @@ import { proposalsOf } from './editor-scene.ts'
 /** Scenes of the video, pictures that are laid over them, and what lies at the back. */
 
 /** Spreads the proposals over the video. */
-export function defaultFrameIndex(proposal: number, proposals: number, extracted: number): number {
+function defaultFrameIndex(proposal: number, proposals: number, extracted: number): number {
   if (extracted === 0) return 0
   return Math.min(extracted - 1, Math.round(((proposal + 1) * (extracted - 1)) / (proposals + 1)))
 }

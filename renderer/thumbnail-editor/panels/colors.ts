@@ -16,14 +16,14 @@ export function parseHexColor(text: string): string | null {
   return `#${full.toUpperCase()}`
 }
 
-export function hexToRgb(text: string): Rgb | null {
+function hexToRgb(text: string): Rgb | null {
   const code = parseHexColor(text)
   if (!code) return null
   const channel = (at: number) => Number.parseInt(code.slice(at, at + 2), 16)
   return [channel(1), channel(3), channel(5)]
 }
 
-export function rgbToHex(rgb: Rgb): string {
+function rgbToHex(rgb: Rgb): string {
   const digits = rgb.map((channel) =>
     Math.min(255, Math.max(0, Math.round(channel)))
       .toString(16)
@@ -32,7 +32,7 @@ export function rgbToHex(rgb: Rgb): string {
   return `#${digits.join('').toUpperCase()}`
 }
 
-export function rgbToHsv(rgb: Rgb): Hsv {
+function rgbToHsv(rgb: Rgb): Hsv {
   const [r, g, b] = [rgb[0] / 255, rgb[1] / 255, rgb[2] / 255]
   const v = Math.max(r, g, b)
   const d = v - Math.min(r, g, b)
@@ -42,7 +42,7 @@ export function rgbToHsv(rgb: Rgb): Hsv {
   return { h: (60 * sixth + 360) % 360, s, v }
 }
 
-export function hsvToRgb({ h, s, v }: Hsv): Rgb {
+function hsvToRgb({ h, s, v }: Hsv): Rgb {
   const sixth = (((h % 360) + 360) % 360) / 60
   const chroma = v * s
   const second = chroma * (1 - Math.abs((sixth % 2) - 1))

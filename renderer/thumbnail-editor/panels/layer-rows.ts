@@ -57,7 +57,7 @@ export function layerRow(editor: ThumbEditor, id: string, order = effectiveOrder
   return { ...row, name: kind, detail, img: sticker.dataUrl || null }
 }
 
-export function textLineName({ extras }: ThumbEdit, id: string): string {
+function textLineName({ extras }: ThumbEdit, id: string): string {
   if (id === 'top') return '윗줄 문구'
   if (id === 'bottom') return '아랫줄 문구'
   return `문구 ${extras.findIndex((line) => textElementId(line.id) === id) + 3}`

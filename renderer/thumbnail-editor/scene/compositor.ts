@@ -98,7 +98,7 @@ export function drawElements(context: CanvasRenderingContext2D, elements: readon
   context.restore()
 }
 
-export function withRotation(context: CanvasRenderingContext2D, box: ElementBox, paint: () => void): void {
+function withRotation(context: CanvasRenderingContext2D, box: ElementBox, paint: () => void): void {
   if (!box.rotate) {
     paint()
     return

@@ -41,12 +41,7 @@ const fitRanges: Readonly<Record<TextRole, { readonly maxSize: number; readonly 
 }
 
 /** Breaks where neither line is too wide and both are about as long. */
-export function balancedTwoLineSplit(
-  text: string,
-  measure: Measure,
-  size: number,
-  maxWidth: number,
-): readonly string[] {
+function balancedTwoLineSplit(text: string, measure: Measure, size: number, maxWidth: number): readonly string[] {
   const words = text.trim().split(/\s+/).filter(Boolean)
   if (words.length < 2) return [text.trim()]
   let best: { readonly lines: readonly string[]; readonly score: number } | null = null
@@ -78,7 +73,7 @@ export function fitText(
   return { lines: balancedTwoLineSplit(line, measure, minSize, maxWidth), fontSize: minSize }
 }
 
-export function fixedSizeText(text: string, measure: Measure, size: number, maxWidth: number): TextLayout {
+function fixedSizeText(text: string, measure: Measure, size: number, maxWidth: number): TextLayout {
   const line = text.trim()
   if (!line) return { lines: [], fontSize: size }
   const lines = measure(line, size) <= maxWidth ? [line] : balancedTwoLineSplit(line, measure, size, maxWidth)

@@ -45,7 +45,7 @@ export function voiceCostClass({ cost, requires_api_key }: TtsProviderEntry): Vo
   return requires_api_key ? 'byok' : 'free'
 }
 
-export function providerChipText({ name, label }: TtsProviderEntry, cost: VoiceCost): string {
+function providerChipText({ name, label }: TtsProviderEntry, cost: VoiceCost): string {
   if (cost === 'byok') return [ownKeyServiceNames[name], '개인 키'].filter(Boolean).join(' ')
   return name === 'fishaudio' ? label : '무료'
 }

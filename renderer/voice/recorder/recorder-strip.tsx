@@ -37,7 +37,7 @@ export const spokenLines = (text: string): readonly string[] =>
     .filter((line) => line !== '')
 
 /** "00:07.3" */
-export function formatClockMs(milliseconds: number): string {
+function formatClockMs(milliseconds: number): string {
   // Counted in whole tenths: fractions of a second lose one now and then.
   const tenths = Math.floor(Math.max(0, milliseconds) / 100)
   const minutes = Math.floor(tenths / 600)

@@ -45,8 +45,7 @@ interface Held<View> {
 const heldMs = 60_000
 const longestFolderTitle = 60
 
-export const isPoolChannelId = (value: unknown): value is string =>
-  typeof value === 'string' && /^UC[\w-]{20,30}$/.test(value)
+const isPoolChannelId = (value: unknown): value is string => typeof value === 'string' && /^UC[\w-]{20,30}$/.test(value)
 
 /** Channels among the pool's videos that the user hasn't hidden. */
 export function visiblePoolChannelCount({ videos, removed }: Pick<PoolCache, 'videos' | 'removed'>): number {

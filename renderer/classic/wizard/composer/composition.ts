@@ -162,7 +162,7 @@ export function addAll(composition: Composition, box: SourceBoxContent): void {
 }
 
 /** Lines that the user has worded: they are in no script beside the final one. */
-export function ownLinesOf({ remake, script }: Composition): number {
+function ownLinesOf({ remake, script }: Composition): number {
   const { lines, scripts } = script.get()
   const offered = new Set(
     [referenceBox(remake.extract, []), ...(scripts?.variants ?? []).map((variant) => variantBox('', variant))].flatMap(

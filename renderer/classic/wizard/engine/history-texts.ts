@@ -4,7 +4,7 @@ import type { CutEdits } from './wizard-record.ts'
 
 /** What the history says of the wizard's work. */
 
-export const wizardVideoIdPattern = /(?:v=|\/shorts\/|youtu\.be\/|\/embed\/)([\w-]{11})/
+const wizardVideoIdPattern = /(?:v=|\/shorts\/|youtu\.be\/|\/embed\/)([\w-]{11})/
 
 export function thumbnailUrlFromLink(link: string): string | undefined {
   const id = wizardVideoIdPattern.exec(link)?.[1]

@@ -104,7 +104,7 @@ function TasteNotesBar() {
   )
 }
 
-export function notesSummary({ rules, skills, targetMinutes }: TasteMemory): string {
+function notesSummary({ rules, skills, targetMinutes }: TasteMemory): string {
   if (rules.length === 0 && skills.length === 0 && targetMinutes === null) {
     return '아직 비어 있어요 — 「앞으로는 …」라고 말하면 여기에 쌓여요'
   }

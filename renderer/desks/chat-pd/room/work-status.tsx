@@ -42,10 +42,7 @@ export function writingLine({ prep, writeStartAt }: Pick<ChatPdSession, 'prep' |
 }
 
 /** What a voice costs that isn't free is only known once it has spoken. */
-export function costLine(
-  { pieceUsd, pieceTtsUsd }: Pick<PdLedger, 'pieceUsd' | 'pieceTtsUsd'>,
-  isVoiceFree: boolean,
-): string {
+function costLine({ pieceUsd, pieceTtsUsd }: Pick<PdLedger, 'pieceUsd' | 'pieceTtsUsd'>, isVoiceFree: boolean): string {
   if (!(pieceUsd > 0)) return '💰 비용은 대본이 끝나는 대로 여기 보여드려요'
   const voice = pieceTtsUsd > 0 ? `약 ${krwText(pieceTtsUsd)}` : isVoiceFree ? '무료' : '계산 중'
   return `💰 지금까지 비용(추정) — 대본 약 ${krwText(pieceUsd)} · 목소리 ${voice}`

@@ -27,14 +27,14 @@ export interface ClassSection {
 type LessonFilm = Pick<CurriculumLesson, 'enabled' | 'vimeo_id' | 'youtube_id' | 'duration'>
 
 /** The film of a lesson, once it is published, and how long it takes. */
-export function lessonVideoOf(lesson: LessonFilm): Pick<LessonView, 'video' | 'dur'> {
+function lessonVideoOf(lesson: LessonFilm): Pick<LessonView, 'video' | 'dur'> {
   const { vimeo_id: vimeo, youtube_id: youtube, duration } = lesson
   if (!lesson.enabled || !(vimeo || youtube)) return {}
   const video: LessonVideo = vimeo ? { kind: 'vimeo', id: vimeo } : { kind: 'youtube', id: youtube ?? '' }
   return { video, dur: duration ?? undefined }
 }
 
-export function lessonThumbnail({
+function lessonThumbnail({
   thumbnail_url,
   youtube_id,
 }: Pick<CurriculumLesson, 'thumbnail_url' | 'youtube_id'>): string | null {
@@ -48,7 +48,7 @@ export function lessonEmbedUrl({ kind, id }: LessonVideo): string {
     : `https://www.youtube-nocookie.com/embed/${id}?rel=0&iv_load_policy=3`
 }
 
-export function toLessonView(lesson: CurriculumLesson): LessonView {
+function toLessonView(lesson: CurriculumLesson): LessonView {
   const { id, title, owner, description, points } = lesson
   const thumbnail = lessonThumbnail(lesson) ?? undefined
   return { key: id, title, owner, desc: description, points, thumbnail, ...lessonVideoOf(lesson) }

@@ -55,7 +55,7 @@ function VideoFacts({ item }: { readonly item: HubItem }) {
   )
 }
 
-export function videoFacts(item: HubItem, stat: VideoStat | undefined): string {
+function videoFacts(item: HubItem, stat: VideoStat | undefined): string {
   const views = stat ? compactCount(stat.viewCount) : item.views
   const facts = [
     views && `👁 조회수 ${views}`,

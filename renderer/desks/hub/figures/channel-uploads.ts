@@ -15,7 +15,7 @@ import { whenChanged } from '../state/when-changed.ts'
 const pruneMs = 300_000
 const lookupsAtOnce = 8
 
-export function storeUploads(hub: Hub, channelId: string, videos: readonly ChannelVideo[]): void {
+function storeUploads(hub: Hub, channelId: string, videos: readonly ChannelVideo[]): void {
   if (hub.lookups.forgottenChannels.has(channelId)) return
   putUploads(hub.uploads, channelId, videos, hub.office.now())
   showUploads(hub)

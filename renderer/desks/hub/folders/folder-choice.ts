@@ -11,7 +11,7 @@ import type { HubCategory } from './folder-changes.ts'
 /** Selected on a category's tab that has no folder yet. No channel can be in it. */
 export const categoryPendingFolder = '__category_pending__'
 
-export const knownCategoryIds = (): ReadonlySet<string> =>
+const knownCategoryIds = (): ReadonlySet<string> =>
   new Set([...productionCategories().map(({ id }) => id), ...hubScopeCategoryIds])
 
 /** The folders and channels within reach of the desk. */

@@ -69,7 +69,7 @@ export function repairFolders(hub: Hub): () => void {
   return () => endAll(ends)
 }
 
-export function giveCategories(state: HubState): HubState {
+function giveCategories(state: HubState): HubState {
   const sink = defaultSinkCategory()
   if (!sink) return state
   const categories = productionCategories()
@@ -81,7 +81,7 @@ export function giveCategories(state: HubState): HubState {
 }
 
 /** Without a way to name a new folder, nothing happens while there is no home for them. */
-export function placeLostChannels(
+function placeLostChannels(
   state: HubState,
   channels: readonly MonitoredChannel[],
   newId: (() => string) | null,

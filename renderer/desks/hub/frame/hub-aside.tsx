@@ -23,7 +23,7 @@ export function HubAside() {
 }
 
 /** What the data planner says about the finds. */
-export function monitorMascotLines(newCount: number, total: number): FigureLines {
+function monitorMascotLines(newCount: number, total: number): FigureLines {
   if (newCount > 0) {
     return {
       ...channelMonitorFigureLines,

@@ -72,7 +72,7 @@ export const visibleItems: (record: HubRecord) => readonly HubItem[] = derived(
 const isShort = ({ form }: HubItem): boolean => form === '쇼츠'
 
 /** By form and origin only, which is also what the tags are offered from. */
-export const isOfDirectKind = (item: HubItem, { origin, form }: Pick<DirectFilter, 'origin' | 'form'>): boolean =>
+const isOfDirectKind = (item: HubItem, { origin, form }: Pick<DirectFilter, 'origin' | 'form'>): boolean =>
   (origin === 'all' || (item.origin ?? 'base') === origin) && isShort(item) === (form === '쇼츠')
 
 function passesDirectFilter(item: HubItem, filter: DirectFilter, favorites: HubRecord['favorites']): boolean {

@@ -21,7 +21,7 @@ function startPreview(hub: Hub, { id }: HubItem): void {
   })
 }
 
-export function endPreview(hub: Hub): void {
+function endPreview(hub: Hub): void {
   hub.desk.preview?.cancel()
   if (hub.store.get().previewItemId !== null) patchStore(hub.store, { previewItemId: null })
 }

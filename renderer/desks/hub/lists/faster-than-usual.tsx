@@ -27,7 +27,7 @@ interface FastVideos {
 }
 
 /** The selected folder's videos that grow faster than usual, the fastest first. */
-export const fastVideos: (record: HubRecord) => FastVideos = derived(
+const fastVideos: (record: HubRecord) => FastVideos = derived(
   (record: HubRecord) => [collectedItems(record), record.hub, selectedFolder(record), record.stats, record.now],
   (items, hub, folderId, stats, now) => {
     const youngerThan = (hours: number) => items.filter(({ publishedAt = 0 }) => now - publishedAt < hours * hourMs)

@@ -87,16 +87,7 @@ const tags: FilterCondition = {
 }
 
 /** In the order of the chips above the lists. */
-export const filterConditions: readonly FilterCondition[] = [
-  formView,
-  views,
-  subscribers,
-  age,
-  speed,
-  tier,
-  grade,
-  tags,
-]
+const filterConditions: readonly FilterCondition[] = [formView, views, subscribers, age, speed, tier, grade, tags]
 
 /** In the order in which an empty list explains itself: the likeliest cause first. */
 export const emptyListReasons: readonly FilterCondition[] = [

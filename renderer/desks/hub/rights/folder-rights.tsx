@@ -106,7 +106,7 @@ export function FolderRights() {
 }
 
 /** Lists the videos that speak of it. */
-export function openKeyword(hub: Hub, search: string): void {
+function openKeyword(hub: Hub, search: string): void {
   const { store } = hub
   if (!store.get().place?.category) selectFolder(hub, allChannels)
   patchStore(store, { search, subTab: 'track' })

@@ -9,7 +9,7 @@ export interface HandoffPd {
   readonly colour: string
 }
 
-export const handoffPds: readonly HandoffPd[] = [
+const handoffPds: readonly HandoffPd[] = [
   { id: 'merrit', title: 'Merrit PD', description: '바이럴 쇼츠', colour: '#FF5C93' },
   { id: 'zorrow', title: 'Zorrow PD', description: '영화·드라마 쇼츠', colour: '#9B7CFF' },
   { id: 'quenna', title: 'Quenna PD', description: '해외 미드폼 한국화', colour: '#FF9D5C' },

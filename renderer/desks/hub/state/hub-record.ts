@@ -160,7 +160,7 @@ export interface HubRecord extends HubFolders, HubVideos, HubFigures, HubChoices
   readonly now: number
 }
 
-export const noDirectFilter: DirectFilter = {
+const noDirectFilter: DirectFilter = {
   origin: 'all',
   form: '쇼츠',
   tag: null,

@@ -16,7 +16,7 @@ type Placed = Pick<HubRecord, 'place'>
 
 export const isChannelDesk = ({ place }: Placed): boolean => place?.source === 'channel'
 
-export function offersRights({ place }: Placed): boolean {
+function offersRights({ place }: Placed): boolean {
   const id = place?.category?.id
   if (!place || id === undefined || place.hasOwnRightsDesk) return false
   return productionCategories().some((category) => category.id === id) && showsRightsTab(id)

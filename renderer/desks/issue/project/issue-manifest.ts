@@ -26,7 +26,7 @@ import type { WorkStage } from '../../../retelling/short-desk.ts'
 
 /** The board as a project keeps it, and back. */
 
-export function issueStageOfProject(board: ShortBoard, running: WorkStage | null, hasDraft: boolean): IssueStage {
+function issueStageOfProject(board: ShortBoard, running: WorkStage | null, hasDraft: boolean): IssueStage {
   const { exportOutcome, result, confirmed, script } = board
   if (running === 'exporting' || exportOutcome === 'running') return 'exporting'
   if (running === 'clips' || running === 'photos') return 'researching'
@@ -155,7 +155,7 @@ function readExportStyle(value: unknown): ShortBoard['lastExportStyle'] {
 }
 
 /** What the project was in the middle of when it was saved last. */
-export function restoredStall(
+function restoredStall(
   stage: unknown,
   hasResult: boolean,
   error: string | null,
@@ -170,7 +170,7 @@ export function restoredStall(
 const missingFile = '없는 파일 뺌: '
 
 /** What the user hears of files that are gone. */
-export function issueRestoreWarnings(degraded: readonly DegradedNote[]): readonly string[] {
+function issueRestoreWarnings(degraded: readonly DegradedNote[]): readonly string[] {
   const files = degraded
     .filter(({ field }) => field === 'material.photos' || field === 'material.materials')
     .map(({ note }) => note.replace(missingFile, ''))

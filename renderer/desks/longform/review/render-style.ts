@@ -47,7 +47,7 @@ export function getReviewChannelName(): string {
   return (preferences.read(channelNameKey) ?? '').trim()
 }
 
-export function setReviewChannelName(name: string): void {
+function setReviewChannelName(name: string): void {
   preferences.write(channelNameKey, name.trim())
 }
 

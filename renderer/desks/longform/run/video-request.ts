@@ -100,7 +100,7 @@ async function chooseVoice(
 }
 
 /** Why the voice that a project was made with can't be used any more; null when it can. */
-export async function checkPinnedVoice(
+async function checkPinnedVoice(
   { bridge }: Pick<DeskContext, 'bridge'>,
   pinned: PinnedSettings | null,
 ): Promise<string | null> {

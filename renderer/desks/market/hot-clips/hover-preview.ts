@@ -3,8 +3,8 @@ import type { Timer, Timers } from '../../../../common/races.ts'
 import { createStore, type Store } from '../../../../common/store.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
 
-export const previewHoverDelayMs = 300
-export const previewHoldMs = 20_000
+const previewHoverDelayMs = 300
+const previewHoldMs = 20_000
 
 /** Previews play with sound once the user has turned it on, until the window closes. */
 export const previewSoundOn = createStore(false)

@@ -25,8 +25,8 @@ interface TrendingCacheEntry {
 }
 
 /** A chart costs the user's own quota; the pool costs nothing. */
-export const trendingCacheMs = 30 * 60_000
-export const poolCacheMs = 5 * 60_000
+const trendingCacheMs = 30 * 60_000
+const poolCacheMs = 5 * 60_000
 
 export interface TrendingChoice {
   readonly source: string

@@ -50,7 +50,7 @@ interface Lookup {
  * The planner works on while the user is at another desk. Each account has a planner of its own, which the page remembers.
  * Plots, plans and narrations are orders; one that the user has moved on from changes nothing any more.
  */
-export class PlotSession implements PlannerDesk {
+class PlotSession implements PlannerDesk {
   readonly #state = createStore(emptyPlotState)
   readonly narrations = new Narrations(this)
   /** By order. */

@@ -15,7 +15,7 @@ import { remakeProjects } from './remake-projects.ts'
 import type { StoredRemake } from './stored-remake.ts'
 
 /** The member's record with the project on the desk. Its script comes back with the reference that it was written for. */
-export function restoredRemakeState(
+function restoredRemakeState(
   member: string,
   current: MemberProductionState,
   stored: StoredRemake,

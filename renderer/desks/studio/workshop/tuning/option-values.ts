@@ -42,7 +42,7 @@ export function cleanOptionValues(specs: Specs, known: JsonRecord): OptionValues
   )
 }
 
-export function cleanOptionValue(spec: VoiceOptionSpec, value: unknown): OptionValue {
+function cleanOptionValue(spec: VoiceOptionSpec, value: unknown): OptionValue {
   if (spec.kind === 'boolean') return typeof value === 'boolean' ? value : Boolean(spec.default)
   if (spec.kind === 'select') {
     const text = typeof value === 'number' ? String(value) : value
@@ -95,7 +95,7 @@ export interface OptionDial {
   readonly off: string | null
 }
 
-export function disabledReason(spec: VoiceOptionSpec, specs: Specs, values: OptionValues): string | null {
+function disabledReason(spec: VoiceOptionSpec, specs: Specs, values: OptionValues): string | null {
   const isOff = Object.entries(spec.disabled_when ?? {}).some(([key, listed]) => {
     const other = currentValue(
       specs.find((known) => known.key === key),
@@ -110,10 +110,7 @@ export function disabledReason(spec: VoiceOptionSpec, specs: Specs, values: Opti
 /**
  * Takes away what can't be chosen anyway. A rule that would leave nothing, or speaks of other things, doesn't count.
  */
-export function narrowChoices(
-  spec: VoiceOptionSpec,
-  rules: readonly NarrowingRule[],
-): Pick<OptionDial, 'spec' | 'note'> {
+function narrowChoices(spec: VoiceOptionSpec, rules: readonly NarrowingRule[]): Pick<OptionDial, 'spec' | 'note'> {
   if (spec.kind !== 'select') return { spec, note: null }
   let { choices } = spec
   const notes: string[] = []
