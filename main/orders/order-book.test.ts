@@ -94,8 +94,8 @@ it('hands the account’s orders to the next page, and tells the next start what
   isQuitting = false
   const next = bound(start()).operations
   expect(await next.ordersLeft(call)).toEqual([{ order, isCutOff: true }])
-  await next.orderEnd(call, order.id)
-  expect([await next.ordersLeft(call), readdirSync(folder)]).toEqual([[], []])
+  const [, left] = await Promise.all([next.orderEnd(call, order.id), next.ordersLeft(call)])
+  expect([left, readdirSync(folder)]).toEqual([[], []])
 })
 
 it('keeps no key on the disk, but for the handles of stored ones', async () => {

@@ -41,7 +41,7 @@ interface OpenOrder {
 export class OrderBook {
   readonly #parts: OrderBookParts
   readonly #orders = new Map<string, OpenOrder>()
-  /** The orders of this start. One's file may outlast it for a moment, and tells of nothing that was cut off. */
+  /** The orders of this start, and older ones that were told. One's file may outlast it, and then says nothing new. */
   readonly #given = new Set<string>()
   /** By run token and operation. */
   readonly #answers = new Map<string, Promise<unknown>>()
@@ -143,6 +143,7 @@ export class OrderBook {
     // A page that sees its work broken off by the application's end has not brought it to its own.
     if (this.#parts.isQuitting()) return
     this.#orders.delete(id)
+    this.#given.add(id)
     // One that is still under way can't always be stopped, and a page whose connection breaks now sends it again.
     for (const call of this.#answered) if (call.startsWith(id)) this.#forget(call)
     await this.#files.run(id, () => removePatiently(this.#fileOf(id)).catch(() => {}))
