@@ -1,7 +1,7 @@
 import type { gradeColours } from '../staff/channel-grade.ts'
 import type { DeskStyleChips, FigureLines, FigurePose } from '../staff/figure-copy.ts'
 import { viewTiers } from '../staff/video-tiers.ts'
-import type { FormLabel } from './hub-item.ts'
+import type { VideoForm } from './monitor-records.ts'
 
 /** The fixed choices, groups and words of the hub's screens. */
 
@@ -90,9 +90,9 @@ export const sortOptionLabel = (key: string): string =>
 
 export const sortOptionGroup = (key: string): string => groupOfKey(key)?.id ?? ''
 
-export const formOrders: Readonly<Record<'shortsFirst' | 'longFirst', readonly FormLabel[]>> = {
-  shortsFirst: ['쇼츠', '롱폼'],
-  longFirst: ['롱폼', '쇼츠'],
+export const formOrders: Readonly<Record<'shortsFirst' | 'longFirst', readonly VideoForm[]>> = {
+  shortsFirst: ['shorts', 'long'],
+  longFirst: ['long', 'shorts'],
 }
 
 const fastLaneCategories: readonly string[] = ['longform', 'viral', 'movie']

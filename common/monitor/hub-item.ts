@@ -1,7 +1,8 @@
 import type { ReferenceItem } from '../references/reference-records.ts'
 import { type ChannelGrade, channelGrade } from '../staff/channel-grade.ts'
 import { speedMultiple, type ViewTier, viewTier } from '../staff/video-tiers.ts'
-import { type MonitorMatch, shortsMaxSeconds } from './monitor-records.ts'
+import type { FolderFilter } from './hub-state.ts'
+import { type MonitorMatch, shortsMaxSeconds, type VideoForm } from './monitor-records.ts'
 
 /** A row of the hub's lists: a reference saved by hand, or a video of a monitored channel. */
 export interface HubItem {
@@ -9,7 +10,7 @@ export interface HubItem {
   /** Saved by hand, or collected from a channel. */
   readonly src: 'direct' | 'channel'
   readonly fav: boolean
-  readonly form: FormLabel | '미드폼'
+  readonly form: VideoForm | 'mid'
   readonly country: string
   readonly score: string | null
   readonly status: 'collected' | 'todo' | 'done'
@@ -29,44 +30,49 @@ export interface HubItem {
   readonly channelId?: string
   readonly age?: string
   readonly viewCount?: number
-  /** In milliseconds; 0 when unknown. */
-  readonly publishedAt?: number
+  /** 0 when unknown. */
+  readonly publishedMs?: number
   readonly durationSec?: number
 }
 
-export type FormLabel = '쇼츠' | '롱폼'
+export const formLabels: Readonly<Record<VideoForm, string>> = { shorts: '숏폼', long: '롱폼' }
 
-export const formDisplayNames: Readonly<Record<FormLabel, string>> = { 쇼츠: '숏폼', 롱폼: '롱폼' }
+/** What a choice of the user's shows, by the word under which the hub's document keeps it; null for every form. */
+export const formInView: Readonly<Record<FolderFilter['formView'], VideoForm | null>> = {
+  전체: null,
+  쇼츠: 'shorts',
+  롱폼: 'long',
+}
 
 /** A video of unknown length counts as long. */
-export const formOfDuration = (seconds: number): FormLabel =>
-  seconds > 0 && seconds <= shortsMaxSeconds ? '쇼츠' : '롱폼'
+export const formOfDuration = (seconds: number): VideoForm =>
+  seconds > 0 && seconds <= shortsMaxSeconds ? 'shorts' : 'long'
 
 /** An item's own word counts only while its length allows it. */
-export const formOfItem = ({ durationSec, form }: Pick<HubItem, 'durationSec' | 'form'>): FormLabel =>
-  (durationSec ?? 0) <= shortsMaxSeconds && form === '쇼츠' ? '쇼츠' : '롱폼'
+export const formOfItem = ({ durationSec, form }: Pick<HubItem, 'durationSec' | 'form'>): VideoForm =>
+  (durationSec ?? 0) <= shortsMaxSeconds && form === 'shorts' ? 'shorts' : 'long'
 
-export function dominantForm(items: readonly Pick<HubItem, 'durationSec' | 'form'>[]): FormLabel {
-  const long = items.filter((item) => formOfItem(item) === '롱폼').length
-  return long > 0 && long >= items.length - long ? '롱폼' : '쇼츠'
+export function dominantForm(items: readonly Pick<HubItem, 'durationSec' | 'form'>[]): VideoForm {
+  const long = items.filter((item) => formOfItem(item) === 'long').length
+  return long > 0 && long >= items.length - long ? 'long' : 'shorts'
 }
 
 /** The form of a saved reference, whose type may be anything. */
-export const platformLabel = (type: string | null | undefined): HubItem['form'] =>
-  type === '롱폼' || type === '미드폼' ? type : '쇼츠'
+export const formOfReference = (type: string | null | undefined): HubItem['form'] =>
+  type === '롱폼' ? 'long' : type === '미드폼' ? 'mid' : 'shorts'
 
-export const viewGrade = (views: number, form: HubItem['form']): ViewTier | null => viewTier(views, form === '롱폼')
+export const viewGrade = (views: number, form: HubItem['form']): ViewTier | null => viewTier(views, form === 'long')
 
 /** How many times faster than usual for its form a video gains views. */
 export const speedRatio = (viewsPerHour: number, form: HubItem['form']): number =>
-  speedMultiple(viewsPerHour, form === '롱폼')
+  speedMultiple(viewsPerHour, form === 'long')
 
 export function gradeOfItems(
-  items: readonly Pick<HubItem, 'viewCount' | 'publishedAt'>[],
+  items: readonly Pick<HubItem, 'viewCount' | 'publishedMs'>[],
   isLong: boolean,
   now: number,
 ): ChannelGrade {
-  const videos = items.map(({ viewCount, publishedAt }) => ({ views: viewCount ?? 0, publishedMs: publishedAt ?? 0 }))
+  const videos = items.map(({ viewCount, publishedMs }) => ({ views: viewCount ?? 0, publishedMs: publishedMs ?? 0 }))
   return channelGrade(videos, now, isLong)
 }
 
@@ -94,6 +100,6 @@ export function isSurge(
   now: number,
 ): boolean {
   const ageDays = (now - Date.parse(publishedAt)) / dayMs
-  const rules = surgeRules[form ?? (formOfDuration(durationSec) === '쇼츠' ? 'shorts' : 'long')]
+  const rules = surgeRules[form ?? formOfDuration(durationSec)]
   return rules.some(({ withinDays, minViews }) => ageDays <= withinDays && viewCount >= minViews)
 }

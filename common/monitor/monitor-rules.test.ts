@@ -138,10 +138,10 @@ describe('figures of videos and channels', () => {
     expect(isSurge({ ...video, viewCount: 9_999 }, now)).toBe(false)
     expect(isSurge({ ...video, durationSec: 0, viewCount: 1_000 }, now)).toBe(true)
     expect(isSurge({ ...video, publishedAt: '' }, now)).toBe(false)
-    expect(speedRatio(450, '롱폼')).toBe(3)
-    const short = { form: '쇼츠', durationSec: 20 } as const
-    expect(dominantForm([short, { form: '쇼츠', durationSec: 181 }])).toBe('롱폼')
-    expect(dominantForm([short])).toBe('쇼츠')
+    expect(speedRatio(450, 'long')).toBe(3)
+    const short = { form: 'shorts', durationSec: 20 } as const
+    expect(dominantForm([short, { form: 'shorts', durationSec: 181 }])).toBe('long')
+    expect(dominantForm([short])).toBe('shorts')
   })
 
   it('measures growth over the days asked for, or over what there is', () => {

@@ -1,6 +1,5 @@
-import type { HubItem } from './hub-item.ts'
+import { formOfDuration, type HubItem } from './hub-item.ts'
 import { type DeletionRecord, lifeEpisodes, medianOf, takedownPeriods } from './life-records.ts'
-import { shortsMaxSeconds } from './monitor-records.ts'
 import { koreanTitleWords, particleBaseMap } from './title-words.ts'
 import { hashtagsOf } from './work-names.ts'
 
@@ -19,7 +18,7 @@ export type RightsItem = Pick<HubItem, 'id' | 'form' | 'title' | 'url' | 'thumbn
   readonly channelId: string
   readonly videoId: string
   readonly viewCount: number
-  readonly publishedAt: number
+  readonly publishedMs: number
   readonly durationSec: number
 }
 
@@ -31,7 +30,7 @@ export interface RightsRow {
   readonly folderId: string
 }
 
-type CurrentItem = Pick<HubItem, 'id' | 'videoId' | 'durationSec' | 'publishedAt' | 'viewCount' | 'form' | 'creditWork'>
+type CurrentItem = Pick<HubItem, 'id' | 'videoId' | 'durationSec' | 'publishedMs' | 'viewCount' | 'form' | 'creditWork'>
 
 export interface ChannelTakedowns {
   /** The channel's id; its title where none is known. */
@@ -132,7 +131,7 @@ function rightsRows({ lifeRecords, items, stats, channelFolder }: RightsInput): 
     return {
       d: {
         id: current?.id ?? `rights:${life.videoId}`,
-        form: platformForm(life, current, durationSec),
+        form: life.form ?? current?.form ?? formOfDuration(durationSec),
         title: life.title,
         channelTitle: life.channelTitle,
         channelId: life.channelId,
@@ -140,7 +139,7 @@ function rightsRows({ lifeRecords, items, stats, channelFolder }: RightsInput): 
         ...(life.thumbnailUrl && { thumbnailUrl: life.thumbnailUrl }),
         videoId: life.videoId,
         viewCount: stats.get(life.videoId)?.viewCount ?? life.viewCount ?? current?.viewCount ?? 0,
-        publishedAt: Number.isNaN(published) ? (current?.publishedAt ?? 0) : published,
+        publishedMs: Number.isNaN(published) ? (current?.publishedMs ?? 0) : published,
         durationSec,
         ...(creditWork !== undefined && { creditWork }),
       },
@@ -149,11 +148,6 @@ function rightsRows({ lifeRecords, items, stats, channelFolder }: RightsInput): 
       folderId: life.external ? sharedDramaFolderId : (ownFolder ?? 'unassigned'),
     }
   })
-}
-
-function platformForm({ form }: DeletionRecord, current: CurrentItem | null, durationSec: number): HubItem['form'] {
-  if (form) return form === 'shorts' ? '쇼츠' : '롱폼'
-  return current?.form ?? (durationSec > 0 && durationSec <= shortsMaxSeconds ? '쇼츠' : '롱폼')
 }
 
 function scopeRows(all: readonly RightsRow[], input: RightsInput, sharedCount: number) {
@@ -251,7 +245,7 @@ class Tally {
     const sum = this.#sums.get(word) ?? { n: 0, views: 0, last: 0, hot: 0 }
     sum.n += 1
     sum.views += item.viewCount
-    sum.last = Math.max(sum.last, item.publishedAt)
+    sum.last = Math.max(sum.last, item.publishedMs)
     sum.hot += this.#ratioOf(item)
     this.#sums.set(word, sum)
   }

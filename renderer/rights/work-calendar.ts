@@ -42,10 +42,10 @@ export const calendarEntries = (
 ): readonly CalendarEntry[] =>
   rows.flatMap(({ d, life }) => {
     const work = workOf(d)
-    if (!work || !d.publishedAt) return []
+    if (!work || !d.publishedMs) return []
     return {
       work,
-      publishedMs: d.publishedAt,
+      publishedMs: d.publishedMs,
       channelId: d.channelId || d.channelTitle || '?',
       views: d.viewCount,
       gone: life.gone !== null,

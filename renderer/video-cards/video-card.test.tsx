@@ -15,7 +15,7 @@ const collected: HubItem = {
   id: 'abcdefghijk',
   src: 'channel',
   fav: false,
-  form: '쇼츠',
+  form: 'shorts',
   country: '',
   score: null,
   status: 'todo',
@@ -30,7 +30,7 @@ const collected: HubItem = {
   channelId: 'UCdog',
   age: '오늘',
   viewCount: 60_000,
-  publishedAt: now - 2 * hour,
+  publishedMs: now - 2 * hour,
   durationSec: 30,
 }
 
@@ -55,7 +55,7 @@ const measures = (container: HTMLElement) =>
 
 test.each([
   ['a fast short', collected, ['6만', '3만', '떡상', '12배']],
-  ['no publish time', { ...collected, publishedAt: 0 }, ['6만', '—', '—', '12배']],
+  ['no publish time', { ...collected, publishedMs: 0 }, ['6만', '—', '—', '12배']],
   ['nobody has watched', { ...collected, viewCount: 0, views: '0' }, ['0', '—', '—', '0.0배']],
   // Long by its length, whatever it is filed as: ten times the speed of a usual long video.
   [

@@ -1,7 +1,7 @@
 import { type MouseEvent, memo } from 'react'
 import { scoreColor } from '../../common/monitor/hub-choices.ts'
-import { type FormLabel, formDisplayNames, formOfItem, type HubItem } from '../../common/monitor/hub-item.ts'
-import type { MonitoredChannel, VideoStat } from '../../common/monitor/monitor-records.ts'
+import { formLabels, formOfItem, type HubItem } from '../../common/monitor/hub-item.ts'
+import type { MonitoredChannel, VideoForm, VideoStat } from '../../common/monitor/monitor-records.ts'
 import { formatElapsed } from '../../common/monitor/monitor-texts.ts'
 import { groupedNumber } from '../../common/number-text.ts'
 import type { ChannelGrade } from '../../common/staff/channel-grade.ts'
@@ -29,7 +29,7 @@ export interface VideoCardActions {
 interface VideoCardProps {
   readonly item: HubItem
   /** The form that the whole grid shows; without it the video's own. */
-  readonly form?: FormLabel
+  readonly form?: VideoForm
   readonly stat?: VideoStat | undefined
   readonly channel?: MonitoredChannel | undefined
   readonly grade?: ChannelGrade | undefined
@@ -51,8 +51,8 @@ export const VideoCard = memo(function VideoCard(props: VideoCardProps) {
   const isCollected = item.src === 'channel'
   const measures = measuresOf(item, stat, now)
   const views = stat ? compactCount(stat.viewCount) : item.views
-  const uploaded = formatMonthDayTime(item.publishedAt ?? 0) || item.age || ''
-  const elapsed = formatElapsed(item.publishedAt, now)
+  const uploaded = formatMonthDayTime(item.publishedMs ?? 0) || item.age || ''
+  const elapsed = formatElapsed(item.publishedMs, now)
   const openMenu = (event: MouseEvent) => {
     if (isCollected || !item.ref) return
     event.preventDefault()
@@ -96,7 +96,7 @@ function CardPicture(props: CardPictureProps) {
   const isPlaying = preview !== 'none' && item.videoId !== undefined
   return (
     <div
-      className={classNames(styles.picture, (form ?? ownForm) === '롱폼' && styles.wide)}
+      className={classNames(styles.picture, (form ?? ownForm) === 'long' && styles.wide)}
       onPointerEnter={() => item.videoId && actions.enter(item)}
       onPointerLeave={() => item.videoId && actions.leave(item)}
     >
@@ -112,7 +112,7 @@ function CardPicture(props: CardPictureProps) {
         {item.thumbnailUrl ? (
           <FallbackThumbnail
             candidates={hubThumbnailCandidates(ownForm, item.videoId, item.thumbnailUrl)}
-            fit={ownForm === '롱폼' ? 'contain' : 'cover'}
+            fit={ownForm === 'long' ? 'contain' : 'cover'}
           />
         ) : (
           <span className={styles.triangle}>▶</span>
@@ -124,7 +124,7 @@ function CardPicture(props: CardPictureProps) {
             {item.dur}
           </span>
         )}
-        {ownForm === '롱폼' && !isPlaying && (
+        {ownForm === 'long' && !isPlaying && (
           <span className={styles.longMark} title="롱폼 — 등급·속도를 롱폼 기준으로 잽니다(숏폼과 문턱이 다릅니다)">
             롱폼
           </span>
@@ -210,9 +210,9 @@ function Measures({ item, views, measures, subscribers }: MeasuresProps) {
 function speedHelp(item: HubItem, ratio: number | null): string {
   if (ratio === null) return '올라온 시각을 몰라 속도를 못 재요.'
   const form = formOfItem(item)
-  const usual = groupedNumber(form === '롱폼' ? longBaselineVph : shortsBaselineVph)
+  const usual = groupedNumber(form === 'long' ? longBaselineVph : shortsBaselineVph)
   return [
-    `평소의 ${ratioText(ratio)}배 속도 (${formDisplayNames[form]} 기준 1배 = 시간당 ${usual}회)`,
+    `평소의 ${ratioText(ratio)}배 속도 (${formLabels[form]} 기준 1배 = 시간당 ${usual}회)`,
     '보통 1배 · 빠름 3배 · 떡상 5배 · 초떡상 15배',
     '채널이 달라도 같은 뜻이라 그대로 비교돼요.',
   ].join('\n')

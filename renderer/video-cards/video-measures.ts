@@ -12,7 +12,7 @@ export interface VideoMeasures {
   readonly speed: SpeedTier | null
 }
 
-type Measured = Pick<HubItem, 'durationSec' | 'form' | 'viewCount' | 'publishedAt'>
+type Measured = Pick<HubItem, 'durationSec' | 'form' | 'viewCount' | 'publishedMs'>
 
 /** The newest count that is known. */
 export const currentViews = (item: Pick<HubItem, 'viewCount'>, stat: VideoStat | undefined): number =>
@@ -20,7 +20,7 @@ export const currentViews = (item: Pick<HubItem, 'viewCount'>, stat: VideoStat |
 
 export function measuresOf(item: Measured, stat: VideoStat | undefined, now: number): VideoMeasures {
   const views = currentViews(item, stat)
-  const perHour = videoVph(views, item.publishedAt ?? null, null, now)
+  const perHour = videoVph(views, item.publishedMs ?? null, null, now)
   const ratio = perHour === null ? null : speedRatio(perHour, formOfItem(item))
   return { views, perHour, ratio, speed: ratio === null ? null : speedTier(ratio) }
 }

@@ -44,7 +44,7 @@ export async function checkChannelFeed(
   if (!feed.ok) throw new RssFetchError(channel.id, feed.status)
   const { newest, fresh } = selectNewEntries(feed.entries, lastPublishedAt, windowDays * dayMs, tools.now())
   const cursor = newest
-    ? { lastVideoId: newest.videoId, lastPublishedAt: newest.publishedAt }
+    ? { lastVideoId: newest.videoId, lastPublishedAt: newest.publishedMs }
     : { lastVideoId, lastPublishedAt }
   if (fresh.length === 0) return { cursor, matches: [], askedDataApi: false }
 
@@ -63,11 +63,11 @@ function selectNewEntries(
   now: number,
 ): { readonly newest: FeedEntry | null; readonly fresh: readonly FeedEntry[] } {
   const newest = entries.reduce<FeedEntry | null>(
-    (best, entry) => (best && best.publishedAt >= entry.publishedAt ? best : entry),
+    (best, entry) => (best && best.publishedMs >= entry.publishedMs ? best : entry),
     null,
   )
-  const isNew = ({ publishedAt }: FeedEntry) =>
-    publishedAt >= now - windowMs && (cursor === null || publishedAt > cursor)
+  const isNew = ({ publishedMs }: FeedEntry) =>
+    publishedMs >= now - windowMs && (cursor === null || publishedMs > cursor)
   return { newest, fresh: entries.filter(isNew) }
 }
 

@@ -18,7 +18,7 @@ export type ChannelFeed =
 
 export interface FeedEntry {
   readonly videoId: string
-  readonly publishedAt: number
+  readonly publishedMs: number
 }
 
 export interface PlatformPagesParts {
@@ -93,8 +93,8 @@ const isSuccess = (status: number): boolean => status >= 200 && status < 300
 function parseChannelFeed(xml: string): readonly FeedEntry[] {
   return [...xml.matchAll(/<entry\b[^>]*>([\s\S]*?)<\/entry>/g)].flatMap(([, entry = '']) => {
     const videoId = elementText(entry, 'yt:videoId')
-    const publishedAt = Date.parse(elementText(entry, 'published'))
-    return videoId && !Number.isNaN(publishedAt) ? [{ videoId, publishedAt }] : []
+    const publishedMs = Date.parse(elementText(entry, 'published'))
+    return videoId && !Number.isNaN(publishedMs) ? [{ videoId, publishedMs }] : []
   })
 }
 

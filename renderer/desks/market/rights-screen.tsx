@@ -70,7 +70,7 @@ export default function RightsSurvivalScreen({ desk }: { readonly desk: DeskView
   )
 }
 
-function speedOf({ viewCount, publishedAt, form }: RightsItem): number {
-  const perHour = videoVph(viewCount, publishedAt, null, pageTimers.now())
-  return perHour === null ? 0 : speedMultiple(perHour, form === '롱폼')
+function speedOf({ viewCount, publishedMs, form }: RightsItem): number {
+  const perHour = videoVph(viewCount, publishedMs, null, pageTimers.now())
+  return perHour === null ? 0 : speedMultiple(perHour, form === 'long')
 }

@@ -11,7 +11,7 @@ const day = 86_400_000
 function video(title: string, daysAgo: number | null, fields: Partial<HubItem> = {}): HubItem {
   return {
     title,
-    publishedAt: daysAgo === null ? 0 : now - daysAgo * day,
+    publishedMs: daysAgo === null ? 0 : now - daysAgo * day,
     viewCount: 100,
     durationSec: 20,
     ...fields,

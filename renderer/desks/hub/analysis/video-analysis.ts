@@ -166,8 +166,8 @@ function keywordTable(videos: readonly SeenVideo[]): readonly AnalysisKeyword[] 
 function momentumOf(videos: readonly SeenVideo[], { keywordsOf, now }: AnalysisInput, newChans: number): Momentum {
   const between = (fromDays: number, toDays: number) =>
     videos.filter(
-      ({ item: { publishedAt } }) =>
-        publishedAt && publishedAt > now - fromDays * dayMs && publishedAt <= now - toDays * dayMs,
+      ({ item: { publishedMs } }) =>
+        publishedMs && publishedMs > now - fromDays * dayMs && publishedMs <= now - toDays * dayMs,
     )
   const week = between(7, 0)
   const before = between(14, 7)
@@ -216,8 +216,8 @@ export const weekdayNames = ['일', '월', '화', '수', '목', '금', '토'] as
 function heatMap(videos: readonly SeenVideo[]): HeatMap {
   const map = weekdayNames.map(() => Array.from({ length: 24 }, () => 0))
   for (const { item } of videos) {
-    if (!item.publishedAt) continue
-    const at = new Date(item.publishedAt)
+    if (!item.publishedMs) continue
+    const at = new Date(item.publishedMs)
     const hours = map[at.getDay()]
     if (hours) hours[at.getHours()] = (hours[at.getHours()] ?? 0) + 1
   }

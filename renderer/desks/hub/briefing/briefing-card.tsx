@@ -17,9 +17,9 @@ interface BriefingCardProps {
 export function BriefingCard({ channel, videos }: BriefingCardProps) {
   const hub = useHub()
   const { byChannel, asked } = useBriefings()
-  if (dominantForm(videos) === '롱폼') return null
+  if (dominantForm(videos) === 'long') return null
   const briefing = byChannel.get(channel.id)
-  const shorts = videos.filter(({ form }) => form === '쇼츠')
+  const shorts = videos.filter(({ form }) => form === 'shorts')
   const isAsked = asked === channel.id
   const face = memberFace('kivra')
   const label = () => {

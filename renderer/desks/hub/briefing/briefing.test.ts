@@ -16,7 +16,7 @@ it('an excuse can be asked again, an answer can’t, and one channel is looked a
   })
   const hub = hubOf(office.context)
   const now = hub.office.now()
-  const short = { form: '쇼츠', durationSec: 30, publishedAt: now - 3_600_000 } as HubItem
+  const short = { form: 'shorts', durationSec: 30, publishedMs: now - 3_600_000 } as HubItem
   const shorts = Array.from({ length: 35 }, (_, index) => ({
     ...short,
     title: `${index}`,

@@ -56,7 +56,7 @@ async function ask({ office }: Hub, title: string, shorts: readonly object[]): P
 }
 
 const describeFor = (now: number) => (item: HubItem) => {
-  const perHour = videoVph(item.viewCount ?? 0, item.publishedAt ?? null, null, now)
+  const perHour = videoVph(item.viewCount ?? 0, item.publishedMs ?? null, null, now)
   const ratio = perHour === null ? 0 : speedRatio(perHour, formOfItem(item))
   return { title: item.title, views: item.views, ...(ratio >= notableRatio && { speed: ratio.toFixed(1) }) }
 }

@@ -1,4 +1,5 @@
 import { type ReactNode, useMemo } from 'react'
+import { formInView } from '../../../../common/monitor/hub-item.ts'
 import { allChannels, unassignedChannels } from '../../../../common/monitor/hub-state.ts'
 import { groupedNumber } from '../../../../common/number-text.ts'
 import { patchStore } from '../../../../common/store.ts'
@@ -135,7 +136,8 @@ function ChannelList({ listed }: ListedProps) {
   const folderId = useHubRecord(selectedFolder)
   const { formView, labels, ticked, dragged, editor, more } = useManager()
   const sorted = useMemo(() => {
-    const ofForm = listed.filter(({ leadingForm }) => formView === '전체' || leadingForm === formView)
+    const form = formInView[formView]
+    const ofForm = listed.filter(({ leadingForm }) => !form || leadingForm === form)
     return sortChannelRows(ofForm, keys)
   }, [listed, formView, keys])
   // Another list begins with its first rows again.

@@ -1,7 +1,7 @@
 import { derived } from '../../../../common/derived.ts'
 import { recentTierGroups, tierWindowDays } from '../../../../common/monitor/hub-choices.ts'
-import { type FormLabel, formOfItem, type HubItem } from '../../../../common/monitor/hub-item.ts'
-import type { MonitoredChannel, VideoStat } from '../../../../common/monitor/monitor-records.ts'
+import { formOfItem, type HubItem } from '../../../../common/monitor/hub-item.ts'
+import type { MonitoredChannel, VideoForm, VideoStat } from '../../../../common/monitor/monitor-records.ts'
 import type { ChannelGrade } from '../../../../common/staff/channel-grade.ts'
 import { currentViews, gradeByLength } from '../../../video-cards/video-measures.ts'
 import {
@@ -23,7 +23,7 @@ export interface ChannelNumbers {
   readonly videos: readonly HubItem[]
   readonly areUploads: boolean
   /** The form of most collected videos; null while there is none. */
-  readonly leadingForm: FormLabel | null
+  readonly leadingForm: VideoForm | null
   readonly grade: ChannelGrade | null
   readonly revenue: ChannelRevenue
   /** Successful videos of the last two weeks, by their group. */
@@ -55,7 +55,7 @@ export const channelNumbers: (record: HubRecord) => ReadonlyMap<string, ChannelN
           {
             channel,
             counts: counts.get(channel.id) ?? channel,
-            videos: videos.toSorted((one, other) => (other.publishedAt ?? 0) - (one.publishedAt ?? 0)),
+            videos: videos.toSorted((one, other) => (other.publishedMs ?? 0) - (one.publishedMs ?? 0)),
             areUploads: own.length === 0 && videos.length > 0,
             leadingForm: leadingForm(own),
             grade: grades.get(channel.id) ?? null,
@@ -68,12 +68,12 @@ export const channelNumbers: (record: HubRecord) => ReadonlyMap<string, ChannelN
 )
 
 /** On equal counts the form of the first video wins. */
-function leadingForm(items: readonly HubItem[]): FormLabel | null {
+function leadingForm(items: readonly HubItem[]): VideoForm | null {
   const [first] = items
   if (!first) return null
-  const long = items.filter((item) => formOfItem(item) === '롱폼').length
+  const long = items.filter((item) => formOfItem(item) === 'long').length
   if (long * 2 === items.length) return formOfItem(first)
-  return long * 2 > items.length ? '롱폼' : '쇼츠'
+  return long * 2 > items.length ? 'long' : 'shorts'
 }
 
 function recentSuccesses(
@@ -82,7 +82,7 @@ function recentSuccesses(
   now: number,
 ): ReadonlyMap<string, number> {
   const names = items
-    .filter(({ publishedAt }) => publishedAt && publishedAt >= now - tierWindowDays * 24 * hourMs)
+    .filter(({ publishedMs }) => publishedMs && publishedMs >= now - tierWindowDays * 24 * hourMs)
     .map((item) => gradeByLength(item, currentViews(item, stats.get(item.videoId ?? '')))?.name ?? '')
   return new Map(
     recentTierGroups.map((group) => [group.key, names.filter((name) => group.names.includes(name)).length]),

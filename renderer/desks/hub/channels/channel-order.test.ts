@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import type { ChannelSortKey } from '../../../../common/monitor/hub-choices.ts'
-import type { FormLabel } from '../../../../common/monitor/hub-item.ts'
+import type { VideoForm } from '../../../../common/monitor/monitor-records.ts'
 import type { ChannelNumbers } from './channel-numbers.ts'
 import { groupChannelRows, sortChannelRows } from './channel-order.ts'
 import { weeklyRevenueTexts } from './weekly-revenue.ts'
 
 interface Given {
   readonly country?: string
-  readonly form?: FormLabel
+  readonly form?: VideoForm
   readonly weekly?: number
   readonly views?: number
 }
@@ -23,10 +23,10 @@ const channel = (id: string, { country, form, weekly, views = 0 }: Given): Chann
 
 const rows = [
   channel('french', { country: '프랑스어', weekly: 0 }),
-  channel('unknown', { form: '쇼츠' }),
-  channel('english', { country: '영어', form: '롱폼', weekly: 10 }),
-  channel('korean', { country: '한국어', form: '쇼츠', views: 5 }),
-  channel('also korean', { country: '한국어', form: '롱폼', views: 9 }),
+  channel('unknown', { form: 'shorts' }),
+  channel('english', { country: '영어', form: 'long', weekly: 10 }),
+  channel('korean', { country: '한국어', form: 'shorts', views: 5 }),
+  channel('also korean', { country: '한국어', form: 'long', views: 9 }),
 ]
 
 test.each<[readonly ChannelSortKey[], readonly string[]]>([

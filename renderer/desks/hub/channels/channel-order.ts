@@ -1,5 +1,5 @@
 import { type ChannelSortKey, formOrders } from '../../../../common/monitor/hub-choices.ts'
-import { formDisplayNames } from '../../../../common/monitor/hub-item.ts'
+import { formLabels } from '../../../../common/monitor/hub-item.ts'
 import { channelCountries, countryChipLabel } from '../items/channel-countries.ts'
 import type { ChannelNumbers } from './channel-numbers.ts'
 
@@ -88,6 +88,6 @@ const languageHead = (country: string): Pick<ChannelGroupHead, 'label' | 'hint'>
     : { label: '⚠ 언어 미지정', hint: '· 채널분석을 열어 언어를 골라주세요' }
 
 function formHead(form: string): Pick<ChannelGroupHead, 'label' | 'hint'> {
-  if (form === '쇼츠' || form === '롱폼') return { label: formDisplayNames[form], hint: null }
+  if (form === 'shorts' || form === 'long') return { label: formLabels[form], hint: null }
   return { label: '⚠ 형식 모름', hint: '· 아직 모아온 영상이 없어요' }
 }

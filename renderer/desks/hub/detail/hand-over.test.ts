@@ -11,7 +11,7 @@ import { everywhere, hubServicesForTests, me, sitDownAtHub } from '../hub-for-te
 import { handOverVideo, resolveHandoverTarget } from './hand-over.ts'
 import { openItem } from './open-item.ts'
 
-const short = { src: 'channel', channelId: 'UC1', form: '쇼츠', durationSec: 30 } as HubItem
+const short = { src: 'channel', channelId: 'UC1', form: 'shorts', durationSec: 30 } as HubItem
 const hubState = {
   ...emptyHubState,
   folders: [{ id: 'f', name: '예능', form: 'shorts' as const }],
@@ -24,7 +24,7 @@ test.each([
   ['the folder’s own', { ...hubState, folderAssignee: { f: 'quenna' } }, short, 'quenna', '예능'],
   ['nobody else’s', { ...hubState, folderAssignee: { f: 'kivra' } }, short, 'merrit', '예능'],
   ['those in no folder', { ...emptyHubState, folderAssignee: { unassigned: 'zorrow' } }, short, 'zorrow', '미분류'],
-  ['a reference’s form', hubState, { src: 'direct', form: '롱폼' } as HubItem, 'marlo', '직접 담은 영상'],
+  ['a reference’s form', hubState, { src: 'direct', form: 'long' } as HubItem, 'marlo', '직접 담은 영상'],
 ])('the PD follows %s', (_what, state, item, pd, folderName) => {
   expect(resolveHandoverTarget(state, item)).toMatchObject({ pd: { id: pd }, folderName })
 })

@@ -31,7 +31,7 @@ export function resolveHandoverTarget(hub: HubState, item: HubItem): HandoverTar
   const assigned =
     folderId !== null && Object.hasOwn(hub.folderAssignee, folderId) ? hub.folderAssignee[folderId] : undefined
   const chosen = handoffPdById(assigned ?? '')
-  const usual = formOfItem(item) === '롱폼' ? 'marlo' : 'merrit'
+  const usual = formOfItem(item) === 'long' ? 'marlo' : 'merrit'
   return { pd: chosen ?? handoffPdById(usual), fromFolder: chosen !== undefined, folderId, folderName }
 }
 

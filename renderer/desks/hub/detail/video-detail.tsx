@@ -76,17 +76,17 @@ function MeasureTiles({ item, stat }: MeasureTilesProps) {
   const now = useHubRecord((record) => record.now)
   const { views, perHour, ratio, speed } = measuresOf(item, stat, now)
   const grade = viewGrade(views, item.form)
-  const elapsed = formatElapsed(item.publishedAt, now)
+  const elapsed = formatElapsed(item.publishedMs, now)
   return (
     <div>
-      {(grade || Boolean(item.publishedAt)) && (
+      {(grade || Boolean(item.publishedMs)) && (
         <p className={styles.grade}>
           {grade && (
             <b style={{ '--grade': grade.c }} className={styles.chip}>
               {grade.hot ? `🔥 ${grade.name}` : grade.name}
             </b>
           )}
-          {item.publishedAt ? `📅 ${formatMonthDayTime(item.publishedAt)}${elapsed && ` · ⏱ ${elapsed} 경과`}` : null}
+          {item.publishedMs ? `📅 ${formatMonthDayTime(item.publishedMs)}${elapsed && ` · ⏱ ${elapsed} 경과`}` : null}
         </p>
       )}
       <dl className={styles.tiles}>

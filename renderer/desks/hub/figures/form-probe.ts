@@ -33,7 +33,7 @@ export function correctForms(hub: Hub): () => void {
 }
 
 function candidateOf({ src, form, videoId, durationSec = 0 }: HubItem, book: ProbeBook): string | null {
-  if (src !== 'channel' || form !== '롱폼' || !videoId || durationSec <= 0 || durationSec > shortsMaxSeconds)
+  if (src !== 'channel' || form !== 'long' || !videoId || durationSec <= 0 || durationSec > shortsMaxSeconds)
     return null
   const isOpen = !book.confirmed.has(videoId) && !book.running.has(videoId)
   return isOpen && (book.failures.get(videoId) ?? 0) < mostFailures ? videoId : null

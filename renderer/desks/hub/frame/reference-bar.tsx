@@ -74,8 +74,8 @@ function FormSwitch() {
         label="영상 형식"
         value={direct.form}
         options={[
-          { value: '쇼츠', label: `숏폼 ${shorts}` },
-          { value: '롱폼', label: `롱폼 ${all - shorts}` },
+          { value: 'shorts', label: `숏폼 ${shorts}` },
+          { value: 'long', label: `롱폼 ${all - shorts}` },
         ]}
         onChoose={(form) => change({ form })}
       />

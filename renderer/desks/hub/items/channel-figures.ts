@@ -86,11 +86,11 @@ export const channelGrades: (record: HubRecord) => ReadonlyMap<string, ChannelGr
     const graded = [...videos].flatMap(([id, latest]) => {
       const own = latest.length > 0 ? latest : (collected.get(id) ?? [])
       if (own.length === 0) return []
-      const seen = own.map(({ videoId = '', viewCount = 0, publishedAt = 0 }) => ({
+      const seen = own.map(({ videoId = '', viewCount = 0, publishedMs = 0 }) => ({
         viewCount: stats.get(videoId)?.viewCount ?? viewCount,
-        publishedAt: publishedAt,
+        publishedMs,
       }))
-      return [[id, gradeOfItems(seen, dominantForm(own) === '롱폼', hour * hourMs)] as const]
+      return [[id, gradeOfItems(seen, dominantForm(own) === 'long', hour * hourMs)] as const]
     })
     return new Map(graded)
   },

@@ -88,7 +88,7 @@ const speedOf = (measuring: Measuring) => (item: HubItem) =>
 
 const sortKeyOf = (sort: FolderFilter['sort'], measuring: Measuring): ((item: HubItem) => number) => {
   if (sort === 'views') return viewsOf(measuring)
-  return sort === 'grade' ? speedOf(measuring) : ({ publishedAt = 0 }) => publishedAt
+  return sort === 'grade' ? speedOf(measuring) : ({ publishedMs = 0 }) => publishedMs
 }
 
 /** Each group's videos in the filter's order, before anything is left out. */
@@ -166,7 +166,7 @@ function itemFilter(filter: FolderFilter, measuring: Measuring): ((item: HubItem
   const views = viewsOf(measuring)
   if (tier.length > 0) tests.push((item) => tier.includes(viewGrade(views(item), item.form)?.name ?? ''))
   if (viewMin > 0 || viewMax > 0) tests.push((item) => isWithin(views(item), viewMin, viewMax))
-  if (withinH > 0) tests.push(({ publishedAt = 0 }) => publishedAt >= measuring.now - withinH * hourMs)
+  if (withinH > 0) tests.push(({ publishedMs = 0 }) => publishedMs >= measuring.now - withinH * hourMs)
   if (popX > 0) tests.push((item) => speedOf(measuring)(item) >= popX)
   return tests.length > 0 ? (item) => tests.every((passes) => passes(item)) : null
 }

@@ -1,5 +1,5 @@
 import { formatAge } from '../../../../common/archive/channel-texts.ts'
-import { formOfDuration, type HubItem, platformLabel } from '../../../../common/monitor/hub-item.ts'
+import { formOfDuration, formOfReference, type HubItem } from '../../../../common/monitor/hub-item.ts'
 import type { MonitorMatch } from '../../../../common/monitor/monitor-records.ts'
 import { thumbnailAddress } from '../../../../common/projects/video-id.ts'
 import type { ChannelVideo, ReferenceItem } from '../../../../common/references/reference-records.ts'
@@ -16,7 +16,7 @@ export function referenceToHubItem(reference: ReferenceItem): HubItem {
     id,
     src: 'direct',
     fav: reference.favorite,
-    form: platformLabel(reference.yt_type),
+    form: formOfReference(reference.yt_type),
     country: reference.country ?? '',
     score: reference.score || null,
     status: 'collected',
@@ -36,7 +36,7 @@ export function matchToHubItem(match: MonitorMatch, now: number): HubItem {
   const { form, status, creditWork, channelId, channelTitle } = match
   return {
     ...channelVideo(match, channelId, channelTitle, now),
-    ...(form && { form: form === 'shorts' ? '쇼츠' : '롱폼' }),
+    ...(form && { form }),
     status: status === 'discovered' ? 'collected' : status,
     ...(creditWork !== undefined && { creditWork }),
   }
@@ -72,7 +72,7 @@ function channelVideo(video: ChannelVideo, channelId: string, channelTitle: stri
     channelId,
     age: formatAge(publishedAt, now),
     viewCount,
-    publishedAt: Date.parse(publishedAt) || 0,
+    publishedMs: Date.parse(publishedAt) || 0,
     durationSec,
   }
 }

@@ -106,6 +106,6 @@ export class KeptRows {
     const isSame = known?.source === match || shownOfMatch.every((name) => known?.source[name] === match[name])
     if (known?.days === days && isSame) return known
     const item = { ...matchToHubItem(match, now), note: videoNote(match.videoId) }
-    return { source: match, days, item: this.#shorts.has(match.videoId) ? { ...item, form: '쇼츠' } : item }
+    return { source: match, days, item: this.#shorts.has(match.videoId) ? { ...item, form: 'shorts' } : item }
   }
 }

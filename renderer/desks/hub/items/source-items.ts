@@ -1,5 +1,5 @@
 import { derived, keepSameList } from '../../../../common/derived.ts'
-import { formOfItem, type HubItem } from '../../../../common/monitor/hub-item.ts'
+import { formInView, formOfItem, type HubItem } from '../../../../common/monitor/hub-item.ts'
 import { categoryView, folderOf } from '../folders/folder-choice.ts'
 import { shownFilter } from '../folders/folder-filter.ts'
 import type { DirectFilter, HubRecord } from '../state/hub-record.ts'
@@ -64,16 +64,18 @@ export const sourceItems: (record: HubRecord) => readonly HubItem[] = derived(
 /** The shown source's items in the form that the folder's filter asks for. References have a choice of their own. */
 export const visibleItems: (record: HubRecord) => readonly HubItem[] = derived(
   (record: HubRecord) => [sourceItems(record), shownFilter(record).formView],
-  (items, form) =>
-    form === '전체' ? items : items.filter((item) => item.src === 'direct' || formOfItem(item) === form),
+  (items, formView) => {
+    const form = formInView[formView]
+    return form ? items.filter((item) => item.src === 'direct' || formOfItem(item) === form) : items
+  },
   keepSameList,
 )
 
-const isShort = ({ form }: HubItem): boolean => form === '쇼츠'
+const isShort = ({ form }: Pick<HubItem, 'form'>): boolean => form === 'shorts'
 
 /** By form and origin only, which is also what the tags are offered from. */
 const isOfDirectKind = (item: HubItem, { origin, form }: Pick<DirectFilter, 'origin' | 'form'>): boolean =>
-  (origin === 'all' || (item.origin ?? 'base') === origin) && isShort(item) === (form === '쇼츠')
+  (origin === 'all' || (item.origin ?? 'base') === origin) && isShort(item) === isShort({ form })
 
 function passesDirectFilter(item: HubItem, filter: DirectFilter, favorites: HubRecord['favorites']): boolean {
   const { tag, favoritesOnly, fCountry, fGenre, fScore } = filter

@@ -30,7 +30,7 @@ interface FastVideos {
 const fastVideos: (record: HubRecord) => FastVideos = derived(
   (record: HubRecord) => [collectedItems(record), record.hub, selectedFolder(record), record.stats, record.now],
   (items, hub, folderId, stats, now) => {
-    const youngerThan = (hours: number) => items.filter(({ publishedAt = 0 }) => now - publishedAt < hours * hourMs)
+    const youngerThan = (hours: number) => items.filter(({ publishedMs = 0 }) => now - publishedMs < hours * hourMs)
     const fastOf = (young: readonly HubItem[]) =>
       young
         .filter(({ channelId }) => !channelId || isInFolder(hub, folderId, channelId))
@@ -79,7 +79,7 @@ export function FasterThanUsualList() {
               </span>
               <span className={styles.words}>
                 <b>{item.title}</b>
-                <small>{`${item.channelTitle || '채널 미상'} · ${hoursAgoText(item.publishedAt ?? 0, now)}`}</small>
+                <small>{`${item.channelTitle || '채널 미상'} · ${hoursAgoText(item.publishedMs ?? 0, now)}`}</small>
               </span>
               <span className={styles.speed}>{perHour === null ? '—' : `${compactCount(Math.round(perHour))}/시`}</span>
               <b className={styles.ratio}>{`평소의 ${ratio.toFixed(1)}배`}</b>

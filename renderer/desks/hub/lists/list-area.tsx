@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { dominantForm, formDisplayNames } from '../../../../common/monitor/hub-item.ts'
+import { dominantForm, formLabels } from '../../../../common/monitor/hub-item.ts'
 import { refreshMinutes } from '../../../../common/monitor/monitor-texts.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { Button } from '../../../kit/button.tsx'
@@ -116,14 +116,14 @@ function NothingToShow(props: ListAreaProps & { readonly record: HubRecord }) {
 function OtherReferences({ record: { direct } }: { readonly record: HubRecord }) {
   const { store } = useHub()
   const show = (change: Partial<HubRecord['direct']>) => patchStore(store, { direct: { ...direct, ...change } })
-  const other = direct.form === '쇼츠' ? '롱폼' : '쇼츠'
+  const other = direct.form === 'shorts' ? 'long' : 'shorts'
   return (
     <section className={styles.notice}>
       {direct.tag === null ? (
         <>
-          <h2>{`${formDisplayNames[direct.form]} 영상이 없어요.`}</h2>
+          <h2>{`${formLabels[direct.form]} 영상이 없어요.`}</h2>
           <Button look="panel" onClick={() => show({ form: other })}>
-            {`${formDisplayNames[other]} 보기`}
+            {`${formLabels[other]} 보기`}
           </Button>
         </>
       ) : (

@@ -1,5 +1,6 @@
 import { memo } from 'react'
-import type { FormLabel, HubItem } from '../../../../common/monitor/hub-item.ts'
+import type { HubItem } from '../../../../common/monitor/hub-item.ts'
+import type { VideoForm } from '../../../../common/monitor/monitor-records.ts'
 import { classNames } from '../../../kit/class-names.ts'
 import { VideoCard } from '../../../video-cards/video-card.tsx'
 import { channelGrades } from '../items/channel-figures.ts'
@@ -10,15 +11,15 @@ import styles from './video-grid.module.css'
 interface VideoGridProps {
   readonly items: readonly HubItem[]
   /** The shape of all cards. */
-  readonly form: FormLabel
+  readonly form: VideoForm
   /** grid: of the desk that watches channels. saved: references, which share the width. row: side by side. */
   readonly look: 'grid' | 'saved' | 'row'
 }
 
 const looks = {
-  grid: { 쇼츠: styles.shorts, 롱폼: styles.long },
-  saved: { 쇼츠: styles.savedShorts, 롱폼: styles.savedLong },
-  row: { 쇼츠: styles.rowShorts, 롱폼: styles.rowLong },
+  grid: { shorts: styles.shorts, long: styles.long },
+  saved: { shorts: styles.savedShorts, long: styles.savedLong },
+  row: { shorts: styles.rowShorts, long: styles.rowLong },
 } as const
 
 /** One page of videos. */

@@ -10,6 +10,7 @@ import type {
   MonitorCriterion,
   MonitoredChannel,
   MonitorSchedule,
+  VideoForm,
   VideoSnapshot,
   VideoStat,
 } from '../../../../common/monitor/monitor-records.ts'
@@ -142,7 +143,7 @@ export interface ReferenceMenu {
 /** How the references are narrowed; kept only while the screen is open. */
 export interface DirectFilter {
   readonly origin: 'all' | 'base' | 'mine'
-  readonly form: '쇼츠' | '롱폼'
+  readonly form: VideoForm
   /** Null for every tag. */
   readonly tag: string | null
   readonly favoritesOnly: boolean
@@ -162,7 +163,7 @@ export interface HubRecord extends HubFolders, HubVideos, HubFigures, HubChoices
 
 const noDirectFilter: DirectFilter = {
   origin: 'all',
-  form: '쇼츠',
+  form: 'shorts',
   tag: null,
   favoritesOnly: false,
   fCountry: [],

@@ -1,8 +1,9 @@
 import { derived } from '../../../../../common/derived.ts'
-import { dominantForm, type FormLabel, type HubItem } from '../../../../../common/monitor/hub-item.ts'
+import { dominantForm, type HubItem } from '../../../../../common/monitor/hub-item.ts'
 import type {
   ChannelSnapshot,
   MonitoredChannel,
+  VideoForm,
   VideoSnapshot,
   VideoStat,
 } from '../../../../../common/monitor/monitor-records.ts'
@@ -23,7 +24,7 @@ export interface DrawerChannel {
   readonly videos: readonly HubItem[]
   readonly areUploads: boolean
   readonly uploads: readonly ChannelVideo[]
-  readonly form: FormLabel
+  readonly form: VideoForm
   /** In won, for each view of one of its videos. */
   readonly rate: number
   readonly statOf: (item: HubItem) => VideoStat | undefined
@@ -57,7 +58,7 @@ export const drawerChannel: (record: HubRecord) => DrawerChannel | null = derive
       channel,
       days: drawer.days,
       videoDays: drawer.videoDays,
-      videos: videos.toSorted((one, other) => (other.publishedAt ?? 0) - (one.publishedAt ?? 0)),
+      videos: videos.toSorted((one, other) => (other.publishedMs ?? 0) - (one.publishedMs ?? 0)),
       areUploads,
       uploads,
       form: dominantForm(videos),

@@ -22,8 +22,8 @@ test('the busiest hours may reach past midnight, and the first of equal ones cou
 
 test('a video’s day is told from its records, else from its age', () => {
   const item = (id: string, fields: Partial<HubItem>) =>
-    ({ id, videoId: id, durationSec: 30, publishedAt: now - 10 * day, ...fields }) as HubItem
-  const videos = [item('recorded', {}), item('unrecorded', { durationSec: 600 }), item('undated', { publishedAt: 0 })]
+    ({ id, videoId: id, durationSec: 30, publishedMs: now - 10 * day, ...fields }) as HubItem
+  const videos = [item('recorded', {}), item('unrecorded', { durationSec: 600 }), item('undated', { publishedMs: 0 })]
   const days = [
     { d: '2026-12-19', v: 400, availability: 'available' },
     { d: '2026-12-21', v: 600, availability: 'available' },

@@ -88,7 +88,7 @@ function EarningsRow({ row, isDated, most }: EarningsRowProps) {
         <span className={styles.title}>{item.title}</span>
       </span>
       <b style={{ color: grade?.c }}>{grade?.name}</b>
-      {isDated && <span>{item.publishedAt ? `${dayText(item.publishedAt)} (${Math.round(ageDays)}일)` : '—'}</span>}
+      {isDated && <span>{item.publishedMs ? `${dayText(item.publishedMs)} (${Math.round(ageDays)}일)` : '—'}</span>}
       <span className={styles.track}>
         <i style={{ width: `${Math.max(2, (dailyRevenue / most) * 100)}%`, background: grade?.c ?? '#FFC93D' }} />
       </span>

@@ -130,7 +130,7 @@ const namedHours = [0, 6, 12, 18]
 function UploadPatternView({ open }: DrawerPartProps) {
   const now = useHubRecord((record) => record.now)
   const pattern = uploadPattern(
-    open.videos.map(({ publishedAt = 0 }) => publishedAt),
+    open.videos.map(({ publishedMs = 0 }) => publishedMs),
     now,
   )
   if (!pattern) return <p className={styles.words}>영상이 3개 이상 있어야 패턴이 보여요.</p>
@@ -185,7 +185,7 @@ const successful = ['성공', '히트', '대박', '레전드']
 
 function TierGraph({ open }: DrawerPartProps) {
   const now = useHubRecord((record) => record.now)
-  const recent = open.videos.filter(({ publishedAt }) => publishedAt && publishedAt >= now - tierWindowDays * dayMs)
+  const recent = open.videos.filter(({ publishedMs }) => publishedMs && publishedMs >= now - tierWindowDays * dayMs)
   const names = recent.map((item) => gradeByLength(item, currentViews(item, open.statOf(item)))?.name ?? null)
   const total = names.length
   const groups = allTierGroups.map((group) => ({

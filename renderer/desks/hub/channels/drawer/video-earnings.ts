@@ -36,7 +36,7 @@ export function videoEarnings(input: EarningsInput, order: EarningsOrder): reado
   const rows = input.videos.map((item) => earningsOf(item, input))
   rows.sort((one, other) =>
     order === 'newest'
-      ? (other.item.publishedAt ?? 0) - (one.item.publishedAt ?? 0)
+      ? (other.item.publishedMs ?? 0) - (one.item.publishedMs ?? 0)
       : other.dailyRevenue - one.dailyRevenue,
   )
   return rows.slice(0, mostRows[order])
@@ -44,7 +44,7 @@ export function videoEarnings(input: EarningsInput, order: EarningsOrder): reado
 
 function earningsOf(item: HubItem, { viewsOf, daysOf, now }: EarningsInput): VideoEarnings {
   const views = viewsOf(item)
-  const ageDays = Math.max(1, (now - (item.publishedAt || now)) / dayMs)
+  const ageDays = Math.max(1, (now - (item.publishedMs || now)) / dayMs)
   const growth = recordedGrowth(daysOf(item), views, now)
   const dailyViews = growth ? growth.value / growth.spanDays : views / ageDays
   const rate = revenuePerView(item.durationSec)
