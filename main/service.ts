@@ -25,11 +25,11 @@ async function explain(error: unknown): Promise<void> {
 }
 
 // A second instance must end at once, before it touches any of the first one's files.
-const isOnly = await platform.application.acquireSingleInstance().catch(async (error: unknown) => {
+const isOnlyInstance = await platform.application.acquireSingleInstance().catch(async (error: unknown) => {
   await explain(error)
   process.exit(1)
 })
-if (isOnly) {
+if (isOnlyInstance) {
   platform.prepare()
   const splash = openSplash(platform)
   // Whoever takes the splash over hears why there is none.

@@ -107,7 +107,7 @@ async function clear(axis: StorageAxis, { targets, emptyFolders }: ClearPlan, pa
   const { id } = parts.platform.system
   let clearedBytes = 0
   for (const dir of targets) {
-    if (await isElsewhere(dir, id)) {
+    if (await isLinkedElsewhere(dir, id)) {
       linkedPaths.push(realPathOf(dir, id))
       sparedPaths.push(dir)
       failedPaths.push(dir)
@@ -134,7 +134,7 @@ async function clear(axis: StorageAxis, { targets, emptyFolders }: ClearPlan, pa
  * A user whose disk is small links such a folder to another drive. Removing it would take away the link and free nothing,
  * and from then on the small disk would fill up.
  */
-async function isElsewhere(dir: string, system: SystemId): Promise<boolean> {
+async function isLinkedElsewhere(dir: string, system: SystemId): Promise<boolean> {
   const place = await placeWithin(dirname(dir), basename(dir), system)
   return place === null || !samePath(place, basename(dir), system)
 }

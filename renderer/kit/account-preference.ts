@@ -26,8 +26,8 @@ export class AccountPreference {
   read(): string | null {
     const own = this.#storage.read(this.#ownKey)
     if (own !== null || isSignedOut() || this.#account() !== accountScope()) return own
-    const isNobodys = (key: string) => key === this.#key || signedOutKey.exec(key)?.[1] === this.#key
-    const key = this.#storage.keys().find(isNobodys)
+    const isUnowned = (key: string) => key === this.#key || signedOutKey.exec(key)?.[1] === this.#key
+    const key = this.#storage.keys().find(isUnowned)
     const found = key === undefined ? null : this.#storage.read(key)
     if (key === undefined || found === null) return null
     this.#storage.write(this.#ownKey, found)

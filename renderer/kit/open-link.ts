@@ -4,11 +4,11 @@ import { showToast } from './toast.tsx'
 
 /** Opens an address in the user's own browser, or says why it can't be. */
 export function openLink(desktop: Pick<Desktop, 'searchOpenExternal'>, address: string): void {
-  sayUnopened(desktop.searchOpenExternal(address))
+  tellIfNotOpened(desktop.searchOpenExternal(address))
 }
 
 /** For pages whose address only the service process knows. */
-export function sayUnopened(opening: Promise<unknown>): void {
+export function tellIfNotOpened(opening: Promise<unknown>): void {
   opening.catch((failure: unknown) => {
     showToast({ kind: 'error', text: failureSentence(failure, 'computer', '브라우저를 열지 못했어요.') })
   })

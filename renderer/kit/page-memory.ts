@@ -15,7 +15,7 @@ export type StoredMemory = Awaited<ReturnType<Desktop['pageMemoryRead']>>
 type Keeper = Pick<Desktop, 'pageMemoryKeep'>
 type Browser = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
 
-const onItsWay = 'kestrelby:on-its-way:'
+const unstoredPrefix = 'kestrelby:on-its-way:'
 
 /** Earlier versions left keys in the browser's storage, in plain text. They belong into no other file. */
 const isKey = (name: string) => /key$/i.test(name)
@@ -56,7 +56,7 @@ export function openPageMemory(
       for (const [name, { number }] of waiting) {
         if (number > changes.count) continue
         waiting.delete(name)
-        browser.removeItem(onItsWay + name)
+        browser.removeItem(unstoredPrefix + name)
       }
       return 'stored'
     },
@@ -67,7 +67,7 @@ export function openPageMemory(
     const change = { number: count, text: preferences.read(name) }
     waiting.set(name, change)
     try {
-      if (stored) browser.setItem(onItsWay + name, writeChange(change))
+      if (stored) browser.setItem(unstoredPrefix + name, writeChange(change))
     } catch {
       // It is full. The service process has the change within a second.
     }
@@ -91,8 +91,8 @@ function takeWaiting(count: number, browser: Browser, waiting: Map<string, Chang
   }
   for (const name of Object.keys(browser)) {
     const text = browser.getItem(name) ?? ''
-    const change = name.startsWith(onItsWay) ? readChange(text) : null
-    if (change && change.number > count) take(name.slice(onItsWay.length), change)
+    const change = name.startsWith(unstoredPrefix) ? readChange(text) : null
+    if (change && change.number > count) take(name.slice(unstoredPrefix.length), change)
     else if (isKey(name) || isUnsentWork(name, text, now)) continue
     else if (count > 0) browser.removeItem(name)
     // Earlier versions kept everything here, and with the service process a copy that missed no write.

@@ -10,7 +10,7 @@ import { keepClearOfMainButtons } from './notice-place.ts'
 import { pageTimers } from './page-timers.ts'
 import styles from './toast.module.css'
 import { type ShownToast, ToastList } from './toast-list.ts'
-import { toldHere, UnsavedNotice, unsavedWork } from './unsaved-work.tsx'
+import { namedInNotice, UnsavedNotice, unsavedWork } from './unsaved-work.tsx'
 import { useStore } from './use-store.ts'
 
 const toastGlyphs = { success: '✓', info: 'ℹ', error: '✕' } as const
@@ -37,7 +37,7 @@ export function ToastHost({ timers = pageTimers }: { readonly timers?: Timers })
   const desktop = useDesktop()
   const [list] = useState(() => new ToastList(timers))
   const toasts = useStore(list.shown)
-  const isUnsaved = useStore(unsavedWork, (all) => toldHere(all).length > 0)
+  const isUnsaved = useStore(unsavedWork, (all) => namedInNotice(all).length > 0)
   const column = useRef<HTMLDivElement>(null)
 
   useEffect(() => {

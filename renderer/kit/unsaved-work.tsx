@@ -55,12 +55,12 @@ function retryAll(): void {
 const diskAdvice = '디스크에 남은 공간이 있는지, 작업 폴더가 제자리에 있는지 확인해 주세요.'
 
 /** What the notice names. */
-export const toldHere = (all: ReadonlyMap<unknown, UnsavedWork>): readonly UnsavedWork[] =>
+export const namedInNotice = (all: ReadonlyMap<unknown, UnsavedWork>): readonly UnsavedWork[] =>
   [...all.values()].filter(({ isToldElsewhere }) => !isToldElsewhere)
 
 /** Says what could not be saved for as long as that is so. */
 export function UnsavedNotice() {
-  const all = toldHere(useStore(unsavedWork))
+  const all = namedInNotice(useStore(unsavedWork))
   if (all.length === 0) return null
   const what = [...new Set(all.map((work) => work.what))].join(' · ')
   const advice = [...new Set(all.map((work) => work.advice ?? diskAdvice))].join(' ')

@@ -23,7 +23,7 @@ import type { DeskContext } from '../office/actions/desk-context.ts'
 import { parseDraft, restoreDraft, serializeDraft } from '../production/draft/production-draft.ts'
 import { onDraftChange } from '../production/draft/production-stores.ts'
 import { isSaveRefused, markSaved, onSaveState } from '../production/saving/project-saving.ts'
-import { typeAgain } from './link/typed-for-short.ts'
+import { putTypedBack } from './link/typed-for-short.ts'
 import { emptyBoard, type ShortBoard, type Stall } from './short-board.ts'
 import type { ShortDesk } from './short-desk.ts'
 
@@ -139,7 +139,7 @@ function takeUp({ board, member }: ShortDesk, { board: stored, compose }: JsonRe
   const kept = readKeptBoard(stored)
   // Earlier versions kept here what was typed for the next short.
   const typed = kept.card ? { url: text(recordOf(stored).nextUrl), addText: '' } : kept
-  if (typed.url) typeAgain(member, typed)
+  if (typed.url) putTypedBack(member, typed)
   if (!kept.card) return
   const draft = parseDraft(compose)
   if (kept.extract && draft) restoreDraft(kept.extract, draft)

@@ -164,4 +164,4 @@ const japan: RepertoireTables = {
 /** The longform writer sets a blank before its notes; here there is none. */
 const korea: RepertoireTables = { ...koreaTables, orders: climaxOrders.map((order) => order.replace(' (', '(')) }
 
-export const repertoryTables: Readonly<Record<AssistantEdition, RepertoireTables>> = { korea, vietnam, taiwan, japan }
+export const editionTables: Readonly<Record<AssistantEdition, RepertoireTables>> = { korea, vietnam, taiwan, japan }

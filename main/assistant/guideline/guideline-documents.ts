@@ -18,7 +18,7 @@ export type GuidelineDocument = (typeof guidelineDocuments)[number]
 /** Who the assistant is and in which order it works; production relies on them, so no preset changes them. */
 export const lockedPieces: readonly GuidelineDocument[] = ['world.md', 'haeoe-work.md']
 
-/** Where the repertory card comes. */
+/** Where the repertoire card comes. */
 export const cardSlot = '#card'
 
 export function regionPieceOrder(edition: AssistantEdition): readonly (GuidelineDocument | typeof cardSlot)[] {

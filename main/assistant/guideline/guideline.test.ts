@@ -8,10 +8,10 @@ import { fitsEditLimits, type PresetEdit, sanitizeGuidelineEdits } from '../../.
 import { isRecord, type JsonRecord, listOf, recordOf } from '../../../common/json-fields.ts'
 import { lengthTargets } from '../../../common/longform/length-targets.ts'
 import { lintScript } from '../../longform/writer/script-check.ts'
-import { repertoryTables } from './card-tables.ts'
+import { editionTables } from './card-tables.ts'
+import { drawEditionCard } from './edition-card.ts'
 import { assembleGuideline } from './guideline.ts'
 import { guidelineDocuments, readGuidelineDoc } from './guideline-documents.ts'
-import { drawRepertoryCard } from './repertory-card.ts'
 import { subtitleToolLines, ytDlpCommand } from './subtitle-tool.ts'
 import { assistantSystemPrompt } from './system-prompt.ts'
 
@@ -137,12 +137,12 @@ describe('a preset’s edits', () => {
 })
 
 it('draws the same card for the same conversation, from tables of the right weight', () => {
-  const card = drawRepertoryCard('japan', '20261221-180509')
-  expect(drawRepertoryCard('japan', ' 20261221-180509 ')).toEqual(card)
-  expect(drawRepertoryCard('korea', ' ')).toEqual(drawRepertoryCard('korea', 'pobbin'))
+  const card = drawEditionCard('japan', '20261221-180509')
+  expect(drawEditionCard('japan', ' 20261221-180509 ')).toEqual(card)
+  expect(drawEditionCard('korea', ' ')).toEqual(drawEditionCard('korea', 'pobbin'))
   expect(new Set([...card.targets.map(({ name }) => name), ...card.devices, ...card.banned]).size).toBe(8)
   const facts = assistantEditions.map((edition) => {
-    const { countries, axes, orders, closings, phrases } = repertoryTables[edition]
+    const { countries, axes, orders, closings, phrases } = editionTables[edition]
     const weight = countries.reduce((sum, [, share]) => sum + share, 0)
     return [countries.length, weight, axes.length, orders.length, closings.length, phrases.length]
   })

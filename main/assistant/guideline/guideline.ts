@@ -5,8 +5,8 @@ import type { GuidelineCheck, PresetEdit } from '../../../common/assistant/guide
 import { atomicWrite } from '../../files/atomic-write.ts'
 import { applyGuidelineEdits } from './apply-edits.ts'
 import { writeConversationMarker } from './conversation-marker.ts'
+import { cardPlaceholderText, drawEditionCard, editionCardText } from './edition-card.ts'
 import { cardSlot, type DocumentFolders, readGuidelineDoc, regionPieceOrder } from './guideline-documents.ts'
-import { cardPlaceholderText, drawRepertoryCard, repertoryCardText } from './repertory-card.ts'
 import { subtitleToolLines } from './subtitle-tool.ts'
 
 export interface GuidelineOptions {
@@ -28,7 +28,7 @@ export async function assembleGuideline(
   const names = order.filter((piece) => piece !== cardSlot)
   const documents = await Promise.all(names.map(async (name) => [name, await readGuidelineDoc(name, folders)] as const))
   const { texts, results } = applyGuidelineEdits(new Map<string, string>(documents), edits)
-  const card = seed === null ? cardPlaceholderText : repertoryCardText(drawRepertoryCard(edition, seed))
+  const card = seed === null ? cardPlaceholderText : editionCardText(drawEditionCard(edition, seed))
   const pieces = order.map((piece) => (piece === cardSlot ? card : (texts.get(piece) ?? '').trim()))
   const text = pieces
     .filter(Boolean)

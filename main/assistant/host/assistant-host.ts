@@ -156,7 +156,7 @@ export class AssistantHost {
 
   /** Threads in the answer say what they were opened with. */
   async #ask(method: AssistantMethod, params: JsonRecord): Promise<unknown> {
-    const result = await this.#theBridge().handle(method, params)
+    const result = await this.#connectedBridge().handle(method, params)
     const { data, thread } = recordOf(result)
     if (method === 'thread/list' && Array.isArray(data)) {
       return { ...recordOf(result), data: await Promise.all(data.map((entry) => this.#markers.decorated(entry))) }
@@ -282,7 +282,7 @@ export class AssistantHost {
 
   async #threadOf(threadId: unknown): Promise<{ readonly cwd: string; readonly isActive: boolean } | null> {
     try {
-      const { thread } = recordOf(await this.#theBridge().handle('thread/read', { threadId }))
+      const { thread } = recordOf(await this.#connectedBridge().handle('thread/read', { threadId }))
       const { cwd, status } = recordOf(thread)
       if (typeof cwd !== 'string' || !path.isAbsolute(cwd)) return null
       return { cwd, isActive: recordOf(status).type === 'active' }
@@ -294,7 +294,7 @@ export class AssistantHost {
 
   // —— Relays ——————————————————————————————————————————————————————————————————————————————————————————————————————
 
-  #theBridge(): AgentBridge {
+  #connectedBridge(): AgentBridge {
     this.#bridge ??= this.#options.createBridge({
       emit: this.#relayNotification,
       ask: (request, signal) => this.#asks.add(request, signal),

@@ -32,11 +32,11 @@ const longformIdleMs = 20 * minute
 const longformMaxMs = 4 * 60 * minute
 const previousRunWaitMs = 3 * minute
 
-const whatRemains =
+const resumeHint =
   ' — 이미 만든 목소리 줄은 남아 있어서, 이어서 만들면 나머지만 만들어요. 같은 자리에서 또 멈추면 앱을 완전히 껐다 켠 뒤 이어서 만들어 주세요.'
 const stallMessage = {
-  idle: `제작이 ${longformIdleMs / minute}분 동안 한 걸음도 나아가지 않아 멈췄어요${whatRemains}`,
-  max: `제작이 ${longformMaxMs / minute / 60}시간을 넘겨 멈췄어요${whatRemains}`,
+  idle: `제작이 ${longformIdleMs / minute}분 동안 한 걸음도 나아가지 않아 멈췄어요${resumeHint}`,
+  max: `제작이 ${longformMaxMs / minute / 60}시간을 넘겨 멈췄어요${resumeHint}`,
 }
 const stillStopping =
   '앞서 멈춘 제작이 아직 정리되지 않았어요 — 앱을 완전히 껐다 켠 뒤 이어서 만들어 주세요(이미 만든 목소리 줄은 그대로 써요).'

@@ -39,8 +39,8 @@ interface Complaints {
   readonly unreached: string
   readonly unsent: string
 }
-const whenRead = '읽기 — 서버 대신 이 PC 파일'
-const reading: Complaints = { unreached: whenRead, unsent: whenRead }
+const readingLabel = '읽기 — 서버 대신 이 PC 파일'
+const reading: Complaints = { unreached: readingLabel, unsent: readingLabel }
 const saving: Complaints = {
   unreached: '저장 — 서버에 못 닿아 이 PC 에만(다음 읽기 때 올림)',
   unsent: '저장 — 서버에 못 올림(다음 읽기 때 다시)',

@@ -38,7 +38,7 @@ import {
   withoutOldestFinds,
 } from './monitor-state.ts'
 import { NudgeBook } from './nudge-book.ts'
-import { saysTheSame, stateBytes } from './state-bytes.ts'
+import { differsOnlyInSyncTime, stateBytes } from './state-bytes.ts'
 
 export interface MonitorStoreParts {
   readonly userData: string
@@ -155,7 +155,7 @@ export class MonitorStore {
     const { state } = this
     const isSuperseded = () => write !== this.#newestWrite
     void this.#writes.run(async () => {
-      if (isSuperseded() || (this.#written && saysTheSame(state, this.#written))) return
+      if (isSuperseded() || (this.#written && differsOnlyInSyncTime(state, this.#written))) return
       this.#written = null
       try {
         await ensureDir(this.#parts.userData)

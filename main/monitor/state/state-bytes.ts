@@ -31,7 +31,7 @@ export function stateBytes({ matches, ...others }: MonitorState): Buffer {
 }
 
 /** Whether a write would only tell that the server was asked again, which needs no telling every minute. */
-export function saysTheSame(state: MonitorState, written: MonitorState): boolean {
+export function differsOnlyInSyncTime(state: MonitorState, written: MonitorState): boolean {
   const { matches, serverSyncedAt = 0, ...others } = state
   const { matches: writtenMatches, serverSyncedAt: writtenAt = 0, ...writtenOthers } = written
   return matches === writtenMatches && Math.abs(serverSyncedAt - writtenAt) < hourMs && sameJson(others, writtenOthers)

@@ -151,7 +151,7 @@ export class LongformWriteRecord {
       const { records, texts, log } = this.#parts
       const isRestored = this.#backupRev !== null && (await restoreScript(this.#request.dir, this.#backupRev, log))
       const { stage, status } = isRestored
-        ? atRest(context.before)
+        ? withoutRunningMark(context.before)
         : {
             stage: this.#filesAt === null ? 'created' : 'scripted',
             status: outcome === 'aborted' ? ('stopped' as const) : ('failed' as const),
@@ -269,7 +269,7 @@ function preparedSource(result: JsonRecord): JsonRecord {
 }
 
 /** Where the project stood before. A write that a crash cut short may have left it marked as being written. */
-function atRest({ stage, status }: RecordContext['before']): RecordContext['before'] {
+function withoutRunningMark({ stage, status }: RecordContext['before']): RecordContext['before'] {
   return { stage: stage === 'writing' ? 'scripted' : stage, status: status === 'running' ? 'stopped' : status }
 }
 

@@ -35,7 +35,7 @@ function WorkList({ desk }: RemakePanelProps) {
   return (
     <>
       <PanelCard title="🎬 지금 만드는 중">
-        <WorkAtHand desk={desk} />
+        <CurrentWork desk={desk} />
       </PanelCard>
       <PanelCard title="✅ 최근 내보낸 초안">
         {finished.length === 0 && <p className={styles.note}>앱을 켠 뒤 내보낸 초안이 여기 쌓여요.</p>}
@@ -48,7 +48,7 @@ function WorkList({ desk }: RemakePanelProps) {
   )
 }
 
-function WorkAtHand({ desk }: RemakePanelProps) {
+function CurrentWork({ desk }: RemakePanelProps) {
   const exporting = Object.values(desk.work.exp).find((progress) => progress.phase === 'exporting')
   if (!exporting && !desk.busy) {
     return <p className={styles.note}>지금은 쉬는 중이에요 — 원본을 맡기면 시작해요.</p>

@@ -2,11 +2,11 @@ import { type ReactNode, useState } from 'react'
 import { classNames } from '../../kit/class-names.ts'
 import { useFlashText } from '../../kit/flash-text.ts'
 import { LayeredDialog, usePastedPicture } from '../../style-editor/layered-dialog.tsx'
+import { CurrentStylePanel } from './current-style-panel.tsx'
 import { EditorLayer } from './editor-layer.tsx'
 import { BridgeLayer, FrameLayer } from './frame-layers.tsx'
 import styles from './longform-style-dialog.module.css'
 import { NameLayer } from './name-layer.tsx'
-import { NowPanel } from './now-panel.tsx'
 import type { KeptProfile } from './profile-keeper.ts'
 import type { SaveProfile, StyleDials } from './style-dials.ts'
 import { type StyleLayerId, styleLayers } from './style-layers.ts'
@@ -82,7 +82,7 @@ export function LongformStyleDialog(props: LongformStyleDialogProps) {
               showsFrame={layer.id === 'frame'}
               onLogo={(logoPos) => dials.save({ logoPos })}
             />
-            <NowPanel profile={profile} voiceLabel={voiceLabel} />
+            <CurrentStylePanel profile={profile} voiceLabel={voiceLabel} />
           </div>
         )}
         <section

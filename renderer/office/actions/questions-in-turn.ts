@@ -23,14 +23,14 @@ export function questionsInTurn(audience: Pick<Store<Audience>, 'get' | 'subscri
       if (asked.has(name)) return unanswered
       asked.add(name)
       try {
-        return await turns.run(async () => ((await isHeard(audience)) ? ask(question) : unanswered))
+        return await turns.run(async () => ((await hasAudience(audience)) ? ask(question) : unanswered))
       } finally {
         asked.delete(name)
       }
     }
 }
 
-function isHeard(audience: Pick<Store<Audience>, 'get' | 'subscribe'>): Promise<boolean> {
+function hasAudience(audience: Pick<Store<Audience>, 'get' | 'subscribe'>): Promise<boolean> {
   return new Promise((resolve) => {
     const look = () => {
       const now = audience.get()

@@ -21,7 +21,7 @@ const questionsAtMost = 3
 /** Openings make each other stale as a member's requests do, and leaving the office ends them all. */
 const openings = 'recent-projects'
 /** Nor does what opens by itself end what the user opens, or the other way round. */
-const openingsAgain = 'projects-again'
+const automaticOpenings = 'projects-again'
 const cannotOpen = '이 프로젝트는 열 수 없어요'
 const lastWorkWaits = '여기서 하던 작업을 아직 저장하지 못했어요 — 저장 알림이 사라진 뒤에 열면 그대로 이어져요.'
 
@@ -69,7 +69,7 @@ export async function openRecentProject(context: DeskContext, projectId: string,
 /** For work that goes on after the page was loaded anew: no questions, and the user stays where they are. */
 export async function openProjectAgain(context: DeskContext, projectId: string, member: string): Promise<void> {
   let isOpening = true
-  const ownLine = (owner: string) => (owner === openings ? openingsAgain : owner)
+  const ownLine = (owner: string) => (owner === openings ? automaticOpenings : owner)
   // What begins with the project keeps this context, and asks again.
   const quiet: DeskContext = {
     ...context,

@@ -24,7 +24,7 @@ export function shortTaken(member: string, { url, addText }: Typed): void {
 }
 
 /** The short is given up before it was made. A link that came since stays, and needs other words. */
-export function typeAgain(member: string, { url, addText }: Typed): void {
+export function putTypedBack(member: string, { url, addText }: Typed): void {
   const next = typedAt(member).trim()
   if (next && !isSameVideo(next, url)) {
     textTaken(wordsOf(member), addText)

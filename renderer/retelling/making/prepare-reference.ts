@@ -8,7 +8,7 @@ import { signInFirst } from '../../office/actions/sign-in-first.ts'
 import { closeProjectToken } from '../../office/state/project-tokens.ts'
 import { whyNoNarration } from '../../production/export/narration-key.ts'
 import { saveAtOnce } from '../../production/saving/project-saving.ts'
-import { shortTaken, typeAgain, typedForShort } from '../link/typed-for-short.ts'
+import { putTypedBack, shortTaken, typedForShort } from '../link/typed-for-short.ts'
 import { referenceToScript } from '../rules/reference-script.ts'
 import type { LaneId, ShortBoard } from '../short-board.ts'
 import { laneStyle, type ShortKind } from '../short-kind.ts'
@@ -49,7 +49,7 @@ export const shortReadingOrder = (kindOf: (member: string) => ShortKind): OrderW
   kind: 'shortReading',
   carryOut: (context, task) => beginShort(context, kindOf(task.member), task),
   cutOff: (_context, { member, facts }) => {
-    typeAgain(member, facts)
+    putTypedBack(member, facts)
     patchStore(kindOf(member).desk.board, { mode: facts.mode, error: cutOffText })
   },
 })

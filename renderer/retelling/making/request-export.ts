@@ -16,7 +16,7 @@ export async function requestExport(context: DeskContext, kind: ShortKind): Prom
   const { board, side } = desk
   const { script, workDir, project } = board.get()
   if (!script || !workDir || isBusy(desk) || side.get().planning || isChangingScene(side.get())) return
-  const isWanted = wantedHere(desk)
+  const isWanted = wantedWhileAtBoard(desk)
   patchStore(side, { planning: true, held: null })
   patchStore(board, { stall: null })
   const gone = project?.reopened ? await findGoneFiles(context, desk) : []
@@ -26,7 +26,7 @@ export async function requestExport(context: DeskContext, kind: ShortKind): Prom
 }
 
 /** Tells whether the user is still at the material of this board. */
-function wantedHere({ boards, board }: ShortDesk): () => boolean {
+function wantedWhileAtBoard({ boards, board }: ShortDesk): () => boolean {
   const current = boards.current
   return () => !boards.isStale(current) && board.get().confirmed
 }
@@ -34,7 +34,7 @@ function wantedHere({ boards, board }: ShortDesk): () => boolean {
 /** Files that the short will do without; null when the user would rather not pay. */
 async function findGoneFiles(context: DeskContext, desk: ShortDesk): Promise<readonly string[] | null> {
   const { board } = desk
-  const isWanted = wantedHere(desk)
+  const isWanted = wantedWhileAtBoard(desk)
   const { script, workDir } = board.get()
   const style = loadStyleProfile(desk.member)
   const voice = await voiceOf(context, style)
@@ -71,7 +71,7 @@ async function findGoneFiles(context: DeskContext, desk: ShortDesk): Promise<rea
 /** A running CapCut holds its drafts, so the order waits until it is closed. */
 async function exportGate(context: DeskContext, kind: ShortKind, gone: readonly string[]): Promise<void> {
   const { desk } = kind
-  const isWanted = wantedHere(desk)
+  const isWanted = wantedWhileAtBoard(desk)
   const isForCapcut = loadStyleProfile(desk.member).deliverTo !== 'premiere'
   const isHeld = isForCapcut && (await context.bridge.isCapcutRunning().catch(() => false))
   if (!isWanted()) return

@@ -4,7 +4,7 @@ import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { isSameVideo, typedAt } from '../../office/state/typed-link.ts'
 import { draftCache, isDraftGenerating, setScriptOverride } from '../../production/draft/production-stores.ts'
 import { isSaveRefused } from '../../production/saving/project-saving.ts'
-import { typeAgain } from '../link/typed-for-short.ts'
+import { putTypedBack } from '../link/typed-for-short.ts'
 import { finalScript } from '../rules/reference-script.ts'
 import { clearedBoard, type ShortBoard } from '../short-board.ts'
 import { dropWork, type ShortDesk } from '../short-desk.ts'
@@ -57,7 +57,7 @@ function isWorkedOn({ extract, script }: ShortBoard): boolean {
 export function startOver(context: DeskContext, desk: ShortDesk): void {
   const { member, board } = desk
   const { card, isDelivered } = board.get()
-  if (card && !isDelivered) typeAgain(member, board.get())
+  if (card && !isDelivered) putTypedBack(member, board.get())
   // Its last save is made from the board as it still is.
   context.tokens.releaseProjectToken(member)
   context.beginMemberRequest(member)

@@ -139,7 +139,7 @@ function isAtWork(session: ScriptSession): boolean {
 }
 
 /** Settles once nothing is under way any more, and nothing follows by itself. */
-export function comesToRest(session: ScriptSession, isGivenUp: () => boolean): Promise<void> {
+export function untilIdle(session: ScriptSession, isGivenUp: () => boolean): Promise<void> {
   const { writing, timers, context } = session
   const { promise, resolve } = Promise.withResolvers<void>()
   const look = () => {
@@ -188,7 +188,7 @@ export const productionOrder: OrderWays<'production'> = {
     const isGivenUp = () => isStale() || !context.member(member).autoPilot
     if (!session || isStale()) return
     if (isGivenUp()) takeUpProduction(session, startedAt)
-    await comesToRest(session, isGivenUp)
+    await untilIdle(session, isGivenUp)
   },
   // Its parts say so.
   cutOff: () => undefined,

@@ -2,7 +2,7 @@ import { explainMatchFailure } from '../../production/failures/match-failure.ts'
 import { ProgressCard } from '../../production/progress/progress-card.tsx'
 import { useScriptSession } from '../script-session.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
-import { GoOnButton, RematchButtons } from './ways-on.tsx'
+import { GoOnButton, RematchButtons } from './rematch-buttons.tsx'
 
 /** Holds the export back until the user says how to go on without the original. */
 export function ExportWithoutOriginal() {

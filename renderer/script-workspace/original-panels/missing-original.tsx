@@ -4,7 +4,7 @@ import { Spinner } from '../../kit/progress.tsx'
 import { explainMatchFailure, type MatchFailure } from '../../production/failures/match-failure.ts'
 import { useWorkspaceHost } from '../workspace-host.ts'
 import styles from './missing-original.module.css'
-import { GoOnButton, RematchButtons } from './ways-on.tsx'
+import { GoOnButton, RematchButtons } from './rematch-buttons.tsx'
 
 interface MissingOriginalProps {
   /** False once the user has chosen to go on without the original. */

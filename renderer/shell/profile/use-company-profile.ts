@@ -38,13 +38,13 @@ export function changedTexts(typed: ProfileTexts, session: Pick<AccountSession, 
 
 /** What was typed and not saved waits here, also for the other screen that shows the profile. */
 const place = { desk: 'company', field: 'profile' }
-const nothingSaid: { readonly message: string | null; readonly error: string | null } = { message: null, error: null }
+const noMessages: { readonly message: string | null; readonly error: string | null } = { message: null, error: null }
 
 /** The company as the user is editing it. Fields that nobody has touched follow changes made elsewhere. */
 export function useCompanyProfile(session: AccountSession, onSessionChange: (session: AccountSession) => void) {
   const desktop = useDesktop()
   const edits = useUnfinishedForm(place)
-  const [said, setSaid] = useState(nothingSaid)
+  const [said, setSaid] = useState(noMessages)
   const [busy, setBusy] = useState(false)
   const isShown = useIsShown()
   const stored = storedTexts(session)
@@ -57,7 +57,7 @@ export function useCompanyProfile(session: AccountSession, onSessionChange: (ses
 
   const apply = async (patch: ProfilePatch, done = '저장했어요.'): Promise<boolean> => {
     setBusy(true)
-    setSaid(nothingSaid)
+    setSaid(noMessages)
     const sent = Object.fromEntries(textNames.flatMap((name) => (name in patch ? [[name, typed[name]]] : [])))
     try {
       const answer = await desktop.profileUpdate(patch)

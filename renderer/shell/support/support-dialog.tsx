@@ -9,7 +9,7 @@ import {
 import { useDesktop } from '../../kit/desktop-context.ts'
 import { DialogButton } from '../../kit/dialog-button.tsx'
 import { ModalLayer } from '../../kit/modal-layer.tsx'
-import { sayUnopened } from '../../kit/open-link.ts'
+import { tellIfNotOpened } from '../../kit/open-link.ts'
 import { showToast } from '../../kit/toast.tsx'
 import { useIsShown } from '../../kit/use-is-shown.ts'
 import { useLoaded } from '../../kit/use-loaded.ts'
@@ -51,7 +51,7 @@ export function SupportDialog({ prepared, onClose, onSent }: SupportDialogProps)
   /** The site may have dropped the one that an earlier inquiry was written for. */
   const area = config?.ok && !config.areas.some(({ id }) => id === inquiry.area) ? fallbackAreaId : inquiry.area
   const sending = phase.kind === 'sending'
-  const openPage = (page: SupportPage) => sayUnopened(desktop.supportOpenWeb(page))
+  const openPage = (page: SupportPage) => tellIfNotOpened(desktop.supportOpenWeb(page))
 
   const continueInBrowser = async () => {
     const { kind, title, body } = unsentInquiry()

@@ -183,7 +183,7 @@ export function applyHistoryEntry(edit: ThumbEdit, entry: HistoryEntry, way: Way
  * The entry as the other stack takes it, made before it is applied. Texts, fonts, sizes and cut-outs change without an
  * entry of their own: what the entry takes away goes along as it is now, so that the way back loses none of it.
  */
-export function asItIsNow(entry: HistoryEntry, edit: ThumbEdit, way: Way, isPinned: boolean): HistoryEntry {
+export function withCurrentValues(entry: HistoryEntry, edit: ThumbEdit, way: Way, isPinned: boolean): HistoryEntry {
   switch (entry.kind) {
     case 'geom': {
       const now = geometryOf(edit, entry.id)

@@ -287,10 +287,10 @@ describe('what is left with something still to do', () => {
     opened.controller.move({ x: 640, y: 360, shift: false, alt: true, scale: 1 })
     opened.end()
     expect(opened.saves()).toMatchObject([{ stickers: [{ crop: { w: expect.closeTo(0.5) } }] }])
-    const homeless = await openEditor({ status: 'absent' }, { dir: '/videos/b', openToken: null })
-    expect(homeless.editor.view.get().loadMessage).toContain('저장되지 않아요')
-    homeless.end()
-    expect(editorAtWork(homeless.editor.input.get())).toBe(homeless.editor)
+    const withoutProject = await openEditor({ status: 'absent' }, { dir: '/videos/b', openToken: null })
+    expect(withoutProject.editor.view.get().loadMessage).toContain('저장되지 않아요')
+    withoutProject.end()
+    expect(editorAtWork(withoutProject.editor.input.get())).toBe(homeless.editor)
   })
 
   it.each([

@@ -5,10 +5,10 @@ import type { SaveState } from '../../kit/unsaved-work.tsx'
 import { type Guides, noGuides } from '../canvas/snapping.ts'
 import {
   applyHistoryEntry,
-  asItIsNow,
   type HistoryEntry,
   type NewHistoryEntry,
   pushThumbHistory,
+  withCurrentValues,
 } from '../document/history.ts'
 import { layerElements, normalizeLayerOrder } from '../document/layer-order.ts'
 import { type ProposedTexts, type ThumbEdit, untouchedEdit } from '../document/thumb-edit.ts'
@@ -173,7 +173,7 @@ export function goBackOrForth(editor: ThumbEditor, way: 'undo' | 'redo'): void {
   const entry = from.at(-1)
   if (!entry) return
   const restored = applyHistoryEntry(edit, entry, way)
-  const present = asItIsNow(entry, edit, way, editor.background.isPinned)
+  const present = withCurrentValues(entry, edit, way, editor.background.isPinned)
   if (entry.kind === 'look') {
     editor.background.isPinned = entry[way === 'undo' ? 'before' : 'after'].background?.isPinned ?? false
   }

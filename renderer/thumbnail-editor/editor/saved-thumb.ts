@@ -115,7 +115,8 @@ const awaitedBackground = backgroundOf({ dataUrl: '', path: '', rel: null })
 const isAwaitedBackground = (sticker: RestoredSticker): boolean =>
   sticker.imageRel === null && isPlainBackground(sticker)
 
-export function withoutOwnDoing(state: JsonRecord): string {
+/** Tells whether the user changed anything: what the editor puts at the back by itself doesn't count. */
+export function comparableState(state: JsonRecord): string {
   const stickers = parseThumbState(state).stickers.map((sticker) =>
     isPlainBackground(sticker) ? baseStickerId : sticker,
   )

@@ -9,7 +9,7 @@ import { putThumbPicture } from '../saving/thumb-assets.ts'
 import type { ThumbEditor, ThumbnailInput } from './editor.ts'
 import { isTouched } from './frame-actions.ts'
 import { endMode } from './picture-modes.ts'
-import { loadMessages, readThumbnail, stateOf, unsentThumbnail, withoutOwnDoing } from './saved-thumb.ts'
+import { comparableState, loadMessages, readThumbnail, stateOf, unsentThumbnail } from './saved-thumb.ts'
 
 /** The thumbnail goes back into its project with every change, also when nobody looks at its editor any more. */
 
@@ -34,7 +34,7 @@ export function keepThumbnail(editor: ThumbEditor): () => void {
     // No project takes it, so the window keeps it.
     patchStore(editor.view, { loadMessage: withoutProjectText })
     const account = accountScope()
-    const endNotes = noteHomeless(editor, () => true)
+    const endNotes = noteWithoutProject(editor, () => true)
     return () => {
       endNotes()
       if (account === accountScope()) leftAtWork.set(placeOf(input), editor)
@@ -47,14 +47,14 @@ export function keepThumbnail(editor: ThumbEditor): () => void {
 }
 
 /** The window alone has what was made, and no picture file shows it. */
-const isOnlyHere = (editor: ThumbEditor): boolean => editor.view.get().exportPath === null && isTouched(editor)
+const isUnexported = (editor: ThumbEditor): boolean => editor.view.get().exportPath === null && isTouched(editor)
 
 /** Whoever signs out is asked before it goes what no project takes. Returns the function that ends it. */
-function noteHomeless(editor: ThumbEditor, isHomeless: () => boolean): () => void {
+function noteWithoutProject(editor: ThumbEditor, hasNoProject: () => boolean): () => void {
   const account = accountScope()
   const key = `thumbnail without a project: ${placeOf(editor.input.get())}`
   return editor.view.subscribe(() => {
-    const isLost = account === accountScope() && isHomeless() && isOnlyHere(editor)
+    const isLost = account === accountScope() && hasNoProject() && isUnexported(editor)
     if (isLost === unsavedWork.get().has(key)) return
     if (isLost) noteUnsaved(key, { what: '썸네일', isToldElsewhere: true, retry: () => {} })
     else noteSaved(key)
@@ -62,7 +62,7 @@ function noteHomeless(editor: ThumbEditor, isHomeless: () => boolean): () => voi
 }
 
 /** Why the project has not got what the user has made, while nothing waits for it either. */
-const homelessFor: ReadonlySet<unknown> = new Set(['failed', 'newer', 'too_large', 'bad_shape'])
+const noProjectReasons: ReadonlySet<unknown> = new Set(['failed', 'newer', 'too_large', 'bad_shape'])
 
 interface ToKeep {
   readonly state: JsonRecord
@@ -107,9 +107,9 @@ class ThumbWork {
   constructor(editor: ThumbEditor, token: string) {
     this.#editor = editor
     this.#token = token
-    this.#untouched = withoutOwnDoing(stateOf(editor, []))
+    this.#untouched = comparableState(stateOf(editor, []))
     this.#leaves = [
-      noteHomeless(editor, () => this.#isHomeless),
+      noteWithoutProject(editor, () => this.#hasNoProject),
       editor.view.subscribe(() => this.#viewChanged()),
       onLastMoment(() => this.#finish()),
       // Before the saver, which sends only what it finds.
@@ -130,9 +130,9 @@ class ThumbWork {
     }
   }
 
-  get #isHomeless(): boolean {
+  get #hasNoProject(): boolean {
     const { loadState } = this.#editor.view.get()
-    return [loadState, this.#refusal].some((reason) => homelessFor.has(reason))
+    return [loadState, this.#refusal].some((reason) => noProjectReasons.has(reason))
   }
 
   async #load(): Promise<void> {
@@ -165,7 +165,7 @@ class ThumbWork {
     if (loadState !== 'loaded' && loadState !== 'absent') return null
     if (this.#refusal && !takesOthers(this.#refusal)) return null
     const state = stateOf(this.#editor, this.#lost)
-    if (unkept.size === 0 && this.#untouched === withoutOwnDoing(state)) return null
+    if (unkept.size === 0 && this.#untouched === comparableState(state)) return null
     this.#untouched = null
     return { state, pictures: [...unkept.keys()] }
   }
@@ -217,7 +217,7 @@ class ThumbWork {
     const { edit, stickerError } = this.#editor.view.get()
     const isAwaited = edit.stickers.some(({ busy }) => busy) || (stickerError !== null && stickerError !== this.#read)
     if (this.#isShown || this.#hasEnded || isAwaited || !isKept) return
-    if (this.#isHomeless && isOnlyHere(this.#editor)) return
+    if (this.#hasNoProject && isUnexported(this.#editor)) return
     this.#hasEnded = true
     for (const leave of this.#leaves) leave()
     this.#saver?.drop()

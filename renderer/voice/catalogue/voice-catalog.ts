@@ -15,7 +15,7 @@ export interface ShownVoiceCatalog {
   readonly failure: string | null
 }
 
-const nothingYet = { providers: [], defaultProvider: null, loaded: false, failure: null }
+const notLoadedYet = { providers: [], defaultProvider: null, loaded: false, failure: null }
 
 /** Voices of the named services, or of all, loaded while the screen shows them and as soon as it wants them. */
 export function useVoiceCatalog(
@@ -24,7 +24,7 @@ export function useVoiceCatalog(
   isWanted = true,
 ): ShownVoiceCatalog {
   const bridge = useDesktop()
-  const [catalog, setCatalog] = useState<Omit<ShownVoiceCatalog, 'rows'>>(nothingYet)
+  const [catalog, setCatalog] = useState<Omit<ShownVoiceCatalog, 'rows'>>(notLoadedYet)
   const asked = names.join(',')
   useEffect(() => {
     if (!isWanted) return undefined

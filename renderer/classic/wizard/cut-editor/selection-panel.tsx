@@ -5,7 +5,7 @@ import { lightTheme } from '../../../kit/classic/theme.ts'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { iconPaths } from '../../../kit/icon.tsx'
 import { useStore } from '../../../kit/use-store.ts'
-import { spokenOrWhyNot } from '../../../voice/choice/spoken-or-why-not.ts'
+import { speakSample } from '../../../voice/choice/speak-sample.ts'
 import { SpokenSamples } from '../../../voice/choice/spoken-samples.ts'
 import type { TtsChoice } from '../../../voice/choice/use-tts-choice.ts'
 import { useVoicePreview } from '../../../voice/preview/use-voice-preview.ts'
@@ -35,7 +35,7 @@ export function SelectionPanel({ editor, player, voice }: SelectionPanelProps) {
   const sound = useVoicePreview()
   const problem = useStore(sound.error)
   const [samples] = useState(() => new SpokenSamples(desktop))
-  const listen = (id: string, text: string) => sound.playSound(id, () => spokenOrWhyNot(samples, text, voice))
+  const listen = (id: string, text: string) => sound.playSound(id, () => speakSample(samples, text, voice))
   const listening = { sound, canSpeak: voice.ready, onListen: listen }
   return (
     <>

@@ -4,7 +4,7 @@ import { classNames } from '../../../kit/class-names.ts'
 import { Button } from '../../../kit/classic/button.tsx'
 import { useDesktop } from '../../../kit/desktop-context.ts'
 import { useStore } from '../../../kit/use-store.ts'
-import { spokenOrWhyNot } from '../../../voice/choice/spoken-or-why-not.ts'
+import { speakSample } from '../../../voice/choice/speak-sample.ts'
 import { SpokenSamples } from '../../../voice/choice/spoken-samples.ts'
 import type { ChosenVoice, TtsChoice } from '../../../voice/choice/use-tts-choice.ts'
 import { VoiceSelects } from '../../../voice/choice/voice-selects.tsx'
@@ -66,7 +66,7 @@ function VoiceRow({
   const [samples] = useState(() => new SpokenSamples(desktop))
   const listen = () => {
     const text = cuts.map(({ narration_text }) => narration_text.trim()).find(Boolean) ?? previewText
-    void sound.playSound('variant', () => spokenOrWhyNot(samples, text, voice))
+    void sound.playSound('variant', () => speakSample(samples, text, voice))
   }
   return (
     <div className={styles.voice}>

@@ -46,7 +46,7 @@ export function AssistantChatPanel({ member }: { readonly member: string }) {
       {thread && <ConversationHead thread={thread} />}
       <div ref={area.ref} className={styles.area} onScroll={area.onScroll}>
         {!isConnected && <p className={styles.offline}>Claude를 연결하면 여기서 Pobbin와 대화할 수 있어요.</p>}
-        {isConnected && activeId === null && <WayBack />}
+        {isConnected && activeId === null && <BackToConversation />}
         {isConnected && known?.length === 0 && (
           <Welcome edition={thread ? thread.preset : desk} onChoose={writeExample} />
         )}
@@ -135,7 +135,7 @@ function Welcome({ edition, onChoose }: WelcomeProps) {
 }
 
 /** One press on "새 대화" takes a whole conversation off the desk. */
-function WayBack() {
+function BackToConversation() {
   const { context } = useOfficeRoom()
   const left = useAssistantStore((state) => state.threads.find(({ id }) => id === shownTalk(state).leftId))
   if (!left) return null

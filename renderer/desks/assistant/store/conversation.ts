@@ -68,7 +68,7 @@ export function beginConversation(): void {
 const lastOnDesk = new AccountPreference('kestrelby:assistant-last-on-desk')
 const lastConversations = () => recordOf(lastOnDesk.readJson())
 
-function keepWayTo(place: TalkPlace, id: string): void {
+function rememberConversation(place: TalkPlace, id: string): void {
   lastOnDesk.writeJson({ ...lastConversations(), [place]: id })
 }
 
@@ -94,7 +94,7 @@ export async function openAssistantThread(
   id: string,
   place: TalkPlace = shownPlace(),
 ): Promise<void> {
-  keepWayTo(place, id)
+  rememberConversation(place, id)
   patchTalk(place, { activeId: id, note: null })
   await loadTurns(context, id, place)
 }
@@ -182,7 +182,7 @@ interface TurnPlace {
 }
 
 /** Additions to running turns that have no answer yet: pressed twice, a message is still one. */
-const onTheirWay = new Set<string>()
+const unansweredAdditions = new Set<string>()
 
 async function steerTurn(
   context: AssistantContext,
@@ -191,10 +191,10 @@ async function steerTurn(
 ): Promise<boolean> {
   if (!canSteer(assistantStore.get(), threadId)) return refuse(place, tooEarly)
   const addition = JSON.stringify([threadId, input])
-  if (onTheirWay.has(addition)) return false
-  onTheirWay.add(addition)
+  if (unansweredAdditions.has(addition)) return false
+  unansweredAdditions.add(addition)
   const answer = await askAgent(context)('work', 'turn/steer', { threadId, input, expectedTurnId: turnId })
-  onTheirWay.delete(addition)
+  unansweredAdditions.delete(addition)
   if (answer.ok) patchTalk(place, { note: null })
   else showTalkFailure(place, answer)
   return answer.ok
@@ -223,7 +223,7 @@ async function startThread(
     return null
   }
   const thread = { ...record, preset: record.preset ?? edition, prodPreset: record.prodPreset ?? rail?.id ?? null }
-  keepWayTo(place, thread.id)
+  rememberConversation(place, thread.id)
   assistantStore.change((state) => ({
     ...withTalk(state, place, { activeId: thread.id }),
     threads: withStarted(state.threads, thread),

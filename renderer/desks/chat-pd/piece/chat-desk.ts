@@ -53,8 +53,8 @@ export function chatDesk(context: DeskContext, wish: ScriptWish | null = null): 
       })
     } else if (step.kind === 'making') {
       updateChatPdSession({ phase: 'assembling', prep: null, statusLine: progress(1, null) })
-    } else if (step.kind === 'made') sayMade(step.result, step.ledger, now())
-    else sayEnd(step, wish, now())
+    } else if (step.kind === 'made') tellOfFinishedVideo(step.result, step.ledger, now())
+    else tellWhyNoVideo(step, wish, now())
   }
 
   return {
@@ -98,7 +98,7 @@ export function chatDesk(context: DeskContext, wish: ScriptWish | null = null): 
 }
 
 /** Says why there is no video. A script that is there all the same waits to be taken up again. */
-function sayEnd(end: PieceEnd, wish: ScriptWish | null, now: number): void {
+function tellWhyNoVideo(end: PieceEnd, wish: ScriptWish | null, now: number): void {
   const { at, paidDir } = end
   const isRevision = wish?.url === ''
   const { text, needsStyle } = whyNoVideo(end, wish)
@@ -145,7 +145,7 @@ function whyNoVideo(end: PieceEnd, wish: ScriptWish | null): { readonly text: st
   }
 }
 
-function sayMade(result: LongformResult, ledger: PdLedger, now: number): void {
+function tellOfFinishedVideo(result: LongformResult, ledger: PdLedger, now: number): void {
   const session = getChatPdSession()
   updateChatPdSession({ phase: 'done', statusLine: null, result, resumeDir: null })
   const isPremiere = isPremiereDelivered(result)

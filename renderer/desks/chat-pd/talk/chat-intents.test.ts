@@ -5,7 +5,7 @@ import {
   parseMemoryIntent,
   parseTargetMinutes,
   resultPanelRequests,
-  wishBeside,
+  textWithoutLink,
 } from './chat-intents.ts'
 
 it.each([
@@ -54,7 +54,7 @@ it('applies a saved skill only when it is called by its name', () => {
 
 it('leaves no particle of the link in the wish beside it', () => {
   const link = 'https://youtu.be/abc'
-  expect([`${link}로 밝게`, `KTX를 메인으로 ${link}`, `${link}로`].map((line) => wishBeside(line, link))).toEqual([
+  expect([`${link}로 밝게`, `KTX를 메인으로 ${link}`, `${link}로`].map((line) => textWithoutLink(line, link))).toEqual([
     '밝게',
     'KTX를 메인으로',
     '',

@@ -38,7 +38,7 @@ export type MemoryIntent = { readonly kind: 'showMemory' } | { readonly kind: 'r
 export const chatLinkIn = (line: string): string | null => chatLinkPattern.exec(line)?.[0] ?? null
 
 /** What the line says beside its link. The particle that the link stood before means nothing alone. */
-export const wishBeside = (line: string, link: string): string =>
+export const textWithoutLink = (line: string, link: string): string =>
   line
     .replace(link, () => '')
     .trim()

@@ -16,7 +16,7 @@ import {
   parseMemoryIntent,
   parseTargetMinutes,
   resultPanelRequests,
-  wishBeside,
+  textWithoutLink,
 } from './chat-intents.ts'
 
 /** Does what a line of the user's asks for. Wishes for the notes and for one piece may stand beside anything else. */
@@ -32,7 +32,7 @@ export async function sendChatLine(context: DeskContext, input: string, ready: R
   if (link) {
     const problem = videoLinkProblem(link) ?? signInFirst(context)
     if (problem) return say(problem)
-    return startChatPiece(context, withSecureScheme(link), wishBeside(line, link), ready)
+    return startChatPiece(context, withSecureScheme(link), textWithoutLink(line, link), ready)
   }
   if (phase !== 'done') {
     if (hasWishes) return

@@ -51,7 +51,7 @@ async function chooseVoice(
   fail: (text: string) => void,
 ): Promise<Voice | null> {
   const { bridge, choose, member: workOf } = context
-  const plan = async ({ profile, speed }: Voice): Promise<LongformTtsPlan | null> => {
+  const planVoices = async ({ profile, speed }: Voice): Promise<LongformTtsPlan | null> => {
     try {
       const provider = profileVoiceProvider(profile)
       const answer = await bridge.longformTtsPlan({ dir, provider, voiceId: profile.voiceId.trim(), speed })
@@ -62,19 +62,19 @@ async function chooseVoice(
     }
     return null
   }
-  const now = await plan(usual)
-  if (!now) return null
+  const plan = await planVoices(usual)
+  if (!plan) return null
   const pinned = workOf(task.member).lfRestore?.pinned ?? null
   const provider = profileVoiceProvider(usual.profile)
   const { voiceId } = usual.profile
-  const decision = revoiceDecision({ plan: now, provider, voiceId, speed: usual.speed, engine: null, pinned })
-  if (!decision.ask) return { ...usual, approvedNewChars: now.newChars }
+  const decision = revoiceDecision({ plan, provider, voiceId, speed: usual.speed, engine: null, pinned })
+  if (!decision.ask) return { ...usual, approvedNewChars: plan.newChars }
 
   const problem = await checkPinnedVoice(context, pinned)
   if (task.isStale()) return null
-  const cost = now.estUsd > 0 ? `(약 ${krwText(now.estUsd)})` : ''
+  const cost = plan.estUsd > 0 ? `(약 ${krwText(plan.estUsd)})` : ''
   const answer = await choose({
-    title: now.changedLines > 0 ? revoiceCostText(now.changedLines, now.estUsd) : '그때와 목소리 설정이 달라요',
+    title: plan.changedLines > 0 ? revoiceCostText(plan.changedLines, plan.estUsd) : '그때와 목소리 설정이 달라요',
     ...(decision.pinnedDiffers && {
       body: '지금 스타일 목소리(이 영상과 달라요)로 만들면 이미 만든 줄도 새로 만들어요.',
     }),
@@ -89,14 +89,14 @@ async function chooseVoice(
     ],
   })
   if (task.isStale()) return null
-  if (answer === 'current') return { ...usual, approvedNewChars: now.newChars }
+  if (answer === 'current') return { ...usual, approvedNewChars: plan.newChars }
   if (answer !== 'pinned' || !pinned || problem) return null
   const back = {
     profile: { ...usual.profile, voiceId: pinned.voiceId, voiceProvider: profileVoiceProvider(pinned) },
     speed: pinned.ttsSpeed ?? usual.speed,
   }
-  const then = await plan(back)
-  return then && { ...back, approvedNewChars: then.newChars }
+  const pinnedPlan = await planVoices(back)
+  return pinnedPlan && { ...back, approvedNewChars: pinnedPlan.newChars }
 }
 
 /** Why the voice that a project was made with can't be used any more; null when it can. */

@@ -40,7 +40,7 @@ function keep(account: string, entries: readonly PlotDemoteEntry[]): void {
 }
 
 /** It is filed with the next that is sent. Work without a plot and without episodes is nothing to keep. */
-export function letPlotWorkWait(state: PlotPlannerState): void {
+export function queuePlotWork(state: PlotPlannerState): void {
   if (state.plot.trim() === '' && !state.episodes?.length) return
   const { projectId } = state
   const entry = { key: crypto.randomUUID(), projectId, snapshot: demoteSnapshot(state), at: pageTimers.now() }

@@ -19,7 +19,7 @@ import { failureSentence } from '../../../kit/task-errors.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { Narrations, type PlannerDesk, plotPlanner } from './narrations.ts'
 import { planRequest } from './order-requests.ts'
-import { letPlotWorkWait, sendPendingDemotes } from './outgoing-work.ts'
+import { queuePlotWork, sendPendingDemotes } from './outgoing-work.ts'
 import {
   emptyPlotState,
   isPlotBusy,
@@ -94,7 +94,7 @@ class PlotSession implements PlannerDesk {
     const beside = parsePlotState(preferences.read(this.#placeOf('beside-newer')))
     if (!this.#quarantined) {
       // The application is new enough again: what was made in between is filed among the recent projects.
-      letPlotWorkWait(beside)
+      queuePlotWork(beside)
       preferences.remove(this.#placeOf('beside-newer'))
       return parsePlotState(stored)
     }
@@ -256,7 +256,7 @@ class PlotSession implements PlannerDesk {
 
   /** The work goes among the recent projects. */
   #file(bridge: Desktop): void {
-    letPlotWorkWait(this.#state.get())
+    queuePlotWork(this.#state.get())
     sendPendingDemotes(bridge)
   }
 

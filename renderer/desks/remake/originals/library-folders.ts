@@ -53,13 +53,13 @@ export function countTreeWorks({ works, folders }: LibraryFolderNode): number {
 
 /** The folders from the given one down to the one with that path; only the given one when it is not there. */
 export function wayToFolder(top: LibraryFolderNode, path: string | null): readonly LibraryFolderNode[] {
-  return findWay(top, path) ?? [top]
+  return findFolderPath(top, path) ?? [top]
 }
 
-function findWay(from: LibraryFolderNode, path: string | null): readonly LibraryFolderNode[] | null {
+function findFolderPath(from: LibraryFolderNode, path: string | null): readonly LibraryFolderNode[] | null {
   if (from.path === path) return [from]
   for (const folder of from.folders) {
-    const way = findWay(folder, path)
+    const way = findFolderPath(folder, path)
     if (way) return [from, ...way]
   }
   return null

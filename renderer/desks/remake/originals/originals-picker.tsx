@@ -52,7 +52,7 @@ export function OriginalPicker(props: OriginalPickerProps) {
       filter={search}
       onFilter={setSearch}
       filterHint="작품 이름 찾기"
-      place={!wanted && way.length > 1 && <FolderWay way={way} onOpen={setOpenPath} />}
+      place={!wanted && way.length > 1 && <FolderPath way={way} onOpen={setOpenPath} />}
       library={library}
       rows={rows}
       listed={wanted || folder.path}
@@ -66,12 +66,12 @@ export function OriginalPicker(props: OriginalPickerProps) {
   )
 }
 
-interface FolderWayProps {
+interface FolderPathProps {
   readonly way: readonly LibraryFolderNode[]
   readonly onOpen: (path: string) => void
 }
 
-function FolderWay({ way, onOpen }: FolderWayProps) {
+function FolderPath({ way, onOpen }: FolderPathProps) {
   return (
     <nav className={styles.way} aria-label="폴더">
       {way.map(({ name, path }, index) => (

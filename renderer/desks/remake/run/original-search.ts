@@ -58,7 +58,7 @@ export async function settleOriginal(
     const original = match && (await locateLinesInOriginal(context, task, wanted, match))
     if (task.isStale()) return
     const origClips = matchedClips(original)
-    task.patch({ ...searchEnded, original, origClips, ...(original ? noMiss : missOf(wanted, error)) })
+    task.patch({ ...searchEnded, original, origClips, ...(original ? noSearchError : missOf(wanted, error)) })
     if (origClips && context.member(task.member).stage !== 'export') void prewarm(context, task, wanted, origClips)
   } catch (failure) {
     // Every step takes care of its own failures. Whatever else goes wrong, the desk doesn't wait for ever.
@@ -68,7 +68,7 @@ export async function settleOriginal(
 }
 
 const searchEnded = { origMatching: false, origRematch: false }
-const noMiss = { origError: null, origPickMiss: null }
+const noSearchError = { origError: null, origPickMiss: null }
 
 /** Only a film that was picked alone can be the wrong one. */
 function missOf({ films }: WantedOriginal, origError: string | null) {

@@ -19,7 +19,7 @@ import { matchedClips } from '../../../production/matching/matched-clips.ts'
 import { referenceLines, withSubtitleLines } from '../../../production/matching/reference-lines.ts'
 import { workNews } from '../../../production/progress/work-news.ts'
 import { createProject, saveAtOnce } from '../../../production/saving/project-saving.ts'
-import { comesToRest, onUsersTurn } from '../../../script-workspace/autopilot/carry-on.ts'
+import { onUsersTurn, untilIdle } from '../../../script-workspace/autopilot/carry-on.ts'
 import { deskScript } from '../../../script-workspace/script-session.ts'
 import { scriptsOrder } from '../../../script-workspace/writing/write-scripts.ts'
 import { remakeProjects } from '../project/remake-projects.ts'
@@ -29,7 +29,7 @@ import { matchOrder } from './find-again.ts'
 import { searchOriginal, settleOriginal, type WantedOriginal } from './original-search.ts'
 import { beginProduction } from './production.ts'
 
-const nothingSaid = '이 쇼츠에서 말소리나 자막을 한 줄도 찾지 못했어요 — 말이나 자막이 있는 쇼츠 링크를 넣어 주세요.'
+const noWordsText = '이 쇼츠에서 말소리나 자막을 한 줄도 찾지 못했어요 — 말이나 자막이 있는 쇼츠 링크를 넣어 주세요.'
 
 /** Orders a remake of the link in the desk's input line. */
 export async function runRemake(context: DeskContext, member: string): Promise<void> {
@@ -104,7 +104,7 @@ async function carryOutRemake(context: DeskContext, task: OrderTask<'remake'>): 
     measure(context, task, 'locateSec', foundAt)
     isSearching = false
   }
-  if (session) await comesToRest(session, () => isHandedOver || task.isStale())
+  if (session) await untilIdle(session, () => isHandedOver || task.isStale())
   leave?.()
   if (task.isStale() || !writing) return
   task.goesOnAs(scriptsOrder, {})
@@ -187,7 +187,7 @@ async function readReference(
       workNews,
     )
     // There would be nothing to write a script along.
-    if (!extract.segments.some(({ text }) => text.trim())) throw new Error(nothingSaid)
+    if (!extract.segments.some(({ text }) => text.trim())) throw new Error(noWordsText)
     measure(context, task, 'extractSec', startedAt)
     if (!srtPath || scenes !== 'original' || !extract.segments.some(({ kind }) => kind === 'na')) return extract
     const request = { srt_path: srtPath, lines: referenceLines(extract) }

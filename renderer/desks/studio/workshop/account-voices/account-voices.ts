@@ -31,7 +31,7 @@ export interface AccountVoicesState {
   readonly focus: VoiceFocus | undefined
 }
 
-const nothingYet: AccountVoicesState = {
+const notLoadedYet: AccountVoicesState = {
   remote: null,
   picked: [],
   missing: [],
@@ -47,7 +47,7 @@ type VoicesBridge = Pick<Desktop, 'ttsRemoteVoices'>
 
 /** The voices that a service keeps for the user, and those that the user picked on its web site. */
 export class AccountVoices {
-  readonly state = createStore(nothingYet)
+  readonly state = createStore(notLoadedYet)
   readonly provider: TtsProvider
   /** Null where the service has no voices to pick. */
   readonly picks: PickedVoiceProvider | null

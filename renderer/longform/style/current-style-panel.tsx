@@ -4,7 +4,7 @@ import { classNames } from '../../kit/class-names.ts'
 import styles from './longform-style-dialog.module.css'
 import { subtitleSizeText } from './style-layers.ts'
 
-export function NowPanel({
+export function CurrentStylePanel({
   profile,
   voiceLabel,
 }: {

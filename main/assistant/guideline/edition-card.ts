@@ -1,18 +1,18 @@
 import type { AssistantEdition } from '../../../common/assistant/editions.ts'
 import { fnv1a32, seededRandom } from '../../../common/hashing.ts'
 import { drawCard, type RepertoireCard } from '../../../common/longform/repertoire-card.ts'
-import { repertoryTables } from './card-tables.ts'
+import { editionTables } from './card-tables.ts'
 
 /** The same seed always gives the same card. A conversation's seed is the name of its folder. */
-export function drawRepertoryCard(edition: AssistantEdition, seedText: string): RepertoireCard {
+export function drawEditionCard(edition: AssistantEdition, seedText: string): RepertoireCard {
   const seed = seedText.trim() || 'pobbin'
-  return drawCard(seed, seededRandom(fnv1a32(`${edition}:${seed}`)), repertoryTables[edition])
+  return drawCard(seed, seededRandom(fnv1a32(`${edition}:${seed}`)), editionTables[edition])
 }
 
 const title = '이번 편 레퍼토리 카드'
 
 /** For the guideline: the angle of this episode. */
-export function repertoryCardText(card: RepertoireCard): string {
+export function editionCardText(card: RepertoireCard): string {
   const [main, second] = card.targets
   const [one = '', two = ''] = card.devices
   return `# ${title} (#${card.seed}) — 카드와 헌법이 부딪치면 카드가 이긴다

@@ -3,7 +3,7 @@ import type { SpokenSamples } from './spoken-samples.ts'
 import type { TtsChoice } from './use-tts-choice.ts'
 
 /** The text in the chosen voice, at its usual speed. A failure says that it was the voice's. */
-export async function spokenOrWhyNot(
+export async function speakSample(
   samples: SpokenSamples,
   text: string,
   { provider, voice, apiKey }: Pick<TtsChoice, 'provider' | 'voice' | 'apiKey'>,
