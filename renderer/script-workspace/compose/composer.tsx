@@ -8,9 +8,9 @@ import { finalLines, lengthLabel } from '../final-script.ts'
 import { disarm } from '../script-actions.ts'
 import { useScriptSession } from '../script-session.ts'
 import styles from './composer.module.css'
-import { FinalColumn } from './final-column.tsx'
-import { ReferenceColumn } from './reference-column.tsx'
-import { VariantColumn } from './variant-column.tsx'
+import { FinalColumn } from './final/final-column.tsx'
+import { ReferenceColumn } from './reference/reference-column.tsx'
+import { VariantColumn } from './variants/variant-column.tsx'
 
 /** Three columns in which the final script is put together: the reference, the proposals, the result. */
 export function Composer() {

@@ -290,7 +290,7 @@ describe('what is left with something still to do', () => {
     const withoutProject = await openEditor({ status: 'absent' }, { dir: '/videos/b', openToken: null })
     expect(withoutProject.editor.view.get().loadMessage).toContain('저장되지 않아요')
     withoutProject.end()
-    expect(editorAtWork(withoutProject.editor.input.get())).toBe(homeless.editor)
+    expect(editorAtWork(withoutProject.editor.input.get())).toBe(withoutProject.editor)
   })
 
   it.each([

@@ -1,8 +1,8 @@
-import { Button, type ButtonLook } from '../../kit/button.tsx'
-import { useStore } from '../../kit/use-store.ts'
-import { useScriptSession } from '../script-session.ts'
-import { useWorkspaceHost } from '../workspace-host.ts'
-import { isWaitingForSubtitles, requestGeneration } from '../writing/write-scripts.ts'
+import { Button, type ButtonLook } from '../../../kit/button.tsx'
+import { useStore } from '../../../kit/use-store.ts'
+import { useScriptSession } from '../../script-session.ts'
+import { useWorkspaceHost } from '../../workspace-host.ts'
+import { isWaitingForSubtitles, requestGeneration } from '../../writing/write-scripts.ts'
 
 export function GenerateButton() {
   const session = useScriptSession()

@@ -1,12 +1,12 @@
-import { AutoGrowTextarea } from '../../kit/auto-grow-textarea.tsx'
-import { Button } from '../../kit/button.tsx'
-import { classNames } from '../../kit/class-names.ts'
-import { useStore } from '../../kit/use-store.ts'
-import { trimZeroHour } from '../../production/timecodes.ts'
-import { clearScreenTexts, editScreenText, removeScreenText } from '../draft/text-edits.ts'
-import { useScriptSession } from '../script-session.ts'
-import parts from './line-parts.module.css'
-import styles from './screen-texts.module.css'
+import { AutoGrowTextarea } from '../../../kit/auto-grow-textarea.tsx'
+import { Button } from '../../../kit/button.tsx'
+import { classNames } from '../../../kit/class-names.ts'
+import { useStore } from '../../../kit/use-store.ts'
+import { trimZeroHour } from '../../../production/timecodes.ts'
+import { clearScreenTexts, editScreenText, removeScreenText } from '../../draft/text-edits.ts'
+import { useScriptSession } from '../../script-session.ts'
+import parts from '../line-parts.module.css'
+import styles from '../screen-texts.module.css'
 
 /** The texts that will stand in the picture, one for each time. */
 export function FinalScreenTexts() {

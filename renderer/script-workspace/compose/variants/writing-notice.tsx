@@ -1,8 +1,8 @@
-import { useStore } from '../../kit/use-store.ts'
-import { restoredWithoutScripts } from '../autopilot/autopilot-rules.ts'
-import { deskName } from '../script-rules.ts'
-import { useScriptSession } from '../script-session.ts'
-import { useWorkspaceHost } from '../workspace-host.ts'
+import { useStore } from '../../../kit/use-store.ts'
+import { restoredWithoutScripts } from '../../autopilot/autopilot-rules.ts'
+import { deskName } from '../../script-rules.ts'
+import { useScriptSession } from '../../script-session.ts'
+import { useWorkspaceHost } from '../../workspace-host.ts'
 import { StartWritingButton } from './generate-button.tsx'
 import styles from './writing-notice.module.css'
 

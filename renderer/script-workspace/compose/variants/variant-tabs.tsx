@@ -1,6 +1,6 @@
-import type { PartialVariant, ScriptVariant } from '../../../common/production/remake-script.ts'
-import { classNames } from '../../kit/class-names.ts'
-import { Spinner } from '../../kit/progress.tsx'
+import type { PartialVariant, ScriptVariant } from '../../../../common/production/remake-script.ts'
+import { classNames } from '../../../kit/class-names.ts'
+import { Spinner } from '../../../kit/progress.tsx'
 import styles from './variant-tabs.module.css'
 
 interface VariantTabsProps {

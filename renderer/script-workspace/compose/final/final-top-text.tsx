@@ -1,10 +1,10 @@
-import { classNames } from '../../kit/class-names.ts'
-import { useStore } from '../../kit/use-store.ts'
-import { ScriptRow } from '../columns/script-columns.tsx'
-import { editTopText } from '../draft/text-edits.ts'
-import { useScriptSession } from '../script-session.ts'
+import { classNames } from '../../../kit/class-names.ts'
+import { useStore } from '../../../kit/use-store.ts'
+import { ScriptRow } from '../../columns/script-columns.tsx'
+import { editTopText } from '../../draft/text-edits.ts'
+import { useScriptSession } from '../../script-session.ts'
+import parts from '../line-parts.module.css'
 import styles from './final-top-text.module.css'
-import parts from './line-parts.module.css'
 
 export function FinalTopText() {
   const { draft, view } = useScriptSession()

@@ -1,10 +1,10 @@
 import { memo } from 'react'
-import { useStore } from '../../kit/use-store.ts'
-import { ScriptColumn } from '../columns/script-columns.tsx'
-import { useScriptSession } from '../script-session.ts'
+import { useStore } from '../../../kit/use-store.ts'
+import { ScriptColumn } from '../../columns/script-columns.tsx'
+import { useScriptSession } from '../../script-session.ts'
+import { TopTextRow } from '../line-parts.tsx'
+import { ProposedScreenTexts } from '../proposed-screen-texts.tsx'
 import { DialogueShare } from './dialogue-share.tsx'
-import { TopTextRow } from './line-parts.tsx'
-import { ProposedScreenTexts } from './proposed-screen-texts.tsx'
 import { LastReferenceGap, ReferenceRow } from './reference-row.tsx'
 
 /** What the reference short says, with the lines that the user added. */

@@ -1,4 +1,4 @@
-import type { LineKind } from '../../production/script-lines.ts'
+import type { LineKind } from '../../../production/script-lines.ts'
 import styles from './dialogue-share.module.css'
 
 const minNarrationLines = 5
