@@ -22,9 +22,9 @@ const reconnectDelayMs = 250
 type Listener = (payload: unknown) => void
 
 /**
- * The page's end of the socket. Calls made before it is open wait. When it breaks, calls under a run token are sent again over
- * the next one, for the service does each of them once, and so is what says of orders how they stand; others fail, because
- * nobody can tell whether they were carried out.
+ * The page's end of the socket. Calls made before it is open wait. When it breaks, calls under a run token are sent
+ * again over the next one, for the service does each of them once; so are those that may well be made twice. All others
+ * fail, because nobody can tell whether they were carried out.
  */
 export class ServiceConnection {
   readonly #options: ConnectionOptions
@@ -119,8 +119,8 @@ export class ServiceConnection {
   }
 }
 
-/** Notes on orders, stops and these saves say the same the second time. */
-const sayAgain: ReadonlySet<string> = new Set([
+/** Operations that do no more when they are sent twice: notes on orders, stops, and these saves. */
+const repeatable: ReadonlySet<string> = new Set([
   'orderOpen',
   'orderEnd',
   'ordersLeft',
@@ -130,7 +130,7 @@ const sayAgain: ReadonlySet<string> = new Set([
 ])
 
 const mayRepeat = ({ operation, args }: PageMessage & { kind: 'call' }): boolean =>
-  sayAgain.has(operation) || args.some((arg) => isRunToken(recordOf(arg).run_token))
+  repeatable.has(operation) || args.some((arg) => isRunToken(recordOf(arg).run_token))
 
 const updateRequiredPrefix = 'update_required:'
 

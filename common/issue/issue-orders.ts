@@ -27,7 +27,7 @@ export interface SceneChange {
   readonly key: string | null
 }
 
-/** What is done with the short on a desk, where everything else lies that it takes. */
+/** Work on the short that lies on a desk, with all that it is made of. */
 export interface ShortWorkFacts {
   /** All that goes with a new script is looked for, pictures alone, or one scene; or the short is made. */
   readonly work: 'research' | 'photos' | 'scene' | 'export'

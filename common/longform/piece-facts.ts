@@ -62,7 +62,7 @@ export const readPieceFacts: Reader<PieceFacts> = shape<PieceFacts>({
   wish: orNull(shape<ScriptWish>({ url: text, note: text, sourceFile: text, skillsOnce: list(text) })),
   place: orNull(shape<PiecePlace>({ dir: text, projectId: textOrNull, openToken: textOrNull })),
   script: shape<ScriptStory>({ cost: orNull(recordOf), writeSec: numberOrNull }),
-  // It goes back where it came from.
+  // Nothing here reads it: it is sent to the service process as it was.
   request: orNull((value) => recordOf(value) as unknown as LongformExecuteRequest),
   isAgreed: flag,
 })

@@ -22,7 +22,7 @@ export function matchChanges(
 export class MatchCopy {
   #matches = new Map<string, MonitorMatch>()
   #revision: number | null = null
-  /** Of a newer list than this one, which must be on its way. */
+  /** News of a newer list than this one, which must be on its way. */
   #early: MatchNews[] = []
 
   /** Null until the list has been read. */
@@ -31,7 +31,7 @@ export class MatchCopy {
   }
 
   takeList({ matches, revision }: Pick<MatchesView, 'matches' | 'revision'>): void {
-    // The news has made more of it already.
+    // News has brought the copy further already.
     if (this.#revision !== null && revision < this.#revision) return
     this.#matches = new Map(matches.map((match) => [match.videoId, match]))
     this.#revision = revision

@@ -114,7 +114,7 @@ export interface MatchesView {
 
 /** What has changed in the list of collected videos. Its revisions rise with every change. */
 export interface MatchNews {
-  /** Whoever has the list as it was then, or later, has all of it after this. */
+  /** The revision that the changes build on. They complete a copy of that revision, or of a later one. */
   readonly since: number
   readonly revision: number
   /** New and changed ones, in the order of the list. */

@@ -23,7 +23,7 @@ interface RemakeFacts {
 interface MatchFacts {
   /** Films to look in; none means the whole library. */
   readonly films: readonly WorkFile[]
-  /** There was a match, or none was found. */
+  /** An earlier search has ended, with or without a match. */
   readonly isAgain: boolean
   /** Scripts are being written under the same order. */
   readonly isWriting: boolean
@@ -61,7 +61,7 @@ const orderFacts = {
     isStored: flag,
   }),
   match: shape<MatchFacts>({ films: list(readFilm), isAgain: flag, isWriting: flag }),
-  /** What these are made of lies in the project. */
+  /** Scripts, pictures and productions are made of what lies in the project. */
   scripts: shape<object>({}),
   pictures: shape<object>({}),
   production: shape<object>({}),
@@ -71,7 +71,7 @@ const orderFacts = {
     payload: (value) => recordOf(value) as unknown as ExportPayload,
   }),
   review: shape<ReviewFacts>({
-    // It goes back where it came from.
+    // Nothing here reads it: it is sent to the service process as it was.
     request: (value) => recordOf(value) as unknown as TeodinProduceRequest,
     referenceUrl: text,
   }),

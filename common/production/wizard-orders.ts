@@ -4,7 +4,7 @@ import type { CutDraftsRequest, CutsRequest } from './cut-analysis.ts'
 import type { RemakeExportRequest } from './remake-export.ts'
 import type { RetellingRequest, VariantDraftsRequest } from './remake-variants.ts'
 
-/** A request that goes back where it came from. */
+/** A request that nothing here reads: it is sent to the service process as it was. */
 const sent =
   <Request extends object>(): Reader<Request> =>
   (value) =>
@@ -36,7 +36,7 @@ export const wizardOrderFacts = {
   wizardCutDrafts: drafts<CutDraftsRequest>(),
   wizardVariantDrafts: drafts<VariantDraftsRequest>(),
   wizardRemakeDraft: onEntry<RemakeExportRequest>(),
-  /** An editor gets it, and the history hears nothing of it. */
+  /** The remake goes into an editor, which leaves nothing in the history. */
   wizardExport: shape<EditorExport>({ request: sent<RemakeExportRequest>(), target: oneOf('install', 'premiere') }),
   /** Subtitles are told anew, or in Japanese. */
   wizardRetelling: requested<RetellingRequest>(),

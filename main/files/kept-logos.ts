@@ -30,7 +30,7 @@ export async function keepPicture(picture: Uint8Array, system: System, name = 'p
   return path
 }
 
-/** What is prepared a second time has the mark of the first. */
+/** Stands in the name of a picture that was kept before. */
 const keptMark = /_[\da-f]{20}/
 
 /** The runner leaves what it has prepared among its temporary files. The user knows their logo by its name. */
@@ -49,7 +49,7 @@ export async function movedLogo({ logoPath }: JsonRecord, system: System): Promi
   return keepPrepared(logoPath, system).catch(() => null)
 }
 
-/** Of the styles that are remembered as JSON those whose logo has moved, by name. */
+/** The styles whose logo has moved, as JSON by their names. Takes all remembered texts. */
 export async function stylesWithMovedLogos(
   texts: JsonRecord,
   system: System,

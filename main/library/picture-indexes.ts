@@ -26,7 +26,7 @@ const sweepPeriodMs = 15 * minute
 const restAfterWorkMs = 5 * minute
 const sweepAfterWorkMs = restAfterWorkMs + 1000
 
-/** The next film of those that were handed in together comes sooner. */
+/** Films that were handed in together follow each other faster than this. */
 const noticeDelayMs = 1_500
 
 interface PreparedFilm {

@@ -41,7 +41,7 @@ interface OpenOrder {
 export class OrderBook {
   readonly #parts: OrderBookParts
   readonly #orders = new Map<string, OpenOrder>()
-  /** The orders of this start, and older ones that were told. One's file may outlast it, and then says nothing new. */
+  /** Orders that were given or ended since the start. Their files, which may still be there, are no news. */
   readonly #given = new Set<string>()
   /** By run token and operation. */
   readonly #answers = new Map<string, Promise<unknown>>()
@@ -62,7 +62,7 @@ export class OrderBook {
     orderEnd: async (_call: Call, id: string): Promise<void> => {
       if (isRunToken(id)) await this.#end(id)
     },
-    /** Those of the account, the oldest first. The page knows which it carries out itself. */
+    /** The account's orders, the oldest first. The page knows which of them it carries out itself. */
     ordersLeft: (_call: Call): Promise<readonly LeftOrder[]> => this.#left(this.#account),
   }
 

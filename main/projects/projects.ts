@@ -51,7 +51,7 @@ export interface ProjectsParts {
 export interface PlotFiling {
   readonly snapshot: JsonRecord
   readonly projectId?: string
-  /** The same each time that this is sent, so that it becomes one project though the answer was lost. */
+  /** Names the filing: sent again because the answer was lost, it makes no second project. */
   readonly key?: string
   /** Whose work it is; whoever is signed in where it isn't said. */
   readonly account?: string

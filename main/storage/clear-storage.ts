@@ -28,7 +28,7 @@ export interface Cleared {
   readonly clearedBytes: number
   /** Folders of which something is left. */
   readonly failedPaths: readonly string[]
-  /** Those among them that were spared whole. */
+  /** Failed folders of which nothing was removed. */
   readonly sparedPaths: readonly string[]
   /** Where the links among the folders lead. */
   readonly linkedPaths: readonly string[]

@@ -19,7 +19,7 @@ export type GivenOrder<Kind extends OrderKind> = Pick<Order<Kind>, 'id' | 'membe
 export interface WaysBeside<Kind extends OrderKind> {
   readonly kind: Kind
   readonly isBeside: true
-  /** The same for whoever gives the order and for the page that finds it. */
+  /** Does the order from its beginning, for the user who gives it as for the page that finds it. */
   readonly carryOut: (room: OrderRoom, order: GivenOrder<Kind>) => Promise<void>
   readonly cutOff: (room: OrderRoom, order: GivenOrder<Kind>) => void
 }
@@ -31,8 +31,8 @@ export interface WaysBeside<Kind extends OrderKind> {
 export const earlierOrders = (bridge: Desktop): Promise<unknown> | null => runsOfPage(bridge, pageTimers).asked
 
 /**
- * For whoever waits for the outcome themselves. Only the next page has the order carried out as its ways say. Settles with the
- * order's end.
+ * Gives an order whose caller waits for the outcome itself: only a later page that finds it carries it out as its ways
+ * say. Settles with the order's end.
  */
 export async function giveScreenOrder<Kind extends OrderKind>(
   runs: RunnerRuns,

@@ -62,7 +62,7 @@ export function openPageMemory(
     },
   })
   const leave = preferences.subscribe((name) => {
-    // A page that is loaded anew may not know of the last ones: the time is past them all.
+    // Numbers go by the time, too: a page that is loaded anew may not know the last ones of the page before.
     count = Math.max(count + 1, timers.now())
     const change = { number: count, text: preferences.read(name) }
     waiting.set(name, change)
@@ -82,7 +82,10 @@ export function openPageMemory(
   }
 }
 
-/** Takes up what the file, whole up to that number, has not got. Returns the number of the last change. */
+/**
+ * Takes up the changes that are newer than those in the file, whose last one had the number `count`. Returns the number
+ * of the last change.
+ */
 function takeWaiting(count: number, browser: Browser, waiting: Map<string, Change>, now: number): number {
   const take = (name: string, change: Change) => {
     waiting.set(name, change)

@@ -20,7 +20,7 @@ export interface LongCall<T, Token = string> {
 
 /** How an order stands to what its member does besides. */
 export interface OrderPlace {
-  /** It goes on beside the member's main order. The next one of those makes both void. */
+  /** It goes on beside the member's main order. The next main order makes both void. */
   readonly isBeside?: true
   /**
    * It is work on the project that lies on the desk, beside whatever else is done there. While the member's main order makes
@@ -84,7 +84,8 @@ export class RunnerRuns {
     try {
       return await send(token)
     } finally {
-      // Its account has left meanwhile, and hears of it on coming back: whoever asks then has the same token.
+      // The account has left meanwhile. When it is back, its next page asks under the same token and gets the answer.
+      // Whoever waits here gets none.
       if (this.#runs.get(token) !== run) await new Promise(() => {})
       this.#runs.delete(token)
     }
@@ -96,7 +97,7 @@ export class RunnerRuns {
     ignoreFailure(this.#bridge.orderOpen(order))
   }
 
-  /** What the next page has to know of the order is something else now, or is left of it. Its calls go on. */
+  /** Changes what the next page will know of the order, as when only a part of it is left. Its calls go on. */
   note(id: string, changes: Partial<Pick<Order, 'kind' | 'facts' | 'projectId'>>, place?: OrderPlace): void {
     const carried = this.#orders.get(id)
     if (!carried) return
@@ -117,7 +118,7 @@ export class RunnerRuns {
     return this.#orders.has(id)
   }
 
-  /** This page has brought it to its end. */
+  /** This page has brought the order to its end. */
   hasEnded(id: string): boolean {
     return this.#ended.has(id)
   }
@@ -150,7 +151,8 @@ export class RunnerRuns {
   end(id: string): void {
     if (!this.#orders.delete(id)) return
     this.#ended.add(id)
-    // Much of what orders bring lies there. Left to its usual second, a power cut would take it without a word.
+    // Much of what orders bring lies among the preferences. They are stored now: a power cut within their usual second
+    // would take it.
     void arePreferencesStored()
     ignoreFailure(this.#bridge.orderEnd(id))
   }
@@ -222,7 +224,10 @@ export class RunnerRuns {
   }
 }
 
-/** The same for whichever page carries the order out, so that the service knows the call again. */
+/**
+ * The token of the order's next call of that kind. Every page that carries the order out counts alike, so the service
+ * knows a call again.
+ */
 function nextToken({ order, calls }: CarriedOrder, job: string): string {
   const number = (calls.get(job) ?? 0) + 1
   calls.set(job, number)

@@ -5,7 +5,10 @@ import { onLastMoment } from './last-moments.ts'
 import { noteSaved, noteUnsaved, type SaveState } from './unsaved-work.tsx'
 import { forgetUnsent, keepUnsent } from './unsent-work.ts'
 
-/** `never` when sending the same again would help nobody: whoever sends it says so. Null when nothing was to be stored. */
+/**
+ * `later`: the saver names the work as unsaved and sends it again. `never`: that would help nobody, and whoever sends
+ * says so. Null: nothing was to be stored.
+ */
 export type SaveOutcome = 'stored' | 'later' | 'never' | null
 
 export interface SaverParts<Work> {
@@ -19,7 +22,7 @@ export interface SaverParts<Work> {
   readonly stored?: Work | null
   /** It belongs to the computer, whoever is signed in. */
   readonly outlivesAccount?: true
-  /** Under which name the next page finds what nobody has taken before the service ended by force. */
+  /** The name under which the next page finds work that wasn't stored when the service process ended by force. */
   readonly unsentAs?: () => string | null
   /** From the first change to its save. */
   readonly delayMs?: number

@@ -21,10 +21,10 @@ const creditPattern = /insufficient|quota|billing|credit balance/i
 const serverTroublePattern = /internal server error|bad gateway|service unavailable|\b50[0234]\b/i
 const unreadablePattern = /unexpected token|\bjson\b|parse/i
 
-/** Words of the tool that fetches videos, and of the platform behind it: they tell the source whoever asked. */
+/** Words of the tool that fetches videos, and of the platform behind it: the failure is theirs, whatever was asked. */
 const videoPlatformPattern = /yt-dlp|youtube|not a bot|sign in to confirm|unable to download|\[download\]/i
 
-/** The first that matches says it. */
+/** What the user reads is the first sentence whose pattern matches. */
 const sentencesOf: Readonly<Record<FailureSource, Sentences>> = {
   ai: [
     [busyPattern, '지금 AI 쪽이 붐벼서 거절됐어요 — 1~2분 뒤 다시 맡겨 주세요.'],
@@ -62,7 +62,7 @@ const sentencesOf: Readonly<Record<FailureSource, Sentences>> = {
 const genericTaskErrorText = '문제가 생겨서 멈췄어요 — 다시 맡겨 주세요. 계속 같으면 아래 내용을 그대로 알려 주세요.'
 
 const sentencesOfAll: Sentences = [
-  // Whatever it was asked for, nobody else is to blame.
+  // The runner itself has failed, whatever it was asked for.
   [/^the runner /i, genericTaskErrorText],
   [
     /timed? ?out|etimedout|deadline/i,
@@ -104,7 +104,7 @@ const detailLength = 400
 export function humanizeTaskError(failure: unknown, asked: FailureSource = 'ai'): TaskErrorInfo {
   const message = cleanInvokeError(failure)
   if (isStoppedByUser(message)) return { text: stoppedTaskText, aborted: true }
-  // Korean was written for the user, all but a status before it.
+  // A message in Korean was written for the user; only the status before it goes.
   if (isForTheUser(message)) return { text: message.replace(/^\[\d{3}\] /, ''), aborted: false }
   if (!message) return { text: genericTaskErrorText, aborted: false }
   const source = videoPlatformPattern.test(message) ? 'video' : asked

@@ -29,10 +29,13 @@ let timer: Timer | null = null
 export const unsavedWork = createStore<ReadonlyMap<unknown, UnsavedWork>>(new Map())
 const forgetAccount = () => unsavedWork.update((all) => new Map([...all].filter(([, work]) => work.outlivesAccount)))
 registerAccountReset('unsaved-work', forgetAccount)
-// What the account before saved as it left was its own, also where that was refused.
+// Work of the account before is no longer named, even where its last save was refused.
 accountArrivals.subscribe(forgetAccount)
 
-/** The disk took it not: the user is told until it has, whatever they look at. It is sent again by itself. */
+/**
+ * Tells the user, whatever they look at, that this work isn't stored, until `noteSaved`. Its `retry` is called again
+ * and again.
+ */
 export function noteUnsaved(key: unknown, work: UnsavedWork): void {
   unsavedWork.update((all) => new Map(all).set(key, work))
   timer ??= pageTimers.every(retryPeriodMs, retryAll)

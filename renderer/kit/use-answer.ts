@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react'
 import { pageTimers } from './page-timers.ts'
 
 /**
- * What a question about this computer is answered with, asked again and again while it matters; else false. The guess
- * stands until the first answer.
+ * The answer to a question about this computer, which is asked again and again while it matters; false while it
+ * doesn't. `guess` stands until the first answer.
  */
 export function useAnswer(ask: () => Promise<boolean>, periodMs: number, matters: boolean, guess = false): boolean {
   const [answer, setAnswer] = useState<boolean | null>(null)

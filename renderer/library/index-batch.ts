@@ -157,7 +157,7 @@ async function analyse(
 
 /** Shows the runner's news of this one film. */
 function takeFilm({ bridge, runs }: OrderRoom, { id, member, facts }: GivenOrder<'indexing'>, path: string) {
-  // The same for the next page, though fewer films are left by then.
+  // Named by the film, for the next page asks under the same name though fewer films are left by then.
   const job = `film-${fnv1a32(path).toString(36)}`
   if (current) current.job = job
   return runs.call<unknown>({

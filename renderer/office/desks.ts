@@ -50,7 +50,7 @@ export const desks: DeskTable = {
   monitor: monitorDesk,
 }
 
-/** Of the shorts wizard, among the older screens. */
+/** Orders of the shorts wizard, which is one of the older screens. */
 const leftBy =
   <Kind extends WizardOrderKind>(kind: Kind) =>
   async () =>
@@ -78,7 +78,7 @@ export const orders: OrderTable = {
   plot: async () => (await import('../desks/plot/session/plot-session.ts')).plotSession.plotWays,
   plotPlan: async () => (await import('../desks/plot/session/plot-session.ts')).plotSession.planWays,
   plotNarration: async () => (await import('../desks/plot/session/plot-session.ts')).plotSession.narrations.ways,
-  // At once: the answer that follows reads the ledger.
+  // Loaded with the page, which reads the ledger right after this order.
   cost: async () => costOrder,
   wizardExtract: leftBy('wizardExtract'),
   wizardCuts: leftBy('wizardCuts'),

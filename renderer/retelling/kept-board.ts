@@ -81,7 +81,7 @@ export function keepBoard({ timers }: Pick<DeskContext, 'timers'>, desk: ShortDe
     const { project, card } = board.get()
     if (!project) markSaved(member, null)
     if (project && card) {
-      // What the project refused lies here already. By now it is let go of, and says no more that it did.
+      // What the project refused is kept here. The notice that named it as unsaved goes with the saver.
       saving.drop()
     } else void saving.letGo()
   }
@@ -92,7 +92,7 @@ export function keepBoard({ timers }: Pick<DeskContext, 'timers'>, desk: ShortDe
   return end
 }
 
-/** Empty for a bare desk, and while a project holds the work: not one that takes no save. */
+/** Empty for a bare desk, and while a project takes the work. */
 function recordOfBoard({ board, member }: ShortDesk): JsonRecord {
   const { project, error, exportOutcome, longRef, warnReopened, lastExportStyle, ...kept } = board.get()
   if (!kept.card || (project && !isSaveRefused(member))) return {}

@@ -7,7 +7,7 @@ import { StreamRouter } from '../turns/stream-router.ts'
 import { type AssemblerOptions, TurnAssembler } from '../turns/turn-assembler.ts'
 
 export interface SentMessage {
-  /** By which its answer will call it. */
+  /** The agent's answer names the message by it. */
   readonly id: string
   readonly blocks: readonly ContentBlock[]
 }

@@ -86,7 +86,7 @@ export class Assemblies {
       if (runs.wasCancelled(token)) throw cancelledByUserError()
     }
 
-    // From that look to the call nothing is waited for: whoever comes next finds this run.
+    // Nothing is awaited between that look and the call, so whoever comes next finds this run.
     const owner = projects.owner()
     const lock = projects.locks.acquireProjectLock(dirKey, { op: 'execute', member, owner, runToken: token })
     if (!lock.ok) throw new Error(runLockRefusalMessage(lock.reason))

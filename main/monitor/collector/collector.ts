@@ -219,7 +219,8 @@ export class Collector {
       await this.#collect(run, channel)
     } catch (error) {
       if (this.#isCurrent(run)) this.#judgeFailure(channel, error)
-      // A server that takes no finds ends the run by that, and would be asked the same at the start of every new one.
+      // The run has ended because the account service took none of its finds. Without a pause every new run would begin
+      // with this channel.
       else if (this.#parts.store.owner === run.owner && !isFromPlatform(error)) this.#checkAgain(channel.id, false)
     } finally {
       this.#active -= 1

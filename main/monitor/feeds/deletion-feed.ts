@@ -115,7 +115,7 @@ export class DeletionFeed {
     }
   }
 
-  /** One that covers as many days serves whoever asks meanwhile. */
+  /** Whoever asks while a request is under way shares its answer, if that covers as many days. */
   #fetch(days: number): Promise<DeletionPage> {
     if (this.#fetching && this.#fetching.days >= days) return this.#fetching.answer
     const epoch = this.#epoch

@@ -64,7 +64,7 @@ async function revisionOfCopy(path: string): Promise<number> {
   }
 }
 
-/** Another one after every write of the manifest, whoever writes it; null when it can't be looked at. */
+/** Changes with every write of the manifest, whoever writes it; null when the file can't be looked at. */
 export async function manifestMark(folder: string): Promise<string | null> {
   return stat(manifestPath(folder), { bigint: true }).then(
     ({ ino, size, mtimeNs }) => [ino, size, mtimeNs].join(),

@@ -259,7 +259,7 @@ function laterTime(one: string | null, other: string | null): string | null {
   return otherTime !== null && (time === null || otherTime > time) ? other : one
 }
 
-/** What the member's oldest entries must give way to a new one. Entries without a known time stay. */
+/** The member's oldest entries, which have to give way to a new one. Entries without a known time stay. */
 function surplusEntries(added: RecentEntry, others: readonly RecentEntry[]): readonly RecentEntry[] {
   const ofMember = others.filter((entry) => entry.member === added.member)
   const surplus = ofMember.length + 1 - memberEntriesMax

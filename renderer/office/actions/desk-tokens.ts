@@ -77,7 +77,10 @@ export class DeskTokens {
     return token
   }
 
-  /** The member's order waits. Whoever carries it out again is answered with the same token, which has to be good then. */
+  /**
+   * The member's order waits for the next office, which carries it out again. Its calls are then answered with the same
+   * token, so the project stays open.
+   */
   leaveOpen(member: string): void {
     const token = this.takeAway(member)
     if (token) void this.#saveBeforeClose(member, token)

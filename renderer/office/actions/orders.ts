@@ -9,13 +9,19 @@ import { type MemberTask, memberTask } from './member-task.ts'
 /** An order while a page carries it out. */
 export type OrderTask<Kind extends OrderKind> = MemberTask<OrderToken> &
   Pick<Order<Kind>, 'id' | 'facts' | 'startedAt'> & {
-    /** Before the user can change what came of it: the next page would make it anew and lose that. */
+    /**
+     * Ends the order. To be called before the user can change its result: the next page would make that anew, and lose
+     * the change.
+     */
     readonly over: () => void
-    /** The same, but something that it has begun goes on. Of the whole order only that is left for the next page. */
+    /**
+     * Ends the order, but for something that it has begun: that becomes an order of its own kind, which the next page
+     * goes on with.
+     */
     readonly goesOnAs: <Next extends OrderKind>(ways: OrderWays<Next>, facts: Order<Next>['facts']) => void
   }
 
-/** What becomes of a kind of order. */
+/** How a kind of order is carried out, and what is said when the application has ended meanwhile. */
 export interface OrderWays<Kind extends OrderKind> extends OrderPlace {
   readonly kind: Kind
   /**
@@ -44,12 +50,12 @@ export async function giveOrder<Kind extends OrderKind>(
   const mainOrder = () => (isInProject && runs.mainOrder(member)) || null
   if (runs.asked && !mainOrder()) {
     await runs.asked
-    // The page before this one had been faster, and the desk shows it by now.
+    // The order of an earlier page was found, which does the same: the desk shows it by now.
     if (runs.hasOrder(member, kind) || (!isBeside && !isInProject && runs.mainOrder(member))) return
   }
   const startedAt = now()
   const main = mainOrder()
-  // Whoever carries out the main order anew comes here again.
+  // It is a part of the main order. Whoever carries that out anew comes here again.
   if (main) return ways.carryOut(context, { ...taskOf(context, member, main.id), facts, startedAt, ...partOfMain })
   const projectId = isInProject && projectOn(context, member)
   const id = newRunToken(startedAt, Math.random)
@@ -119,7 +125,10 @@ export async function takeUpOrders(context: DeskContext): Promise<readonly LeftO
   return left
 }
 
-/** Settles once it has begun. A list that is a moment old may name what has come to its end since. */
+/**
+ * Settles once the order has begun. The list may be a moment old, and name orders that have ended since: `isOpen`
+ * tells.
+ */
 async function takeUp<Kind extends OrderKind>(
   context: DeskContext,
   left: LeftOrder<Kind>,

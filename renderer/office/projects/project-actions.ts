@@ -20,7 +20,9 @@ const lastSaveLimitMs = 5_000
 const questionsAtMost = 3
 /** Openings make each other stale as a member's requests do, and leaving the office ends them all. */
 const openings = 'recent-projects'
-/** Nor does what opens by itself end what the user opens, or the other way round. */
+/**
+ * Projects that open by themselves are counted apart: they end nothing that the user opens, nor the other way round.
+ */
 const automaticOpenings = 'projects-again'
 const cannotOpen = '이 프로젝트는 열 수 없어요'
 const lastWorkWaits = '여기서 하던 작업을 아직 저장하지 못했어요 — 저장 알림이 사라진 뒤에 열면 그대로 이어져요.'

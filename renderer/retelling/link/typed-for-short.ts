@@ -23,7 +23,10 @@ export function shortTaken(member: string, { url, addText }: Typed): void {
   textTaken(wordsOf(member), addText)
 }
 
-/** The short is given up before it was made. A link that came since stays, and needs other words. */
+/**
+ * Puts back what the short was ordered with, for it was given up before it was made. A link that was typed since stays,
+ * and needs other words.
+ */
 export function putTypedBack(member: string, { url, addText }: Typed): void {
   const next = typedAt(member).trim()
   if (next && !isSameVideo(next, url)) {

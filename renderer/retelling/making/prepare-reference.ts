@@ -86,7 +86,7 @@ async function readReference(
 ): Promise<Partial<ShortBoard>> {
   const { board, member, sender } = kind.desk
   const { bridge, tokens } = context
-  // Or it would be said only after minutes of work, when the short is to be made.
+  // Asked now: when the short is to be made, minutes of work would be behind it.
   const noVoice = await whyNoNarration(context, member)
   if (noVoice) throw new Error(noVoice)
   const jobId = stampedName(sender.family ?? 'issue', new Date(startedAt))
@@ -96,7 +96,7 @@ async function readReference(
     return {}
   }
   if (projectId && openToken) {
-    // The same that is held already, where the order was given before the office had closed.
+    // Where the order was given before the office had closed, the desk holds this token already.
     tokens.hold(member, openToken)
     patchStore(board, { project: { id: projectId, reopened: false, viewOnly: false } })
     kind.keepProject?.(context, { projectId, t: openToken })

@@ -55,11 +55,14 @@ export async function keepOrSearch(
   if (answer === 'search') search()
 }
 
-/** After a search that failed. What kept the one for pictures from its end often was in the way of the clips before. */
+/**
+ * Searches once more after a failure. Where clips are missing, too, it begins with them: mostly one cause has stopped
+ * both searches.
+ */
 export function searchAgain(context: DeskContext, kind: ShortKind): void {
   const { clipPool, warnClips, script } = kind.desk.board.get()
   if (isBusy(kind.desk)) return
-  // Those of an earlier search stay when a new one fails.
+  // Clips of an earlier search stay when a new one fails, so the warning counts as well.
   const lacksClips = clipPool === null || warnClips.some((warning) => warning.startsWith(clipsFailed))
   if (lacksClips && script) void startResearch(context, kind, script)
   else findPhotosAgain(context, kind)

@@ -113,8 +113,8 @@ export function dropSideWork(context: Pick<DeskContext, 'runs'>, desk: ShortDesk
 }
 
 /**
- * Asks the runner for something short beside the long work: the answer is for this board alone. What is worth an order names
- * it.
+ * Asks the runner for something short beside the long work. The answer is for this board alone. A call that costs money
+ * names the order that it belongs to.
  */
 export async function askBeside<T>(
   context: Pick<DeskContext, 'runs'>,

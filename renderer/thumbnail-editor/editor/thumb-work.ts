@@ -49,7 +49,7 @@ export function keepThumbnail(editor: ThumbEditor): () => void {
 /** The window alone has what was made, and no picture file shows it. */
 const isUnexported = (editor: ThumbEditor): boolean => editor.view.get().exportPath === null && isTouched(editor)
 
-/** Whoever signs out is asked before it goes what no project takes. Returns the function that ends it. */
+/** Has whoever signs out asked before a thumbnail is gone that no project takes. Returns the function that ends it. */
 function noteWithoutProject(editor: ThumbEditor, hasNoProject: () => boolean): () => void {
   const account = accountScope()
   const key = `thumbnail without a project: ${placeOf(editor.input.get())}`

@@ -137,7 +137,7 @@ export class HistoryRecord<Edits> {
     return this
   }
 
-  /** Out of the history once more: its entry outlives whatever is thrown away. */
+  /** The work was opened from the history again: its entry now stays, whatever is thrown away. */
   reopen(): this {
     if (this.#entry) this.#entry = { ...this.#entry, isOwn: false }
     return this.open()
@@ -225,7 +225,7 @@ export class HistoryRecord<Edits> {
       stored: isStored ? kept() : null,
       unsentAs: () => this.#entry && unsentEdits(this.#entry.id),
       work: kept,
-      // Whoever sends, and however late: always as it is by then.
+      // Reads the work when it is sent, however late that is.
       send: () => {
         // This may be the last moment of the page.
         if (this.#isRefused) this.#remember()
@@ -319,7 +319,7 @@ export function refusedRecord(parts: RecordParts): HistoryRecord<unknown> | null
   return record
 }
 
-/** The same for work that no order brings any more. */
+/** Stores work that the disk had refused and that no order brings any more. */
 export function storeRefused({ bridge, timers }: RecordParts): void {
   const place = refusedNew()
   for (const key of preferences.keys()) {

@@ -33,7 +33,7 @@ export interface WizardContext {
   readonly owner: () => string
   /** Whose wizard it is. */
   readonly account: string
-  /** No other has it, on no page. */
+  /** Names this wizard among those of all pages. */
   readonly name: string
   /** What the runner does for the page. */
   readonly runs: RunnerRuns
@@ -104,8 +104,8 @@ export function tellElsewhere(context: WizardContext, work: number, text: string
 export const linkPlace = { desk: 'shorts-wizard', field: 'link' } as const
 
 /**
- * Nothing came of it, and no screen has it any more: the next wizard begins with it. Where another link waits there already, the
- * notice has to name this one; returns what it adds.
+ * Puts back a link of which nothing came, and which no screen shows any more: the next wizard begins with it. Where
+ * another link waits there already, the notice has to name this one; returns what it adds.
  */
 export function giveBackLink(link: string): string {
   if (!unfinishedText(linkPlace)) keepText(linkPlace, link)

@@ -25,7 +25,7 @@ export async function runTeodinProduce(context: DeskContext, member: string, ord
   const signedOut = signInFirst(context)
   if (signedOut) return context.patch(member, { stage: 'result', lfPhase: 'error', lfError: signedOut })
   const isNew = 'sourcePath' in order
-  // Or the new episode's card would offer to make the old one again.
+  // Otherwise the new episode's card would offer to make the old one again.
   if (isNew) context.tokens.releaseProjectToken(member)
   const request = isNew
     ? newReviewRequest(order.sourcePath, pastedLink(order.referenceUrl) ?? '')
