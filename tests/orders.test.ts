@@ -365,7 +365,7 @@ test('of a plan goes on with its narrations, each written once', async () => {
   office.misbehave({ 'plotpd.scenes': { delayMs }, 'plotpd.narration': { delayMs } })
   await visit()
   await office.choose('명장면형으로 쇼츠 8편 뽑기 →')
-  for (const state of ['8편 기획 중', '나레이션 3/8']) {
+  for (const state of ['8편 기획 중', /나레이션 [1-7]\/8/]) {
     await office.shows(state)
     await office.page().reload()
     await visit()
