@@ -37,8 +37,7 @@ it.each([
 })
 
 it('tells from where an older project must be brought up to date, without asking the user', () => {
-  const later = { longform: 3, chatpd: 3, issue: 3, shopping: 3, remake: 3, teodin: 3, plotpd: 3 }
-  expect(checkManifestCompat(sound, later)).toMatchObject({
+  expect(checkManifestCompat(sound, () => 3)).toMatchObject({
     status: 'ok',
     reasons: ['migrate'],
     migrateFrom: 1,

@@ -7,31 +7,10 @@ import {
   normalizeMemberId,
   type ProjectKind,
 } from '../staff/member-kinds.ts'
+import { kindSchema } from './kind-versions.ts'
 
 /** Version of the manifest file itself, and the newest one that this application reads. */
 export const manifestFormat = 1
-
-/** Current version of what each kind of project keeps in its manifest. */
-export const kindSchema: Readonly<Record<ProjectKind, number>> = {
-  longform: 1,
-  chatpd: 1,
-  issue: 1,
-  shopping: 1,
-  remake: 1,
-  teodin: 1,
-  plotpd: 1,
-}
-
-/** Oldest version that may still open what this application writes. */
-export const kindMinReader: Readonly<Record<ProjectKind, number>> = {
-  longform: 1,
-  chatpd: 1,
-  issue: 1,
-  shopping: 1,
-  remake: 1,
-  teodin: 1,
-  plotpd: 1,
-}
 
 /** Format, schema and reader numbers above this are no versions but damage. */
 const manifestCountMax = 1_000_000
@@ -72,7 +51,7 @@ export function isProjectId(value: unknown): value is string {
 /** May this application open, change or only show a project? Judges the manifest's frame, not what the desk keeps in it. */
 export function checkManifestCompat(
   manifest: unknown,
-  mySchema: Readonly<Record<ProjectKind, number>> = kindSchema,
+  mySchema: (kind: ProjectKind) => number = kindSchema,
   readerFormat: number = manifestFormat,
 ): ManifestCompat {
   if (!isRecord(manifest) || manifest.tlw !== 'project') return refused('corrupt')
@@ -83,7 +62,7 @@ export function checkManifestCompat(
 
   const { kind } = manifest
   if (!isKnownKind(kind)) return refused('unknown_kind')
-  const mine = mySchema[kind]
+  const mine = mySchema(kind)
   const schema = versionNumber(manifest.schema)
   const minReader = versionNumber(manifest.minReader, schema)
   const minWriter = versionNumber(manifest.minWriter, schema)

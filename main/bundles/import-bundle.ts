@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { localTimeStamp } from '../../common/local-time-stamps.ts'
-import { kindSchema } from '../../common/projects/manifest-compat.ts'
+import { kindSchema } from '../../common/projects/kind-versions.ts'
 import type { BundleImport } from '../../common/projects/project-bundle.ts'
 import { jsonSizeLimits, readJsonFile } from '../files/json-read.ts'
 import { canonicalPathKey } from '../files/local-paths.ts'
@@ -116,7 +116,7 @@ export function createBundleImport(parts: BundleParts & { readonly pendingImport
         destDir: dir,
         importToken: token,
         expected: { size, centralSha256, headSha256 },
-        mySchema: kindSchema[head.kind],
+        mySchema: kindSchema(head.kind),
       })
       return null
     } catch (error) {

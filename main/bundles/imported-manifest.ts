@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { isRecord, type JsonRecord, listOf, recordOf, textOrNull } from '../../common/json-fields.ts'
 import { numberOrNull, wholeNumberOrNull } from '../../common/json-shape.ts'
-import { checkManifestCompat, kindSchema } from '../../common/projects/manifest-compat.ts'
+import { kindSchema } from '../../common/projects/kind-versions.ts'
+import { checkManifestCompat } from '../../common/projects/manifest-compat.ts'
 import { type ProjectOrigin, sanitizeTitle } from '../../common/projects/project-manifest.ts'
 import { memberKinds } from '../../common/staff/member-kinds.ts'
 import type { SystemFacts } from '../platform/platform.ts'
@@ -47,7 +48,7 @@ export function buildImportedManifest(
     createdAt: textOrNull(copy.createdAt) ?? isoNow,
     updatedAt: isoNow,
     createdBy: recordOf(copy.createdBy),
-    lastWrittenBy: { app: system.version, packaged: system.packaged, bootId, schema: kindSchema[kind] },
+    lastWrittenBy: { app: system.version, packaged: system.packaged, bootId, schema: kindSchema(kind) },
     ledger: { writeJobId: null, runJobId: null },
     origin: originOf(head, recordOf(incoming.state).write, isoNow),
     state: endedWork(recordOf(copy.state)),

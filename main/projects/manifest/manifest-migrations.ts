@@ -1,18 +1,5 @@
 import type { JsonRecord } from '../../../common/json-fields.ts'
-import type { ProjectKind } from '../../../common/staff/member-kinds.ts'
-
-export type ManifestMigration = (manifest: JsonRecord) => JsonRecord
-
-/** Step n (counted from 1) turns schema n into n + 1. Raise `kindSchema` together with adding a step. */
-export const manifestMigrations: Readonly<Record<ProjectKind, readonly ManifestMigration[]>> = {
-  longform: [],
-  chatpd: [],
-  issue: [],
-  shopping: [],
-  remake: [],
-  teodin: [],
-  plotpd: [],
-}
+import type { ManifestMigration } from '../../../common/projects/kind-versions.ts'
 
 /** The manifest at the wanted schema, or null when a step on the way is missing. */
 export function migrateManifest(

@@ -2,12 +2,11 @@ import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import { wholeNumberOrNull } from '../../../common/json-shape.ts'
+import { kindMinReader, kindSchema, manifestMigrations } from '../../../common/projects/kind-versions.ts'
 import { defaultLongformState } from '../../../common/projects/longform-state.ts'
 import {
   type CompatRefusal,
   checkManifestCompat,
-  kindMinReader,
-  kindSchema,
   manifestFormat,
   type UsableManifest,
 } from '../../../common/projects/manifest-compat.ts'
@@ -42,7 +41,7 @@ import {
   readManifestFile,
   revisionOf,
 } from './manifest-file.ts'
-import { manifestMigrations, migrateManifest } from './manifest-migrations.ts'
+import { migrateManifest } from './manifest-migrations.ts'
 
 export interface ManifestStoreParts {
   readonly system: Pick<SystemFacts, 'id' | 'arch' | 'version' | 'packaged'>
@@ -176,7 +175,7 @@ export class ManifestStore {
       const current =
         migrateFrom === null
           ? entry.raw
-          : migrateManifest(entry.raw, { from: migrateFrom, to: mine }, manifestMigrations[kind])
+          : migrateManifest(entry.raw, { from: migrateFrom, to: mine }, manifestMigrations(kind))
       if (current === null) return { ok: false, reason: 'corrupt' }
 
       let changed: JsonRecord
@@ -193,7 +192,7 @@ export class ManifestStore {
         ...changed,
         ...(changed.title === undefined ? {} : { title: sanitizeTitle(changed.title) }),
         schema: Math.max(wholeNumberOrNull(current.schema) ?? mine, mine),
-        minReader: Math.max(wholeNumberOrNull(current.minReader) ?? 1, kindMinReader[kind]),
+        minReader: Math.max(wholeNumberOrNull(current.minReader) ?? 1, kindMinReader(kind)),
       })
     })
   }
@@ -302,9 +301,9 @@ export class ManifestStore {
       minReaderFormat: manifestFormat,
       kind,
       member,
-      schema: kindSchema[kind],
-      minReader: kindMinReader[kind],
-      minWriter: kindSchema[kind],
+      schema: kindSchema(kind),
+      minReader: kindMinReader(kind),
+      minWriter: kindSchema(kind),
       projectId: options.projectId ?? randomUUID(),
       rev: 1,
       title: sanitizeTitle(options.title),
@@ -327,7 +326,7 @@ export class ManifestStore {
 
   #writer(kind: ProjectKind): ProjectManifest['lastWrittenBy'] {
     const { version, packaged } = this.#parts.system
-    return { app: version, packaged, bootId: this.currentBootId, schema: kindSchema[kind] }
+    return { app: version, packaged, bootId: this.currentBootId, schema: kindSchema(kind) }
   }
 
   #isoNow(): string {

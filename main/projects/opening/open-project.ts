@@ -1,4 +1,5 @@
 import type { JsonRecord } from '../../../common/json-fields.ts'
+import { manifestMigrations } from '../../../common/projects/kind-versions.ts'
 import { checkManifestCompat } from '../../../common/projects/manifest-compat.ts'
 import type { OpenResult, ProjectRefusalReason } from '../../../common/projects/open-result.ts'
 import { isProjectStatus } from '../../../common/projects/project-manifest.ts'
@@ -7,7 +8,7 @@ import { isLongformKind } from '../../../common/staff/member-kinds.ts'
 import { canonicalPathKey } from '../../files/local-paths.ts'
 import { errorCode } from '../../files/patience.ts'
 import type { SystemId } from '../../platform/platform.ts'
-import { manifestMigrations, migrateManifest } from '../manifest/manifest-migrations.ts'
+import { migrateManifest } from '../manifest/manifest-migrations.ts'
 import type { ManifestStore } from '../manifest/manifest-store.ts'
 import type { RecentFolderCheck } from '../recent/folder-check.ts'
 import type { ProjectPlaces } from '../recent/project-places.ts'
@@ -80,7 +81,7 @@ export async function openProject(projectId: unknown, parts: OpenParts): Promise
   const current =
     compat.migrateFrom === null
       ? stored
-      : migrateManifest(stored, { from: compat.migrateFrom, to: compat.mine }, manifestMigrations[kind])
+      : migrateManifest(stored, { from: compat.migrateFrom, to: compat.mine }, manifestMigrations(kind))
   const clean = current && (await cleanProjectState(kind, current.state, dir))
   if (!clean) return refusedResult('corrupt')
   const origin = normalizeProjectOrigin(current.origin)

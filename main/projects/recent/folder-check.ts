@@ -1,6 +1,6 @@
 import { readdir, stat } from 'node:fs/promises'
 import { join, parse } from 'node:path'
-import { kindSchema } from '../../../common/projects/manifest-compat.ts'
+import { kindSchema } from '../../../common/projects/kind-versions.ts'
 import type { FilePresence } from '../../../common/projects/open-result.ts'
 import type { RecentCheck } from '../../../common/projects/recent-card.ts'
 import { KeyedSingleFlight, type Timers, withinLimit } from '../../../common/races.ts'
@@ -35,7 +35,7 @@ export class RecentFolderCheck {
   }
 
   async checkRecentFolder(entry: Pick<RecentEntry, 'kind' | 'loc' | 'minReader'>): Promise<RecentCheck> {
-    if (entry.minReader > kindSchema[entry.kind]) return 'newer'
+    if (entry.minReader > kindSchema(entry.kind)) return 'newer'
     const { places, system } = this.#parts
     const place = await this.#look(entry.loc)
     const isLost = place === 'root_missing' || place === 'missing'

@@ -1,7 +1,7 @@
 import { basename, isAbsolute } from 'node:path'
 import { isRecord, type JsonRecord, textOrNull } from '../../../common/json-fields.ts'
 import { wholeNumberOrNull } from '../../../common/json-shape.ts'
-import { kindMinReader, kindSchema } from '../../../common/projects/manifest-compat.ts'
+import { kindMinReader, kindSchema } from '../../../common/projects/kind-versions.ts'
 import { isProjectStatus, type ProjectStatus, titleLimit } from '../../../common/projects/project-manifest.ts'
 import type { RecentOrigin } from '../../../common/projects/recent-card.ts'
 import {
@@ -138,9 +138,9 @@ export function recentEntryFromManifest(
     lastOpenedAt: null,
     loc,
     absHint: folder,
-    schema: versionOr(manifest.schema, kindSchema[kind]),
-    minReader: versionOr(manifest.minReader, kindMinReader[kind]),
-    minWriter: versionOr(manifest.minWriter, kindSchema[kind]),
+    schema: versionOr(manifest.schema, kindSchema(kind)),
+    minReader: versionOr(manifest.minReader, kindMinReader(kind)),
+    minWriter: versionOr(manifest.minWriter, kindSchema(kind)),
     origin: originSummary(manifest.origin),
     videoId: null,
     missingSince: null,
