@@ -261,8 +261,6 @@ it('makes no short for the next account that the one before had ordered as it le
 it('keeps the short in its project: what was paid for at once, changes a second after the first of several', async () => {
   const { timers, asked, board, close } = await openReadyDesk()
   expect(asked('projectsPatchState')[0]).toMatchObject({ patch: { stage: 'analyzed' } })
-  // The project has the link, too: the field is for the next one.
-  expect(typedAt('issuepd')).toBe('')
   await timers.advance(1_000)
   const before = asked('projectsPatchState').length
   addFiles(issueBoard, ['/a.png'])

@@ -7,8 +7,7 @@ import { giveOrder, type OrderTask, type OrderWays } from '../../office/actions/
 import { signInFirst } from '../../office/actions/sign-in-first.ts'
 import { closeProjectToken } from '../../office/state/project-tokens.ts'
 import { whyNoNarration } from '../../production/export/narration-key.ts'
-import { saveAtOnce } from '../../production/saving/project-saving.ts'
-import { putTypedBack, shortTaken, typedForShort } from '../link/typed-for-short.ts'
+import { putTypedBack, typedForShort } from '../link/typed-for-short.ts'
 import { referenceToScript } from '../rules/reference-script.ts'
 import type { LaneId, ShortBoard } from '../short-board.ts'
 import { laneStyle, type ShortKind } from '../short-kind.ts'
@@ -68,13 +67,7 @@ async function beginShort(context: DeskContext, kind: ShortKind, task: ReadingTa
   })
   // The script is work of its own.
   task.over()
-  if (!isRead) return
-  beginScript(context, kind)
-  const board = desk.boards.current
-  if (!desk.board.get().project) return
-  // The next start finds it in its project. In the field it would be read again, or the next link be typed into it.
-  await saveAtOnce(desk.member)
-  if (!desk.boards.isStale(board)) shortTaken(desk.member, facts)
+  if (isRead) beginScript(context, kind)
 }
 
 async function readReference(

@@ -35,8 +35,9 @@ export async function landIssue(opening: ProjectOpening): Promise<boolean> {
       patchStore(issueBoard.board, { project })
       return
     }
-    // The page that made it may have gone before it heard that the project has its link.
-    shortTaken(issueBoard.member, board)
+    const before = issueBoard.board.get()
+    // Its project has its link.
+    if (before.card && before.project) shortTaken(issueBoard.member, before)
     dropWork(issueBoard)
     const draft = parseDraft(compose)
     if (board.extract && draft) restoreDraft(board.extract, draft)
