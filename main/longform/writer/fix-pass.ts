@@ -5,7 +5,7 @@ import type { Logger } from '../../app-core/core.ts'
 import { type LengthPreview, lengthFeedback, mergeFeedback, readLengthPreview } from './length-feedback.ts'
 import type { ModelAnswer, RunTask } from './oneshot-task.ts'
 import { isExcerpt, lintScript, subtitleExcerptChunks } from './script-check.ts'
-import { narrationFile, parseFileBlocks, planFile, readTextOf, writeScriptFiles } from './script-files.ts'
+import { narrationFile, parseFileBlocks, planFile, readTextOf, type ScriptFiles } from './script-files.ts'
 import type { LongformWriteRequest } from './write-request.ts'
 
 export interface CheckedScript {
@@ -22,7 +22,11 @@ const voiceExcerpts = { lines: 400, blocks: 16 }
 export async function selfCheckAndFix(
   request: LongformWriteRequest,
   target: LengthTarget,
-  { runTask, log }: { readonly runTask: RunTask; readonly log: Logger },
+  {
+    runTask,
+    log,
+    store,
+  }: { readonly runTask: RunTask; readonly log: Logger; readonly store: (script: ScriptFiles) => Promise<void> },
 ): Promise<CheckedScript | 'aborted'> {
   const { dir, abort, onEvent } = request
   const first = await lintScript(dir, target)
@@ -50,19 +54,18 @@ export async function selfCheckAndFix(
   const fix = await runTask('longform.fix', fixVars(request, target, found, before))
   if (abort.signal.aborted) return 'aborted'
   const mended = parseFileBlocks(fix.text).files
-  await writeScriptFiles(
-    dir,
-    [...mended].filter(([name]) => name === narrationFile || name === planFile),
-  )
+  await store(new Map([...mended].filter(([name]) => name === narrationFile || name === planFile)))
 
   let result = await lintScript(dir, target)
   if (first.anchors.length === 0 && result.anchors.length > 0 && before.script !== '' && before.plan !== '') {
     const message = '[marlo/fix] 수정본이 장면 자리를 깸 — 고치기 전 대본으로 되돌림'
     log.warn('main', message, { anchors: result.anchors.slice(0, 5) })
-    await writeScriptFiles(dir, [
-      [narrationFile, before.script],
-      [planFile, before.plan],
-    ])
+    await store(
+      new Map([
+        [narrationFile, before.script],
+        [planFile, before.plan],
+      ]),
+    )
     onEvent({ kind: 'status', text: '다듬은 대본이 장면 자리를 못 맞춰서, 다듬기 전 대본으로 만들어요' })
     result = await lintScript(dir, target)
   }

@@ -96,10 +96,11 @@ export async function runOneshotWriter(
 
   const { files, rejected } = parseFileBlocks(answer.text)
   if (rejected.length > 0) log.warn('main', '[marlo/files] 허용 안 된 파일 블록을 버림', { rejected })
-  await writePaidScript(request, files, parts)
+  const store = (script: ScriptFiles) => writePaidScript(request, script, parts)
+  await store(files)
   request.onFilesWritten?.(spent(answers).costUsd)
 
-  const checked = await selfCheckAndFix(request, target, { runTask, log })
+  const checked = await selfCheckAndFix(request, target, { runTask, log, store })
   if (checked === 'aborted') return { ...aborted, ...spent(answers, model) }
   if (checked.anchors.length > 0) {
     const summary = `장면 앵커를 대본 줄에 못 맞췄어요(${checked.anchors.length}건). 다시 시도해 주세요.`

@@ -159,22 +159,25 @@ describe('the one-shot writer', () => {
     expect(result.costUsd).toBeCloseTo(0.01875)
   })
 
-  it('waits with a paid script until the folder takes it', async () => {
-    const { parts } = gateway(whole)
+  it.each([
+    ['as it was written', whole, 0],
+    ['as it was mended', (vars: JsonRecord) => whole(vars).replace('첫날부터 두 눈을', '첫날부터 3번 두 눈을'), 1],
+  ])('waits with a paid script until the folder takes it, %s', async (_, first, writtenBefore) => {
+    const { parts } = gateway(first, whole)
     const { writeNew } = nodeFileCalls
-    let isFull = true
+    let room = writtenBefore
     nodeFileCalls.writeNew = async (path, ...rest) => {
-      if (isFull && path.includes('plan.json')) throw Object.assign(new Error('no space'), { code: 'ENOSPC' })
+      if (path.includes('plan.json')) room -= 1
+      if (room < 0) throw Object.assign(new Error('no space'), { code: 'ENOSPC' })
       return writeNew(path, ...rest)
     }
     const wait = async () => {
-      expect(() => read('나레이션_자막.txt')).toThrow()
-      isFull = false
+      room = Number.POSITIVE_INFINITY
     }
     const writing = writeLongformScript(request(), { ...parts, wait })
     expect(await writing.finally(() => Object.assign(nodeFileCalls, { writeNew }))).toMatchObject({ ok: true })
     expect(statuses().filter((text) => text.includes('저장하지 못하고 있어요'))).toHaveLength(1)
-    expect(JSON.parse(read('plan.json')).clips).toBeDefined()
+    expect(read('나레이션_자막.txt')).not.toContain('3번')
   })
 
   it('hands over no script without a line', async () => {
