@@ -15,17 +15,22 @@ export interface ChosenVoice {
   readonly isUsable: boolean
 }
 
-export function chosenVoice(profile: LongformProfile, { rows, visibleRows, loaded }: NarratorVoices): ChosenVoice {
+export function chosenVoice(
+  profile: LongformProfile,
+  { rows, visibleRows, loaded, failure }: NarratorVoices,
+): ChosenVoice {
   const provider = profileVoiceProvider(profile)
   const { voiceId } = profile
+  // A list that didn't come says nothing against the voice.
+  const isListed = loaded && failure === null
   const row = loaded ? findVoiceRow(rows, provider, voiceId) : null
   const service = provider === 'local' ? '자체 무료 엔진' : row ? voiceProviderLabel(row) : '피시오디오'
   return {
     provider,
     row,
     label: row && `${row.parsed.title} · ${service}`,
-    isKnown: voiceId !== '' && (!loaded || row !== null),
-    isUsable: voiceId !== '' && (!loaded || (row !== null && visibleRows.includes(row))),
+    isKnown: voiceId !== '' && (!isListed || row !== null),
+    isUsable: voiceId !== '' && (!isListed || (row !== null && visibleRows.includes(row))),
   }
 }
 

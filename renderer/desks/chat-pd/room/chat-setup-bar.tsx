@@ -42,7 +42,7 @@ export function ChatSetupBar({ setup, locked, onDone }: ChatSetupBarProps) {
       : hasKey
         ? `클로드 키 · ${keyCount > 0 ? `목소리 키 ${keyCount}개` : '무료 목소리'}`
         : '클로드 키 필요'
-  const unknownVoice = voices.loaded ? '목소리 다시 골라야 해요' : '목소리 확인 중'
+  const unknownVoice = voices.loaded && !voices.failure ? '목소리 다시 골라야 해요' : '목소리 확인 중'
   const voiceText = voice.label ?? (profile.voiceId ? unknownVoice : '목소리 미설정')
   const [summary, details] =
     hasKey === false ? ['⚠ API 키부터 등록해 주세요', keySummary] : [`🎙 ${voiceText}`, namesText(profile)]

@@ -45,6 +45,12 @@ const orderButton = () => findByText('button', '바로 제작!! GO GO →')
 const type = (link: string) => typeInto(findByText('input', '브이로그 링크'), link)
 
 describe('a video can be ordered', () => {
+  it('also while nobody can say which voices there are', async () => {
+    await open({ ttsVoices: () => Promise.reject(new Error('디스크가 가득 찼어요')) })
+    await type('https://youtu.be/busan-days1')
+    expect(orderButton()).toHaveProperty('disabled', false)
+  })
+
   it.each([
     ['with the link of one video', 'https://youtu.be/busan-days1', null],
     [
