@@ -2,6 +2,9 @@ import { expect, test } from 'vitest'
 import type { PageMessage, ServiceMessage } from '../common/app/wire.ts'
 import { cleanFailureText, ServiceConnection, type Socket } from './service-connection.ts'
 
+type Answer =
+  { readonly kind: 'answer'; readonly value?: unknown } | { readonly kind: 'failure'; readonly message: string }
+
 class SocketDouble implements Socket {
   readonly sent: PageMessage[] = []
   onopen: (() => void) | null = null
@@ -13,6 +16,11 @@ class SocketDouble implements Socket {
   close(): void {}
   receive(message: ServiceMessage): void {
     this.onmessage?.({ data: JSON.stringify(message) })
+  }
+  /** The calls that were sent, by their order. */
+  answer(index: number, answer: Answer): void {
+    const call = this.sent.filter((message) => message.kind === 'call')[index]
+    if (call) this.receive({ ...answer, id: call.id })
   }
 }
 
@@ -37,45 +45,39 @@ test('calls made before the socket opens are sent after the greeting, and answer
   const second = connection.call('b', [])
   sockets[0]?.onopen?.()
   expect(sockets[0]?.sent.map((message) => message.kind)).toEqual(['hello', 'call', 'call'])
-  sockets[0]?.receive({ kind: 'answer', id: 2, value: '둘' })
-  sockets[0]?.receive({ kind: 'failure', id: 1, message: 'update_required: 새 버전이 나왔어요.' })
+  sockets[0]?.answer(1, { kind: 'answer', value: '둘' })
+  sockets[0]?.answer(0, { kind: 'failure', message: 'update_required: 새 버전이 나왔어요.' })
   await expect(second).resolves.toBe('둘')
   await expect(first).rejects.toThrow(/^새 버전이 나왔어요\.$/)
 })
 
-test('a broken socket fails what was under way, keeps subscriptions, and carries on with a new one', async () => {
+test('a broken socket keeps subscriptions, and what has no answer yet goes out again over the next one, in its order', async () => {
   const { connection, sockets, reconnect } = setUp()
   const news: unknown[] = []
   const leave = connection.on('onToast', (payload) => news.push(payload))
   connection.on('onToast', (payload) => news.push(payload))
   sockets[0]?.onopen?.()
-  const lost = connection.call('save', [])
+  const read = connection.call('read', [])
+  const save = connection.call('save', ['하나'])
+  sockets[0]?.answer(0, { kind: 'answer' })
+  await read
   sockets[0]?.onclose?.()
-  await expect(lost).rejects.toThrow('앱과의 연결이 끊겼어요')
-  const next = connection.call('save', [])
+  const next = connection.call('save', ['둘'])
+  // The service isn't there yet.
   reconnect()
-  sockets[1]?.onopen?.()
-  sockets[1]?.receive({ kind: 'answer', id: 2 })
-  await expect(next).resolves.toBeUndefined()
+  sockets[1]?.onclose?.()
+  reconnect()
+  sockets[2]?.onopen?.()
+  const calls = sockets[2]?.sent.slice(1)
+  expect(calls).toMatchObject([{ args: ['하나'] }, { args: ['둘'] }])
+  expect(calls?.[0]).toEqual(sockets[0]?.sent[2])
+  sockets[2]?.answer(0, { kind: 'answer', value: 1 })
+  sockets[2]?.answer(1, { kind: 'answer', value: 2 })
+  expect(await Promise.all([save, next])).toEqual([1, 2])
   leave()
   leave()
-  sockets[1]?.receive({ kind: 'event', event: 'onToast', payload: 'x' })
+  sockets[2]?.receive({ kind: 'event', event: 'onToast', payload: 'x' })
   expect(news).toEqual(['x'])
-})
-
-test.each([
-  ['a call under a run token', 'make', { run_token: 'run-one-12345678' }],
-  ['the end of an order', 'orderEnd', 'run-one-12345678'],
-])('%s goes out again over the next socket', async (_, operation, request) => {
-  const { connection, sockets, reconnect } = setUp()
-  sockets[0]?.onopen?.()
-  const made = connection.call(operation, [request])
-  sockets[0]?.onclose?.()
-  reconnect()
-  sockets[1]?.onopen?.()
-  expect(sockets[1]?.sent.slice(1)).toEqual(sockets[0]?.sent.slice(1))
-  sockets[1]?.receive({ kind: 'answer', id: 1, value: '초안' })
-  await expect(made).resolves.toBe('초안')
 })
 
 test.each([

@@ -1,6 +1,4 @@
-import { isRunToken } from '../common/app/run-token.ts'
 import type { PageMessage, ServiceMessage, WindowNews } from '../common/app/wire.ts'
-import { recordOf } from '../common/json-fields.ts'
 
 /** The part of a socket that the connection uses. */
 export interface Socket {
@@ -22,9 +20,8 @@ const reconnectDelayMs = 250
 type Listener = (payload: unknown) => void
 
 /**
- * The page's end of the socket. Calls made before it is open wait. When it breaks, calls under a run token are sent
- * again over the next one, for the service does each of them once; so are those that may well be made twice. All others
- * fail, because nobody can tell whether they were carried out.
+ * The page's end of the socket. Calls made before it is open wait. When it breaks, those that have no answer are sent again
+ * over the next one: the service does each of them once.
  */
 export class ServiceConnection {
   readonly #options: ConnectionOptions
@@ -36,7 +33,8 @@ export class ServiceConnection {
   readonly #shellListeners = new Set<(message: ServiceMessage) => void>()
   #socket: Socket | null = null
   #waiting: PageMessage[] = []
-  #lastId = 0
+  /** No two pages give their calls the same numbers, or one would be answered what the page before it has asked. */
+  #lastId = Math.floor(Math.random() * 2 ** 52)
 
   constructor(options: ConnectionOptions) {
     this.#options = options
@@ -84,16 +82,10 @@ export class ServiceConnection {
     socket.onmessage = (event) => this.#receive(JSON.parse(String(event.data)) as ServiceMessage)
     socket.onclose = () => {
       this.#socket = null
-      const unsent = new Set(this.#waiting.map((message) => (message.kind === 'call' ? message.id : 0)))
-      for (const [id, call] of this.#calls) {
-        if (unsent.has(id)) continue
-        if (mayRepeat(call.message)) {
-          this.#waiting.push(call.message)
-          continue
-        }
-        this.#calls.delete(id)
-        call.reject(new Error('앱과의 연결이 끊겼어요 — 다시 시도해 주세요.'))
-      }
+      // Whatever waits already is newer.
+      const unsent = new Set(this.#waiting)
+      const sent = [...this.#calls.values()].map(({ message }) => message).filter((message) => !unsent.has(message))
+      this.#waiting.unshift(...sent)
       this.#options.wait(reconnectDelayMs, () => this.#open())
     }
   }
@@ -118,19 +110,6 @@ export class ServiceConnection {
     for (const listener of this.#shellListeners) listener(message)
   }
 }
-
-/** Operations that do no more when they are sent twice: notes on orders, stops, and these saves. */
-const repeatable: ReadonlySet<string> = new Set([
-  'orderOpen',
-  'orderEnd',
-  'ordersLeft',
-  'runnerCancel',
-  'pageMemoryKeep',
-  'plotpdDemote',
-])
-
-const mayRepeat = ({ operation, args }: PageMessage & { kind: 'call' }): boolean =>
-  repeatable.has(operation) || args.some((arg) => isRunToken(recordOf(arg).run_token))
 
 const updateRequiredPrefix = 'update_required:'
 

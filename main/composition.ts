@@ -43,7 +43,7 @@ export function composeService(platform: DesktopPlatform, splash: Promise<AppWin
       appPage: () => windows.appPageRef,
       foldCase: system.id === 'win32',
       holdRuns: (args) => runnerService.runs.holdRequested(args),
-      once: (operation, args, work) => areas.orders.once(operation, args, work),
+      once: (call, work) => areas.orders.once(call, work),
       substituteSavedKeys: (operation, args) => substituteSavedKeys(operation, args, settings.readSavedKey),
     }),
   )

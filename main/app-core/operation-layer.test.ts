@@ -24,7 +24,7 @@ async function setUp(operations: OperationTable) {
     appPage: () => page,
     foldCase: false,
     holdRuns: () => () => undefined,
-    once: (_operation, _args, work) => work(),
+    once: (_call, work) => work(),
     substituteSavedKeys: (_operation, args) =>
       args.map((arg) => (arg === 'tlw-saved-key:gemini' ? 'the key itself' : arg)),
     maskSecrets: (text) => text.replaceAll('the key itself', '…self'),
@@ -33,7 +33,7 @@ async function setUp(operations: OperationTable) {
     operation: string,
     args: readonly unknown[] = [],
     sender = { window, url: 'http://tallowin.localhost/' as string | null },
-  ) => serve({ operation, args, sender }).catch((error: Error) => error.message)
+  ) => serve({ id: 1, operation, args, sender }).catch((error: Error) => error.message)
   return { platform, window, call, lines, toasts }
 }
 

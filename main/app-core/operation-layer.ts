@@ -39,8 +39,8 @@ export interface OperationLayerParts {
   readonly maskSecrets: (text: string) => string
   /** Keeps the tokens of a request's runs alive until the function it gives is called. */
   readonly holdRuns: (args: readonly unknown[]) => () => void
-  /** Does once what is asked more than once under the same run token. */
-  readonly once: (operation: string, args: readonly unknown[], work: () => Promise<unknown>) => Promise<unknown>
+  /** Does once what a page asks more than once. */
+  readonly once: (call: PageCall, work: () => Promise<unknown>) => Promise<unknown>
 }
 
 /** Answers the calls of pages: checks the sender, finds the handler, logs, and keeps secrets out of failures. */
@@ -82,7 +82,8 @@ export function createOperationLayer(
     parts.page.send('onToast', toast)
   }
 
-  return async ({ operation, args, sender }) => {
+  return async (call) => {
+    const { operation, args, sender } = call
     if (!isTrustedSender(sender)) {
       logForeignSender(operation, sender.url)
       throw new Error(foreignSenderMessage)
@@ -95,7 +96,7 @@ export function createOperationLayer(
       if (!handler) throw new Error(`unknown operation: ${operation}`)
       const letGo = parts.holdRuns(args)
       const carryOut = () => runHandler(handler, sender.window, parts.substituteSavedKeys(operation, args))
-      const value = await parts.once(operation, args, carryOut).finally(letGo)
+      const value = await parts.once(call, carryOut).finally(letGo)
       if (!quiet) parts.log.debug('ipc', `← ${operation} ok`, { elapsedMs: parts.timers.now() - startedAt })
       return value
     } catch (error) {

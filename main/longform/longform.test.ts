@@ -96,6 +96,7 @@ beforeEach(() => {
         costsOf: (member) => (costs) => void spent.push([member, costs]),
         isOrdered: (token) => token === order,
         stopped: (token) => void stopped.push(token),
+        tell: (_token, name, payload) => void desk.events.push({ name, payload }),
       },
     },
   )

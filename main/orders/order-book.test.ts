@@ -76,8 +76,8 @@ it('answers a page whose connection broke, whether or not it had ordered anythin
   expect(await ask()).toBe(1)
   await timers.advance(100_000)
   expect(await ask()).toBe(2)
-  // Nothing else is ever kept.
-  expect([await once('read', [], async () => ++made), await once('read', [], async () => ++made)]).toEqual([3, 4])
+  const read = (id?: number) => once('read', [], async () => ++made, id)
+  expect([await read(), await read(), await read(1_000), await read(1_000)]).toEqual([3, 4, 5, 5])
 })
 
 it('hands the account’s orders to the next page, and tells the next start what was cut off', async () => {
@@ -108,19 +108,26 @@ it('keeps no key on the disk, but for the handles of stored ones', async () => {
   expect(JSON.stringify(cutOff)).not.toContain('typed')
 })
 
-it('tells what a call has cost again to a page that lost its connection, before it has the answer', async () => {
+it('tells a page that asks for a call again what that said last, and what it has cost before its answer', async () => {
   const book = start()
   const { operations, once } = bound(book)
   operations.orderOpen(call, order)
   const answer = Promise.withResolvers<string>()
   const ask = () => once('write', [step], () => answer.promise)
   void ask()
+  for (const text of ['영상을 받고 있어요', '대본을 쓰고 있어요']) {
+    book.tell(step.run_token, 'onLongformAgent', { kind: 'status', text })
+  }
   book.costsOf('marlo', step.run_token)({ script: 0.5 })
   told = []
   const again = ask().then((value) => told.push(value))
   answer.resolve('대본')
   await again
-  expect(told).toMatchObject([{ order: { facts: { usd: 0.5, of: 'script' } } }, '대본'])
+  const cost = { order: { facts: { usd: 0.5, of: 'script' } } }
+  expect(told).toMatchObject([{ text: '대본을 쓰고 있어요' }, cost, '대본'])
+  told = []
+  await ask()
+  expect(told).toMatchObject([cost])
 })
 
 it('says nothing to the next start of what was stopped elsewhere than on its desk', async () => {
@@ -144,4 +151,9 @@ it('tells what a call has cost to whoever ordered it, when they are there', asyn
   expect(told).toMatchObject([{ order: { facts: { usd: 0.75 } } }])
 })
 
-const bound = (book: OrderBook) => ({ operations: book.operations, once: book.once.bind(book) })
+let lastCall = 0
+const bound = (book: OrderBook) => ({
+  operations: book.operations,
+  once: (operation: string, args: readonly unknown[], work: () => Promise<unknown>, id = ++lastCall) =>
+    book.once({ id, operation, args }, work),
+})

@@ -1,5 +1,6 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import type { DesktopEventName, DesktopEvents } from '../../common/app/desktop-events.ts'
 import { isRunToken } from '../../common/app/run-token.ts'
 import { parseJson, recordOf } from '../../common/json-fields.ts'
 import { type LeftOrder, type Order, readOrder } from '../../common/orders/orders.ts'
@@ -9,6 +10,7 @@ import type { PageEvents } from '../app-core/core.ts'
 import { atomicWrite, ensureDir } from '../files/atomic-write.ts'
 import { readPatiently, removePatiently } from '../files/patience.ts'
 import type { Call } from '../operations.ts'
+import type { PageCall } from '../platform/page-link.ts'
 
 /** A page whose connection broke asks again within a moment. */
 const answerKeptMs = 60_000
@@ -43,10 +45,12 @@ export class OrderBook {
   readonly #orders = new Map<string, OpenOrder>()
   /** Orders that were given or ended since the start. Their files, which may still be there, are no news. */
   readonly #given = new Set<string>()
-  /** By run token and operation. */
+  /** By operation, and by run token or the page's own number. */
   readonly #answers = new Map<string, Promise<unknown>>()
   /** The calls that have been answered. */
   readonly #answered = new Set<string>()
+  /** Says once more what calls that are under way have said last. */
+  readonly #lastWords = new Map<string, () => void>()
   readonly #files = new KeyedQueue()
 
   constructor(parts: OrderBookParts) {
@@ -66,14 +70,16 @@ export class OrderBook {
     ordersLeft: (_call: Call): Promise<readonly LeftOrder[]> => this.#left(this.#account),
   }
 
-  /** Does what a page asks under a run token once, and answers everybody who asks the same under it. */
-  once(operation: string, args: readonly unknown[], work: () => Promise<unknown>): Promise<unknown> {
-    const run_token = args.map((arg) => recordOf(arg).run_token).find(isRunToken)
-    if (run_token === undefined) return work()
+  /** Does once what a page sends again after its connection broke, and what is asked by several pages under a run token. */
+  once({ id, operation, args }: Omit<PageCall, 'sender'>, work: () => Promise<unknown>): Promise<unknown> {
+    const run_token = args.map((arg) => recordOf(arg).run_token).find(isRunToken) ?? String(id)
     const call = `${run_token} ${operation}`
     const known = this.#answers.get(call)
     // Whoever asks again has missed what was told meanwhile, and reads the ledger with the answer.
-    if (known) return known.finally(() => this.#tellCosts(run_token))
+    if (known) {
+      this.#lastWords.get(run_token)?.()
+      return known.finally(() => this.#tellCosts(run_token))
+    }
     const answer = work()
     this.#answers.set(call, answer)
     const forget = () => {
@@ -81,10 +87,18 @@ export class OrderBook {
     }
     const settled = () => {
       this.#answered.add(call)
+      this.#lastWords.delete(run_token)
       this.#parts.timers.after(answerKeptMs, forget)
     }
     answer.then(settled, settled)
     return answer
+  }
+
+  /** Sends what the call under this token says of itself. It may be minutes until its next word. */
+  tell<Name extends DesktopEventName>(run_token: string, event: Name, payload: DesktopEvents[Name]): void {
+    const say = () => this.#parts.page.send(event, payload)
+    this.#lastWords.set(run_token, say)
+    say()
   }
 
   /** The call under this token belongs to an order that isn't over yet. */

@@ -13,6 +13,8 @@ export interface PageLink {
 }
 
 export interface PageCall {
+  /** The page's own number for it, the same when it sends the call again because its connection broke. */
+  readonly id: number
   readonly operation: string
   readonly args: readonly unknown[]
   readonly sender: CallSender

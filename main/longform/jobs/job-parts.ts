@@ -17,7 +17,7 @@ export interface LongformParts {
   readonly projects: Pick<Projects, 'locks' | 'manifests' | 'owner' | 'records' | 'recent' | 'tokens' | 'workFolders'>
   readonly heavyJobs: Pick<HeavyJobs, 'heavyJobStarted' | 'heavyJobEnded'>
   readonly runs: RunTokens
-  readonly orders: Pick<OrderBook, 'costsOf' | 'isOrdered' | 'stopped'>
+  readonly orders: Pick<OrderBook, 'costsOf' | 'isOrdered' | 'stopped' | 'tell'>
   readonly accountSwitch: Pick<AccountSwitch, 'serveProductions'>
   readonly gateway: AiGateway
   readonly windows: Pick<AppWindows, 'mainWindow'>

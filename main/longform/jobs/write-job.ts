@@ -149,7 +149,7 @@ export class ScriptWriter {
   }
 
   async #run(args: LongformWriteArgs, abort: AbortController, free: () => void): Promise<WriterResult> {
-    const { projects, heavyJobs, platform, page, orders } = this.#parts
+    const { projects, heavyJobs, platform, orders } = this.#parts
     const { dir, url, sourceFile, constitution = '', hero } = args
     const member = longformHeroId(hero)
     const { run_token: token = `lfw-${platform.timers.now()}` } = args
@@ -163,7 +163,7 @@ export class ScriptWriter {
       sourceFile: sourceFile ?? null,
       mode: constitution ? 'agent' : 'oneshot',
     })
-    const onEvent = (event: WriterEvent) => page.send('onLongformAgent', event)
+    const onEvent = (event: WriterEvent) => orders.tell(token, 'onLongformAgent', event)
     heavyJobs.heavyJobStarted('longform.write')
     /** The download that may go on after the write has failed. */
     let download: Promise<unknown> = Promise.resolve()

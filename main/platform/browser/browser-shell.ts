@@ -336,10 +336,11 @@ export class BrowserShell implements Windows, PageLink {
     tell: (message: ServiceMessage) => void,
   ): void {
     const sender = { window, url: window?.url ?? null }
-    this.#serveCall({ operation: call.operation, args: call.args, sender })
-      .then((value) => tell({ kind: 'answer', id: call.id, value }))
+    const { id, operation, args } = call
+    this.#serveCall({ id, operation, args, sender })
+      .then((value) => tell({ kind: 'answer', id, value }))
       // Also for an answer that is no JSON: the page must not wait for ever.
-      .catch((error: unknown) => tell({ kind: 'failure', id: call.id, message: messageOf(error ?? '') }))
+      .catch((error: unknown) => tell({ kind: 'failure', id, message: messageOf(error ?? '') }))
   }
 
   #browserEnded(browser: Running, details: Readonly<Record<string, unknown>>): void {
