@@ -178,11 +178,11 @@ const riskMarks = { safe: '● ', unknown: '· ', watch: '▲ ', risky: '▲ ' }
 
 function RiskMark({ row }: { readonly row: WorkCalendarRow }) {
   const risk = survivalRisk(row)
-  const back = row.returned > 0 ? ` · ${row.returned}개는 다시 올라옴` : ''
+  const returnedText = row.returned > 0 ? ` · ${row.returned}개는 다시 올라옴` : ''
   return (
     <span
       className={classNames(styles.risk, styles[risk])}
-      title={`담은 ${row.total}개 중 ${row.gone}개가 내려갔어요${back}`}
+      title={`담은 ${row.total}개 중 ${row.gone}개가 내려갔어요${returnedText}`}
     >
       {`${riskMarks[risk]}${survivalRiskTexts[risk]}`}
     </span>

@@ -90,8 +90,8 @@ export class Assemblies {
     const owner = projects.owner()
     const lock = projects.locks.acquireProjectLock(dirKey, { op: 'execute', member, owner, runToken: token })
     if (!lock.ok) throw new Error(runLockRefusalMessage(lock.reason))
-    const over = Promise.withResolvers<void>()
-    this.#running.set(dirKey, { token, done: over.promise })
+    const ended = Promise.withResolvers<void>()
+    this.#running.set(dirKey, { token, done: ended.promise })
     const record = projects.records.beginLongformRun({
       dir: request.dir,
       member,
@@ -103,7 +103,7 @@ export class Assemblies {
       approvedNewChars: request.approvedNewChars ?? null,
     })
     const settle = () => {
-      over.resolve()
+      ended.resolve()
       lock.release()
       if (this.#running.get(dirKey)?.token === token) this.#running.delete(dirKey)
       void record.settled()

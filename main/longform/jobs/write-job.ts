@@ -223,11 +223,11 @@ export class ScriptWriter {
       run.onEvent({ kind: 'error', text })
       throw new Error(text)
     }
-    const over = download.then(
+    const downloaded = download.then(
       () => null,
       () => null,
     )
-    const early = await Promise.race([keyProblem, over])
+    const early = await Promise.race([keyProblem, downloaded])
     if (early) refuse(early)
     const answer = await download
     const late = await keyProblem

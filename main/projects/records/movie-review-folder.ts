@@ -37,9 +37,9 @@ export async function findReviewSource(dir: string): Promise<string | null> {
   const noted = (await readPatiently(join(dir, sourcePathFile), 'utf8').catch(() => '')).replace(/^\uFEFF/, '').trim()
   if (isPlainAbsolutePath(noted) && (await isFile(noted))) return noted
   // The original may lie in the work folder itself.
-  const beside = reviewVideoExtensions.map((extension) => join(dir, `원본영상${extension}`))
-  const found = await Promise.all(beside.map(isFile))
-  return beside.find((_path, at) => found[at]) ?? null
+  const places = reviewVideoExtensions.map((extension) => join(dir, `원본영상${extension}`))
+  const found = await Promise.all(places.map(isFile))
+  return places.find((_path, at) => found[at]) ?? null
 }
 
 const pieceBytes = 4 * 1024 * 1024

@@ -43,8 +43,8 @@ export function pickLineForPicture(
   const query = search.queries.indexOf(item.query) + 1
   const ownLine = query > 0 ? free.find((line) => search.lineQueries[line] === query) : undefined
   if (ownLine !== undefined) return ownLine
-  const anew = assignLinePictures(search)
-  return free.find((line) => anew.has(line)) ?? null
+  const assigned = assignLinePictures(search)
+  return free.find((line) => assigned.has(line)) ?? null
 }
 
 /** The search answers only for lines that say something. */

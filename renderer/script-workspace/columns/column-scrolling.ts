@@ -125,8 +125,8 @@ export class ColumnScrolling {
     if (top === null) return
     if (solo) this.#solo = true
     this.#sought = { area, row: element }
-    const still = matchMedia('(prefers-reduced-motion: reduce)').matches
-    area.scrollTo({ top, behavior: still ? 'instant' : 'smooth' })
+    const isMotionReduced = matchMedia('(prefers-reduced-motion: reduce)').matches
+    area.scrollTo({ top, behavior: isMotionReduced ? 'instant' : 'smooth' })
   }
   /** Rows on the way get their true heights as they pass, so a long way may end beside the row. */
   readonly #seek = (): void => {

@@ -17,12 +17,12 @@ export function RematchButtons({ missed = false, later = false }: RematchButtons
   const { onRematch, origRematch } = useWorkspaceHost()
   const [picking, setPicking] = useState(false)
   if (!onRematch) return null
-  const pick = (
+  const oneFilmButton = (
     <Button key="pick" look={missed ? 'banner' : 'bannerQuiet'} disabled={origRematch} onClick={() => setPicking(true)}>
       {missed ? '다른 파일로 다시 대조' : '다른 파일로 대조'}
     </Button>
   )
-  const again = (
+  const everywhereButton = (
     <Button
       key="again"
       look={missed || later ? 'bannerQuiet' : 'banner'}
@@ -34,7 +34,7 @@ export function RematchButtons({ missed = false, later = false }: RematchButtons
   )
   return (
     <>
-      {missed ? [pick, again] : [again, pick]}
+      {missed ? [oneFilmButton, everywhereButton] : [everywhereButton, oneFilmButton]}
       {picking && (
         <LibraryFilePicker
           onPick={(film) => {

@@ -42,9 +42,9 @@ export class VoicePlayer {
 
   /** Plays what is made for the purpose: a playable address, under a name of the caller's choice. */
   async playSound(key: string, make: () => Promise<string>): Promise<void> {
-    const again = this.activity.get()?.key === key
+    const isPlaying = this.activity.get()?.key === key
     this.stop()
-    if (again) return
+    if (isPlaying) return
     this.error.reset()
     this.activity.set({ key, phase: 'generating', progress: 0 })
     const run = this.#runs.current

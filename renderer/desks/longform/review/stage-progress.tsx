@@ -30,8 +30,8 @@ export function ReviewStageProgress({ desk }: { readonly desk: DeskViewModel }) 
   const seconds = lfStartedAt === null ? 0 : Math.max(0, Math.floor((now - lfStartedAt) / 1000))
   const minutes = Math.floor(seconds / 60)
   const stop = async () => {
-    const again = lfProjectId ? reviewSnapshots.get(lfProjectId)?.snap : null
-    const order = again ?? { remakeMode: reviewRemakeMode.get(), voiceId: reviewVoiceId.get() }
+    const remade = lfProjectId ? reviewSnapshots.get(lfProjectId)?.snap : null
+    const order = remade ?? { remakeMode: reviewRemakeMode.get(), voiceId: reviewVoiceId.get() }
     const isSure = await confirm({
       title: '지금 중지할까요?',
       description: hasCostMoney(seen.stage, order) ? paidText : keptText,

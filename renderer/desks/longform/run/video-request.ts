@@ -91,12 +91,12 @@ async function chooseVoice(
   if (task.isStale()) return null
   if (answer === 'current') return { ...usual, approvedNewChars: plan.newChars }
   if (answer !== 'pinned' || !pinned || problem) return null
-  const back = {
+  const pinnedVoice = {
     profile: { ...usual.profile, voiceId: pinned.voiceId, voiceProvider: profileVoiceProvider(pinned) },
     speed: pinned.ttsSpeed ?? usual.speed,
   }
-  const pinnedPlan = await planVoices(back)
-  return pinnedPlan && { ...back, approvedNewChars: pinnedPlan.newChars }
+  const pinnedPlan = await planVoices(pinnedVoice)
+  return pinnedPlan && { ...pinnedVoice, approvedNewChars: pinnedPlan.newChars }
 }
 
 /** Why the voice that a project was made with can't be used any more; null when it can. */

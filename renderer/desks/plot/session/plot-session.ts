@@ -91,16 +91,16 @@ class PlotSession implements PlannerDesk {
   #load(): PlotPlannerState {
     const stored = preferences.read(this.#placeOf('last')) ?? lastWork.read()
     this.#quarantined = stored !== null && plotVersionStatus(parseJson(stored)) === 'future'
-    const beside = parsePlotState(preferences.read(this.#placeOf('beside-newer')))
+    const interimWork = parsePlotState(preferences.read(this.#placeOf('beside-newer')))
     if (!this.#quarantined) {
       // The application is new enough again: what was made in between is filed among the recent projects.
-      queuePlotWork(beside)
+      queuePlotWork(interimWork)
       preferences.remove(this.#placeOf('beside-newer'))
       return parsePlotState(stored)
     }
     if (stored !== null && preferences.read(this.#placeOf('quarantine')) !== stored)
       preferences.write(this.#placeOf('quarantine'), stored)
-    return beside
+    return interimWork
   }
 
   get #ownPlace(): string {

@@ -60,7 +60,7 @@ export function MaterialsStep(props: MaterialsStepProps) {
       처음으로
     </Button>
   )
-  const back = !props.auto && (
+  const backButton = !props.auto && (
     <Button look="bannerQuiet" disabled={busy} onClick={props.onBack}>
       ← 대본 다시
     </Button>
@@ -72,7 +72,7 @@ export function MaterialsStep(props: MaterialsStepProps) {
           {props.result.label}
         </Button>
         {restart}
-        {back}
+        {backButton}
       </>
     ),
     exporting: (
@@ -85,14 +85,14 @@ export function MaterialsStep(props: MaterialsStepProps) {
       <>
         {make('다시 시도 →')}
         {restart}
-        {back}
+        {backButton}
       </>
     ),
     // Nothing can be looked for without a text. A search goes on by itself, so nobody has to stay and wait for it.
     searching: (
       <>
         {hasText && <ProgressFootnote />}
-        {back}
+        {backButton}
         {restart}
       </>
     ),
@@ -102,7 +102,7 @@ export function MaterialsStep(props: MaterialsStepProps) {
         <Button look="bannerQuiet" onClick={() => setMediaBasis(extract, lines)}>
           그림 없이 만들기
         </Button>
-        {back}
+        {backButton}
       </>
     ),
     scriptChanged: (
@@ -111,7 +111,7 @@ export function MaterialsStep(props: MaterialsStepProps) {
         <Button look="bannerQuiet" onClick={() => remapLineQueries(extract, lines)}>
           지난 그림 그대로
         </Button>
-        {back}
+        {backButton}
       </>
     ),
     starting: <ProgressFootnote />,
@@ -119,7 +119,7 @@ export function MaterialsStep(props: MaterialsStepProps) {
       <>
         {make('제작하기 →')}
         {restart}
-        {back}
+        {backButton}
       </>
     ),
   }
