@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import type { Page } from 'puppeteer-core'
@@ -14,6 +14,12 @@ export async function openOffice() {
   const dialogAnswer = path.join(home, 'dialog-answer')
   const dialogs = path.join(home, 'dialogs')
   writeFileSync(dialogs, `#!/bin/sh\ncat '${dialogAnswer}'\n`, { mode: 0o755 })
+  /** In the browser that opens to sign in, the user picks whom this file names. */
+  const account = path.join(home, 'account')
+  const programs = path.join(home, 'programs')
+  mkdirSync(programs)
+  const pick = `#!/bin/sh\ncurl --silent --location --data-urlencode "account=$(cat '${account}')" "$1"\n`
+  writeFileSync(path.join(programs, 'xdg-open'), pick, { mode: 0o755 })
   let application: RunningApplication
   const start = async () => {
     application = await startApplication({
@@ -23,6 +29,7 @@ export async function openOffice() {
         TALLOWIN_RUNNER_FAULTS: faults,
         TALLOWIN_CAPCUT_DRAFTS: drafts,
         KESTRELBY_ZENITY: dialogs,
+        PATH: [programs, process.env.PATH].join(path.delimiter),
       },
     })
   }
@@ -61,6 +68,10 @@ export async function openOffice() {
     },
     /** What was held back goes on, and calls are counted on. */
     letGo: () => writeFileSync(faults, '{}'),
+    signIn: async (name: string) => {
+      writeFileSync(account, `${name}@tallowin.example`)
+      expect(await desktop('accountSignIn')).toMatchObject({ ok: true })
+    },
     pickInDialogs: (file: string) => writeFileSync(dialogAnswer, file),
     /** A desk shows a long video's order a moment before the service has it; a reload in between takes it back. */
     hasLongOrder: () =>

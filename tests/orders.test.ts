@@ -30,6 +30,8 @@ interface OrderRow {
   readonly cutOff: string | RegExp
   /** Where the user can stop it. */
   readonly stop?: (office: Office) => Promise<unknown>
+  /** Nobody can sign out meanwhile. */
+  readonly holdsAccount?: true
 }
 
 /** By what the sidebar says of the member. */
@@ -196,6 +198,7 @@ const rows: readonly OrderRow[] = [
       await choose('바로 제작!! GO GO →')
     },
     method: 'longform.execute',
+    holdsAccount: true,
     made: '드디어 완성',
     cutOff: '앱이 꺼지면서 만들던 영상이 멈췄어요',
     startOver: ({ choose }) => choose('+ 새 영상 또 만들기'),
@@ -218,6 +221,7 @@ const rows: readonly OrderRow[] = [
       if (isReviewed) await choose('새 판으로 만들기')
     },
     method: 'longform.teodin_produce',
+    holdsAccount: true,
     made: '초안이 나왔어요',
     cutOff: '앱이 꺼지면서 만들던 리뷰가 멈췄어요',
     startOver: async ({ choose }) => {
@@ -244,28 +248,42 @@ afterAll(() => office?.close())
 const openOrders = () => readdirSync(path.join(office.home, 'user-data', 'orders'))
 
 /** Orders everything, each held back by the runner. */
-async function orderAll(fault: object): Promise<void> {
+async function orderAll(fault: object, ordered = rows): Promise<void> {
   office.misbehave({})
-  for (const { visit, prepare } of rows) {
+  for (const { visit, prepare } of ordered) {
     if (!prepare) continue
     await visit(office)
     await prepare(office)
   }
-  office.misbehave(Object.fromEntries(rows.map(({ method }) => [method, fault])))
-  for (const { visit, order, method } of rows) {
+  office.misbehave(Object.fromEntries(ordered.map(({ method }) => [method, fault])))
+  for (const { visit, order, method } of ordered) {
     await visit(office)
     await order(office)
     await until(() => expect(office.callsOf(method)).toBe(1))
   }
   // A busy disk takes a moment longer than the runner. What a script has cost lies there, too, until a page has entered it.
   const given = () => openOrders().filter((name) => name.endsWith('.json') && !name.endsWith('-script.json'))
-  await until(() => expect(given().length).toBeGreaterThanOrEqual(rows.length))
+  await until(() => expect(given().length).toBeGreaterThanOrEqual(ordered.length))
 }
 
-async function expectAll(text: (row: OrderRow) => string | RegExp): Promise<void> {
-  for (const row of rows) {
+async function expectAll(text: (row: OrderRow) => string | RegExp, ordered = rows): Promise<void> {
+  for (const row of ordered) {
     await row.visit(office)
     await office.shows(text(row))
+  }
+}
+
+/** Each is on its desk, and was asked for once. Makes room for the next ones. */
+async function expectAllMade(ordered = rows): Promise<void> {
+  await expectAll(({ made }) => made, ordered)
+  const asked = ordered.flatMap(({ method, thenAsks = [] }) => [method, ...thenAsks])
+  for (const method of new Set(asked)) {
+    expect([method, office.callsOf(method)]).toEqual([method, asked.filter((other) => other === method).length])
+  }
+  await nothingIsOpen()
+  for (const { visit, startOver } of ordered) {
+    await visit(office)
+    await startOver?.(office)
   }
 }
 
@@ -288,16 +306,29 @@ test('goes on through a reload and a broken connection, is there in the end, and
   await office.page().waitForSelector('main')
   await office.page().evaluate(() => Reflect.get(window, 'cutConnection')())
   office.letGo()
-  await expectAll(({ made }) => made)
-  const asked = rows.flatMap(({ method, thenAsks = [] }) => [method, ...thenAsks])
-  for (const method of new Set(asked)) {
-    expect([method, office.callsOf(method)]).toEqual([method, asked.filter((other) => other === method).length])
-  }
-  await nothingIsOpen()
-  for (const { visit, startOver } of rows) {
+  await expectAllMade()
+}, 120_000)
+
+test('of an account that leaves is made all the same, and seen by nobody else', async () => {
+  const ordered = rows.filter(({ holdsAccount }) => !holdsAccount)
+  await orderAll({ held: true }, ordered)
+  await office.signIn('bada')
+  await office.page().waitForSelector('::-p-text(바다 필름)')
+  const atWork = /중이에요/
+  for (const { name, visit, made, cutOff } of ordered) {
     await visit(office)
-    await startOver?.(office)
+    const text = await office.text()
+    expect([name, ...[atWork, made, cutOff].map((words) => text.match(words)?.[0])]).toEqual([
+      name,
+      undefined,
+      undefined,
+      undefined,
+    ])
   }
+  office.letGo()
+  await office.signIn('haneul')
+  await office.page().waitForSelector('::-p-text(하늘 스튜디오)')
+  await expectAllMade(ordered)
 }, 120_000)
 
 test('that the application’s end has cut off is said once', async () => {

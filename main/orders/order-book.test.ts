@@ -85,6 +85,8 @@ it('hands the account’s orders to the next page, and tells the next start what
   operations.orderOpen(call, order)
   expect(await operations.ordersLeft(call)).toEqual([{ order, isCutOff: false }])
   account = 'two'
+  // The page may not know yet who has signed in.
+  operations.orderOpen(call, order)
   expect(await operations.ordersLeft(call)).toEqual([])
   account = 'one'
   await expect.poll(() => readdirSync(folder)).toEqual([`${order.id}.json`])

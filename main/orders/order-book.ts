@@ -61,7 +61,9 @@ export class OrderBook {
     /** Given once more under its id, it takes the place of what was noted before. */
     orderOpen: (_call: Call, given: Order): void => {
       const order = readOrder(given)
-      if (order && isRunToken(order.id)) this.#open(order, this.#account)
+      if (!order || !isRunToken(order.id)) return
+      // What the page still notes while another account signs in stays with whoever has ordered it.
+      this.#open(order, this.#orders.get(order.id)?.account ?? this.#account)
     },
     orderEnd: async (_call: Call, id: string): Promise<void> => {
       if (isRunToken(id)) await this.#end(id)

@@ -29,6 +29,9 @@ export interface OrderPlace {
   readonly isInProject?: true
 }
 
+/** It takes the place of all that its member does. */
+export const isMainOrder = ({ isBeside, isInProject }: OrderPlace): boolean => !isBeside && !isInProject
+
 /** An order that this page carries out. */
 interface CarriedOrder {
   readonly order: Order
@@ -49,7 +52,7 @@ type Service = Pick<Desktop, 'runnerCancel' | 'orderOpen' | 'orderEnd'>
 
 const runsOfPages = new WeakMap<object, RunnerRuns>()
 
-/** The long calls of a page. An office that closes, as behind the classic screens, finds them there when it opens again. */
+/** The long calls of a page, whichever of its screens has begun them. */
 export function runsOfPage(bridge: Service, timers: Pick<Timers, 'now'>): RunnerRuns {
   const runs = runsOfPages.get(bridge) ?? new RunnerRuns(bridge, timers)
   runsOfPages.set(bridge, runs)
@@ -204,8 +207,7 @@ export class RunnerRuns {
   }
 
   #mainOrder(owner: string): CarriedOrder | undefined {
-    const isMain = ({ order, place }: CarriedOrder) => order.member === owner && !place.isBeside && !place.isInProject
-    return [...this.#orders.values()].find(isMain)
+    return [...this.#orders.values()].find(({ order, place }) => order.member === owner && isMainOrder(place))
   }
 
   #of(owner: string) {

@@ -119,6 +119,17 @@ it('of an account that leaves goes on, unseen by the next one, and is found agai
   enterAccount('one')
 })
 
+it('is not carried out for another account that has signed in while the page asked what was left', async () => {
+  enterAccount('one')
+  const known = Promise.withResolvers<readonly LeftOrder[]>()
+  const { asked, ended, calls, timers } = openOffice([], { ordersLeft: () => known.promise })
+  enterAccount('two')
+  known.resolve([{ order, isCutOff: false }])
+  await timers.advance(1_000)
+  expect([asked, ended, calls.filter(([name]) => name === 'orderOpen')]).toEqual([[], [], []])
+  enterAccount('one')
+})
+
 it('of an account that comes back while it is made has its result, in a project that is still open', async () => {
   enterAccount('one')
   const left: LeftOrder[] = []

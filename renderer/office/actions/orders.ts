@@ -1,7 +1,8 @@
 import { newRunToken, type OrderToken } from '../../../common/app/run-token.ts'
 import type { LeftOrder, Order, OrderKind } from '../../../common/orders/orders.ts'
+import { accountScope } from '../../kit/account-resets.ts'
 import { ignoreFailure } from '../../kit/desktop-context.ts'
-import type { OrderPlace } from '../../kit/runner-runs.ts'
+import { isMainOrder, type OrderPlace } from '../../kit/runner-runs.ts'
 import { deskOf } from '../desk/desk-kind.ts'
 import type { DeskContext } from './desk-context.ts'
 import { type MemberTask, memberTask } from './member-task.ts'
@@ -46,12 +47,12 @@ export async function giveOrder<Kind extends OrderKind>(
   facts: Order<Kind>['facts'],
 ): Promise<void> {
   const { runs, now } = context
-  const { kind, isBeside, isInProject } = ways
+  const { kind, isInProject } = ways
   const mainOrder = () => (isInProject && runs.mainOrder(member)) || null
   if (runs.asked && !mainOrder()) {
     await runs.asked
     // The order of an earlier page was found, which does the same: the desk shows it by now.
-    if (runs.hasOrder(member, kind) || (!isBeside && !isInProject && runs.mainOrder(member))) return
+    if (runs.hasOrder(member, kind) || (isMainOrder(ways) && runs.mainOrder(member))) return
   }
   const startedAt = now()
   const main = mainOrder()
@@ -69,7 +70,7 @@ async function carryOut<Kind extends OrderKind>(
 ): Promise<void> {
   const { runs, saving } = context
   const { id, member, facts, startedAt } = order
-  if (!ways.isBeside && !ways.isInProject) context.beginMemberRequest(member)
+  if (isMainOrder(ways)) context.beginMemberRequest(member)
   runs.begin(order, ways)
   const over = () => {
     // From now on only its project has what was paid for.
@@ -119,15 +120,16 @@ export function followOrders(context: DeskContext, openProject: OpenProject): ()
 
 /** Goes on with every order that no page carries out, but for work on projects that lie on no desk. */
 export async function takeUpOrders(context: DeskContext): Promise<readonly LeftOrder[]> {
+  const account = accountScope()
   const left = await context.bridge.ordersLeft()
-  const isOpen = (id: string) => !context.runs.hasEnded(id)
+  const isOpen = (id: string) => account === accountScope() && !context.runs.hasEnded(id)
   await Promise.all(left.map((order) => takeUp(context, order, isOpen).catch(() => undefined)))
   return left
 }
 
 /**
- * Settles once the order has begun. The list may be a moment old, and name orders that have ended since: `isOpen`
- * tells.
+ * Settles once the order has begun. The list may be a moment old, and name orders that have ended since, or of an
+ * account that has left: `isOpen` tells.
  */
 async function takeUp<Kind extends OrderKind>(
   context: DeskContext,
@@ -140,7 +142,7 @@ async function takeUp<Kind extends OrderKind>(
   const ways: OrderWays<Kind> = await orders[order.kind]()
   if (!isOpen(id) || runs.isCarryingOut(id) || (projectId && projectOn(context, member) !== projectId)) return
   // The user was faster, and has given the member something else to do.
-  const isVoid = !ways.isBeside && !ways.isInProject && runs.mainOrder(member) !== undefined
+  const isVoid = isMainOrder(ways) && runs.mainOrder(member) !== undefined
   if (!isCutOff && !isVoid) {
     ignoreFailure(carryOut(context, ways, order))
     return

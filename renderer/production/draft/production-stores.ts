@@ -31,6 +31,7 @@ const draftListeners = new Set<(extract: ReferenceExtract) => void>()
 const frameCache = new Map<string, Promise<string>>()
 
 registerAccountReset('prod-editor', () => {
+  draftPending.reset()
   remakeSrtByMember.clear()
   remakeSrtWindowsByMember.clear()
   prodScriptOverrides.clear()

@@ -2,6 +2,7 @@ import { type FoundMaterials, type MediaItem, readMediaItem } from '../../../com
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import type { MerritBoard } from '../../../common/projects/remake-state.ts'
 import { createStore } from '../../../common/store.ts'
+import { registerAccountReset } from '../../kit/account-resets.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { notifyDraftListeners } from '../draft/production-stores.ts'
 import {
@@ -54,6 +55,12 @@ const mediaMatchStore = new WeakMap<ReferenceExtract, MediaMatchEntry>()
 const mediaMatchRunning = new Set<ReferenceExtract>()
 /** Counts the changes of all records, which can't be listed. */
 const changes = createStore(0)
+
+registerAccountReset('media-match', () => {
+  // No answer of theirs comes here any more: the account finds its orders again when it is back.
+  mediaMatchRunning.clear()
+  changes.update((count) => count + 1)
+})
 
 const mediaMatchEntry = (extract: ReferenceExtract) => mediaMatchStore.get(extract) ?? neverSearched
 

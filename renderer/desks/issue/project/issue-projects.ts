@@ -23,7 +23,7 @@ onDraftChange((extract) => {
   if (extract === board.get().extract) save()
 })
 
-/** Keeps the desk's project open from one office to the next, as the classic screens come between them. */
+/** Keeps the desk's project open from one office to the next, as a demanded update comes between them. */
 let tokenBetween: string | null = null
 
 /** The office holds the project that lies on the desk. Returns the function that ends it. */
