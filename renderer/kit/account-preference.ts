@@ -1,3 +1,4 @@
+import { parseJson } from '../../common/json-fields.ts'
 import { accountScope, isSignedOut } from './account-resets.ts'
 import { type Preferences, preferences } from './preferences.ts'
 
@@ -36,13 +37,7 @@ export class AccountPreference {
   }
 
   readJson(): unknown {
-    const text = this.read()
-    if (text === null) return undefined
-    try {
-      return JSON.parse(text)
-    } catch {
-      return undefined
-    }
+    return parseJson(this.read() ?? '')
   }
 
   write(text: string): void {

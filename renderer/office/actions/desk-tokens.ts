@@ -3,11 +3,6 @@ import { closeProjectToken, type TokenCloser } from '../state/project-tokens.ts'
 /** Sends the last unsaved change of a member's project, which has no token yet where it could not be made. */
 export type SaveBeforeClose = (member: string, token: string | null) => Promise<unknown> | null
 
-/** A desk's project. It has no token while it is being created. */
-interface DeskProject {
-  readonly token: string | null
-}
-
 /**
  * Which project each desk has open, one at most. A project's life on a desk: it is being created, or comes back from
  * earlier; it is open, and its desk saves into it; the desk lets go of it, and the last change is sent; then it is closed.
@@ -15,7 +10,8 @@ interface DeskProject {
 export class DeskTokens {
   readonly #projects: TokenCloser
   readonly #saveBeforeClose: SaveBeforeClose
-  readonly #desks = new Map<string, DeskProject>()
+  /** Null where the project is still being created. */
+  readonly #desks = new Map<string, string | null>()
 
   constructor(projects: TokenCloser, saveBeforeClose: SaveBeforeClose) {
     this.#projects = projects
@@ -23,44 +19,26 @@ export class DeskTokens {
   }
 
   held(member: string): string | null {
-    return this.#desks.get(member)?.token ?? null
+    return this.#desks.get(member) ?? null
   }
 
-  /** A project is being created for the member. Show the marker again with the answer. */
-  expect(member: string): DeskProject {
+  /** A project is being created for the member. */
+  expect(member: string): void {
     this.releaseProjectToken(member)
-    const project = { token: null }
-    this.#desks.set(member, project)
-    return project
-  }
-
-  /** The member has begun nothing else since the marker was given. */
-  isExpecting(member: string, marker: DeskProject): boolean {
-    return this.#desks.get(member) === marker
-  }
-
-  /** Takes over the project that was created, unless the member has begun something else since: then it is closed. */
-  receive(member: string, marker: DeskProject, token: string | null | undefined): boolean {
-    if (!this.isExpecting(member, marker)) {
-      closeProjectToken(this.#projects, token)
-      return false
-    }
-    this.#desks.set(member, { token: token ?? null })
-    return true
+    this.#desks.set(member, null)
   }
 
   /** The desk takes a project over and lets go of the one before. */
   hold(member: string, token: string): void {
     if (this.held(member) !== token) this.releaseProjectToken(member)
-    this.#desks.set(member, { token })
+    this.#desks.set(member, token)
   }
 
   /** Call it before the member's record is emptied: the last save is made from it. */
   releaseProjectToken(member: string): void {
-    const project = this.#desks.get(member)
+    const token = this.#desks.get(member)
     this.#desks.delete(member)
-    if (!project) return
-    const { token } = project
+    if (token === undefined) return
     const close = () => closeProjectToken(this.#projects, token)
     const saving = this.#saveBeforeClose(member, token)
     if (!saving) {

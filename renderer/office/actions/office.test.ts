@@ -49,21 +49,6 @@ it('asks the runner for nothing that nobody waits for any more', async () => {
   await expect(run).rejects.toThrow('cancelled')
 })
 
-it('closes a project that was created for nobody any more', () => {
-  const { context, calls } = openOffice()
-  const { tokens } = context
-  const marker = tokens.expect('zorrow')
-  const newer = tokens.expect('zorrow')
-  expect(tokens.receive('zorrow', marker, 'late')).toBe(false)
-  expect(tokens.receive('zorrow', newer, 'wanted')).toBe(true)
-  expect(tokens.held('zorrow')).toBe('wanted')
-  context.close()
-  expect(calls).toEqual([
-    ['projectsClose', { t: 'late' }],
-    ['projectsClose', { t: 'wanted' }],
-  ])
-})
-
 it('writes the log of the script writer to whom it writes for', () => {
   const { context, emit, actions, leave } = openOffice()
   emit('onLongformAgent', { kind: 'text', text: '누구에게도 아님' })
