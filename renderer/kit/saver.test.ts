@@ -97,6 +97,15 @@ it('waits for the newest answer where a text is changed there and back while its
   leave()
 })
 
+it('leaves the account what it has typed last, though the next one has signed in already', () => {
+  const { text, timers, leave } = openText('never', () => 'last-words')
+  text.set('하나 둘')
+  enterAccount('user-next')
+  expect(unsentSince('last-words', timers.now() - 1)).toBe('하나 둘')
+  enterAccount('signed-out')
+  leave()
+})
+
 it('leaves the next page what nobody has taken, and nothing of what is stored', async () => {
   const { text, disk, timers, saver, leave } = openText('later', () => 'a-text')
   text.set('하나')

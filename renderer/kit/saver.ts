@@ -61,11 +61,16 @@ export class Saver<Work> {
     this.#work = work
     this.#sent = stored && JSON.stringify(stored)
     if (stored) this.state.set('saved')
-    const depart = () => {
+    const putAway = () => {
+      // Its save may come too late: nobody may take it any more.
+      if (this.#keeping) this.#keep()
       void this.save()
+    }
+    const depart = () => {
+      putAway()
       if (!outlivesAccount) this.drop()
     }
-    this.#leaves = [onLastMoment(() => void this.save()), onAccountDeparture(depart)]
+    this.#leaves = [onLastMoment(putAway), onAccountDeparture(depart)]
   }
 
   /** To be called after each change; those of one second become one save. */
@@ -138,6 +143,7 @@ export class Saver<Work> {
   }
 
   #keep(): void {
+    this.#keeping?.cancel()
     this.#keeping = null
     this.#keptAt = this.#parts.timers.now()
     const name = this.#parts.unsentAs?.()
