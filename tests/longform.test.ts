@@ -57,7 +57,7 @@ test('a page that is loaded anew in any stage goes on with it, and knows what it
   await office.choose('바로 제작!! GO GO →')
   await office.shows('제작중')
   await office.hasLongOrder()
-  for (const stage of ['재료를 준비하고 있어요', '목소리 입히고 편집본을 맞추는 중이에요']) {
+  for (const stage of ['재료 준비 중 — 영상·자막을 받고 있어요', '목소리 입히고 편집본을 맞추는 중이에요']) {
     await office.page().reload()
     await office.choose('롱폼 해외반응')
     await office.shows(stage)
