@@ -7,6 +7,7 @@ import {
   clearLegacyYoutubeData,
   legacyDataTargets,
   removeLegacyTtsCache,
+  removeOrderMarks,
   removePremiereBridge,
 } from './retired-data.ts'
 
@@ -54,16 +55,17 @@ it('follows no link, neither out of the old folder nor from it into the one in u
   expect(warnings).toEqual(['legacy youtube data folder kept partly (links or unknown entries inside)'])
 })
 
-it('removes the retired extension and speech cache, where there are any', async () => {
+it('removes the retired extension, speech cache and marks of orders, where there are any', async () => {
   const { system } = createRecordedPlatform({ folder: data, system: { id: 'darwin' } })
   const extension = 'com.kestrelby.premiere-caption-bridge'
   const files = [
     write('data', 'Adobe', 'CEP', 'extensions', extension, 'a'),
     write('.kestrelby', 'premiere-bridge', 'a'),
     write('.cache', 'supertonic3', 'a'),
+    write('data', 'Tallowin', 'longform-orders', 'a'),
   ]
   const kept = write('data', 'Adobe', 'CEP', 'extensions', 'another', 'a')
-  await Promise.all([removePremiereBridge(system), removeLegacyTtsCache(system)])
-  expect(files.map((file) => existsSync(file))).toEqual([false, false, false])
+  await Promise.all([removePremiereBridge, removeLegacyTtsCache, removeOrderMarks].map((remove) => remove(system)))
+  expect(files.filter((file) => existsSync(file))).toEqual([])
   expect(existsSync(kept)).toBe(true)
 })

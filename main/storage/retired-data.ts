@@ -120,6 +120,11 @@ export function removeLegacyTtsCache({ folders }: Pick<SystemFacts, 'folders'>):
   return removeAll(['supertonic3', '.supertonic3.tmp'].map((name) => join(folders.home, '.cache', name)))
 }
 
+/** Where earlier versions marked what was ordered, each desk by itself. */
+export function removeOrderMarks({ folders }: Pick<SystemFacts, 'folders'>): Promise<void> {
+  return removeAll(['longform-orders', 'remake-exports'].map((name) => join(folders.userData, name)))
+}
+
 async function removeAll(folders: readonly string[]): Promise<void> {
   // The next start tries again whatever could not be removed now.
   await Promise.allSettled(folders.map((folder) => rm(folder, { recursive: true, force: true })))

@@ -11,7 +11,7 @@ import { WorkspaceCensusTaker } from './census/workspace-census.ts'
 import { clearStorage } from './clear-storage.ts'
 import { type MeasuredUsage, measureStorageUsage } from './measure-usage.ts'
 import { ReachableRoots } from './reachable-roots.ts'
-import { removeLegacyTtsCache, removePremiereBridge } from './retired-data.ts'
+import { removeLegacyTtsCache, removeOrderMarks, removePremiereBridge } from './retired-data.ts'
 
 export interface StorageParts {
   readonly json: JsonStore
@@ -82,6 +82,6 @@ export function createStorage({ platform, log }: Pick<Core, 'platform' | 'log'>,
     /** Start-up step, once the work root is known. */
     startCensus: () => workspaceCensus.start(),
     /** Start-up clean-ups of what earlier versions installed. */
-    cleanUps: [() => removePremiereBridge(system), () => removeLegacyTtsCache(system)],
+    cleanUps: [removePremiereBridge, removeLegacyTtsCache, removeOrderMarks].map((remove) => () => remove(system)),
   }
 }
