@@ -48,7 +48,12 @@ export function createAreas(services: CoreServices) {
   const { system } = platform
   const settings = createSettingsStore({ system, secureStrings: platform.secureStrings, redactor })
   const keyCheck = createKeyCheck({ address: services.devEnv('KESTRELBY_KEY_CHECK_URL') })
-  const accountArea = createAccountArea({ ...services, keepOutOfLogs: redactor.registerSecret })
+  const accountArea = createAccountArea({
+    ...services,
+    keepOutOfLogs: redactor.registerSecret,
+    // The runner is made after the account that it works for.
+    runsEnded: () => runnerService.runs.ended(),
+  })
   const { account, voicePresets } = accountArea
   const requireCurrentAppVersion = () => account.requireCurrentAppVersion()
   const runnerService = createRunner({

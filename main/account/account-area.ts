@@ -15,6 +15,7 @@ export interface AccountAreaParts {
   readonly json: JsonStore
   readonly devEnv: (name: string) => string | undefined
   readonly keepOutOfLogs: (secret: string) => void
+  readonly runsEnded: () => Promise<void>
 }
 
 export interface AccountArea {
@@ -30,7 +31,7 @@ export interface AccountArea {
 
 /** The signed-in account and everything that the account service gives it. */
 export function createAccountArea(parts: AccountAreaParts): AccountArea {
-  const { platform, log, page, json, devEnv, keepOutOfLogs } = parts
+  const { platform, log, page, json, devEnv, keepOutOfLogs, runsEnded } = parts
   const { system, timers } = platform
   const settings = accountServiceSettings(devEnv)
   const accountSwitch = createAccountSwitch(log)
@@ -40,6 +41,7 @@ export function createAccountArea(parts: AccountAreaParts): AccountArea {
     page,
     service: createAccountService(settings.address),
     accountSwitch,
+    runsEnded,
     automaticSignIn: settings.automaticSignIn,
     keepOutOfLogs,
   })

@@ -37,6 +37,7 @@ async function signedIn(): Promise<AccountArea> {
     json: createJsonStore(),
     devEnv: (name) => (name === 'KESTRELBY_ACCOUNT_URL' ? `${service.url}/` : undefined),
     keepOutOfLogs: silent,
+    runsEnded: async () => {},
   })
   area.account.start()
   await area.account.settledSession()

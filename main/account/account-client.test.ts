@@ -5,6 +5,7 @@ import { afterEach, describe, expect, it } from 'vitest'
 import { type RunningAccountService, startAccountService } from '../../stand-ins/account-service/account-service.ts'
 import type { Logger, PageEvents } from '../app-core/core.ts'
 import { createRecordedPlatform, type RecordedPlatform } from '../platform/recorded-platform.ts'
+import { RunTokens } from '../runner/run-tokens.ts'
 import { AccountClient } from './account-client.ts'
 import { createAccountService } from './account-service.ts'
 import { createAccountSwitch, type MonitorConnection } from './account-switch.ts'
@@ -29,16 +30,18 @@ async function office(
   const page: PageEvents = { send: (event, payload) => void written.push([event, payload]) }
   const secrets: string[] = []
   const accountSwitch = createAccountSwitch(log)
+  const runs = new RunTokens(platform.timers.now)
   const client = new AccountClient({
     platform,
     log,
     page,
     service: createAccountService(service.url),
     accountSwitch,
+    runsEnded: () => runs.ended(),
     automaticSignIn: options.automaticSignIn ?? true,
     keepOutOfLogs: (secret) => void secrets.push(secret),
   })
-  return { folder, service, platform, client, accountSwitch, written, secrets }
+  return { folder, service, platform, client, accountSwitch, runs, written, secrets }
 }
 
 async function signedInOffice() {
@@ -167,6 +170,17 @@ describe('the signed-in account', () => {
     const file = readFileSync(join(platform.system.folders.userData, 'account.json'), 'utf8')
     expect(JSON.parse(file)).toEqual({ device_id: client.session().device_id })
     await expect.poll(() => service.requests.at(-1)?.path).toBe('/api/subscription/sign-out')
+  })
+
+  it('stays good for what the runner still makes in its name, and no longer', async () => {
+    const { client, runs } = await signedInOffice()
+    const device_token = client.credential()
+    const ends = [runs.hold('run-1'), runs.hold('run-2')]
+    const isGood = async () => (await client.service.post('/api/subscription/session', { device_token })).ok
+    await client.signOut()
+    expect(await isGood()).toBe(true)
+    for (const end of ends) end()
+    await expect.poll(isGood).toBe(false)
   })
 
   it('is still known when the keychain or the file did not open at the start', async () => {

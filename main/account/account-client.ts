@@ -19,6 +19,8 @@ export interface AccountClientParts {
   readonly page: PageEvents
   readonly service: AccountService
   readonly accountSwitch: AccountSwitch
+  /** Settles once the runner is done with all that it does now. */
+  readonly runsEnded: () => Promise<void>
   /** Signs in without asking; see `accountServiceSettings`. */
   readonly automaticSignIn: boolean
   /** Told every credential before anything else can see it, so that no log ever shows one. */
@@ -322,6 +324,8 @@ export class AccountClient implements Account {
   }
 
   async #endAtService(former: string): Promise<void> {
+    // What the account has ordered is made to its end, in its name.
+    await this.#parts.runsEnded()
     const reply = await this.service.post('/api/subscription/sign-out', {
       device_token: former,
       device_id: this.#deviceId,

@@ -10,6 +10,7 @@ interface RunRequest extends UnderRunToken {
 interface LiveRun {
   readonly member: string
   readonly stop: AbortController
+  readonly end: PromiseWithResolvers<void>
   /** What still needs the token: the page's request, and the runner's work for it. */
   holders: number
 }
@@ -26,7 +27,12 @@ export class RunTokens {
 
   /** Keeps the token alive until the function it gives is called. */
   hold(token: string, member = ''): () => void {
-    const run = this.#live.get(token) ?? { member, stop: new AbortController(), holders: 0 }
+    const run = this.#live.get(token) ?? {
+      member,
+      stop: new AbortController(),
+      end: Promise.withResolvers(),
+      holders: 0,
+    }
     run.holders += 1
     this.#live.set(token, run)
     let held = true
@@ -34,7 +40,9 @@ export class RunTokens {
       if (!held) return
       held = false
       run.holders -= 1
-      if (run.holders === 0) this.#live.delete(token)
+      if (run.holders > 0) return
+      this.#live.delete(token)
+      run.end.resolve()
     }
   }
 
@@ -62,6 +70,11 @@ export class RunTokens {
     } finally {
       letGo()
     }
+  }
+
+  /** Settles once all that is under way now has ended. */
+  async ended(): Promise<void> {
+    await Promise.all([...this.#live.values()].map(({ end }) => end.promise))
   }
 
   wasCancelled(token: string): boolean {
