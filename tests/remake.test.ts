@@ -73,6 +73,7 @@ test('a few more lines are recorded the next day, and told in the corner when no
     await (await lines()).type(line)
     await desk.choose('음성 만들기')
     await until(() => expect(desk.callsOf('tts.render_lines')).toBe(1))
+    await desk.hasLongOrder()
   }
   const reopen = async () => {
     await desk.choose('영화·드라마')
