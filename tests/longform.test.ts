@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { recordOf } from '../common/json-fields.ts'
+import { until } from './application.ts'
 import { playedFiles } from './capcut-draft.ts'
 import { openOffice } from './open-office.ts'
 
@@ -125,12 +126,12 @@ test('a page that loses its connection in the middle still gets its video, made 
   await office.page().reload()
   await office.choose('롱폼 해외반응')
   const slow = { delayMs: 2_000 }
-  office.misbehave({ 'longform.prepare': slow, 'longform.execute': slow })
+  office.misbehave({ 'longform.prepare': slow, 'longform.probe': slow, 'longform.execute': slow })
   const drafts = office.draftFolders().length
   await office.typeInto('https://www.youtube.com/watch', 'https://youtu.be/broken-line')
   await office.choose('바로 제작!! GO GO →')
-  for (const stage of ['재료 준비 중 — 영상·자막을 받고 있어요', '목소리 입히고 편집본을 맞추는 중이에요']) {
-    await office.shows(stage)
+  for (const method of ['longform.prepare', 'longform.probe', 'longform.execute']) {
+    await until(() => expect(office.callsOf(method)).toBe(1))
     await office.page().evaluate(() => Reflect.get(window, 'disconnect')())
   }
   await office.shows('드디어 완성')
