@@ -57,6 +57,12 @@ it('makes each call of an order once until the order is over, also one that fail
   expect(made).toBe(2)
 })
 
+it('makes no call before the disk has its order, which the next start speaks of', async () => {
+  const { operations, once } = bound(start())
+  operations.orderOpen(call, order)
+  expect(await once('write', [step], async () => readdirSync(folder))).toEqual([`${order.id}.json`])
+})
+
 it('makes no call twice that is still under way when its order ends', async () => {
   const { operations, once } = bound(start())
   operations.orderOpen(call, order)

@@ -82,7 +82,7 @@ export class OrderBook {
       this.#lastWords.get(run_token)?.()
       return known.finally(() => this.#tellCosts(run_token))
     }
-    const answer = work()
+    const answer = this.#noted(run_token)?.then(work) ?? work()
     this.#answers.set(call, answer)
     const forget = () => {
       if (!this.isOrdered(run_token)) this.#forget(call)
@@ -94,6 +94,15 @@ export class OrderBook {
     }
     answer.then(settled, settled)
     return answer
+  }
+
+  /**
+   * Settles once the disk has the order that the token belongs to: what is under way before that, and may be paid for, would end
+   * with the application without a word. Null when there is nothing to wait for.
+   */
+  #noted(run_token: string): Promise<void> | null {
+    const id = [...this.#orders.keys()].find((order) => run_token.startsWith(order) && this.#files.isBusy(order))
+    return id === undefined ? null : this.#files.run(id, () => {})
   }
 
   /** Sends what the call under this token says of itself. It may be minutes until its next word. */

@@ -115,9 +115,10 @@ export class ScriptWriter {
     this.#current = abort
     const { run_token = '' } = args
     const { runs, orders } = this.#parts
-    runs.stopOf(run_token)?.addEventListener('abort', () => abort.abort())
     // Wherever it was stopped, the next start has nothing to say of it, though its download may go on until then.
     abort.signal.addEventListener('abort', () => orders.stopped(run_token))
+    runs.stopOf(run_token)?.addEventListener('abort', () => abort.abort())
+    if (runs.wasCancelled(run_token)) abort.abort()
     const free = () => {
       if (this.#current === abort) this.#current = null
     }
