@@ -3,6 +3,7 @@ import { clampLogoWidth, maxLogoWidth, minLogoWidth } from '../../../common/long
 import { pathBaseName } from '../../../common/path-parts.ts'
 import type { Timer } from '../../../common/races.ts'
 import { LedDot } from '../../kit/led-dot.tsx'
+import { onLastMoment } from '../../kit/last-moments.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
 import { SaveMark } from '../../kit/unsaved-work.tsx'
 import { Range } from '../../style-editor/controls/range.tsx'
@@ -160,7 +161,13 @@ function useNames({ profile }: StyleDials, saveProfile: SaveProfile) {
   const leave = useEffectEvent(() => {
     if (timer.current) void flush()
   })
-  useEffect(() => () => leave(), [])
+  useEffect(() => {
+    const endLastMoment = onLastMoment(() => leave())
+    return () => {
+      endLastMoment()
+      leave()
+    }
+  }, [])
 
   return {
     ...typed,

@@ -60,3 +60,17 @@ it('keeps what is changed while the stored profile is still being read', async (
   await Promise.all([keeper.load(bridge), keeper.save(bridge, { bgm: true }), keeper.load(bridge)])
   expect([bridge.state.stored, keeper.store.get().profile]).toMatchObject([{ ...channel, bgm: true }, { bgm: true }])
 })
+
+it('stores on the next page what the service process never took, and once', async () => {
+  const bridge = storage(channel)
+  const hangs = { ...bridge, setLongformProfile: () => new Promise<void>(() => {}) }
+  const keeper = open()
+  await keeper.load(hangs)
+  void keeper.save(hangs, { channelName: '새 이름' })
+  void keeper.save(hangs, { zoomPct: 110 })
+  await open().load(bridge)
+  await expect.poll(() => bridge.state.stored).toMatchObject({ ...channel, channelName: '새 이름', zoomPct: 110 })
+  bridge.state.stored = channel
+  await open().load(bridge)
+  expect(bridge.state.stored).toBe(channel)
+})

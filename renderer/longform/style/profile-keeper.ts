@@ -1,3 +1,4 @@
+import { isRecord } from '../../../common/json-fields.ts'
 import {
   chatPdDefaultProfile,
   defaultLongformProfile,
@@ -10,6 +11,7 @@ import { createStore, patchStore } from '../../../common/store.ts'
 import { registerAccountReset } from '../../kit/account-resets.ts'
 import type { Desktop } from '../../kit/desktop-context.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
+import { preferences } from '../../kit/preferences.ts'
 import { type SaveOutcome, Saver } from '../../kit/saver.ts'
 
 export interface KeptProfile {
@@ -38,7 +40,9 @@ export class ProfileKeeper {
   readonly #hero: LongformHeroId
   readonly #defaults: LongformProfile
   readonly store
-  /** Changes that are not stored yet; no reading takes them away. */
+  /** Where the next page finds changes that are not stored yet. */
+  readonly #place: string
+  /** No reading takes them away. */
   #unsaved: Unsaved | null = null
   #changes = 0
   #hasRead = false
@@ -50,6 +54,7 @@ export class ProfileKeeper {
   constructor(hero: LongformHeroId, defaults: LongformProfile) {
     this.#hero = hero
     this.#defaults = defaults
+    this.#place = `kestrelby:unsaved-style:${hero}`
     this.store = createStore<KeptProfile>({ profile: defaults, saved: false, isRefused: false, loaded: false })
   }
 
@@ -64,6 +69,8 @@ export class ProfileKeeper {
   /** Never fails; a profile that can't be read leaves what is shown. */
   async load(bridge: ProfileBridge): Promise<void> {
     const account = this.#account
+    const left = this.#unsaved ? null : preferences.readJson(this.#place)
+    if (isRecord(left)) this.save(bridge, left).catch(() => {})
     await this.#read(bridge).catch(() => {})
     if (account === this.#account) this.store.update((kept) => ({ ...kept, loaded: true }))
   }
@@ -72,6 +79,7 @@ export class ProfileKeeper {
   async save(bridge: ProfileBridge, patch: Partial<LongformProfile>): Promise<void> {
     this.#changes += 1
     this.#unsaved = { changes: { ...this.#unsaved?.changes, ...patch }, number: this.#changes }
+    preferences.writeJson(this.#place, this.#unsaved.changes)
     this.store.update((kept) => ({ ...kept, profile: { ...kept.profile, ...patch } }))
     this.#saver ??= this.#openSaver(bridge)
     if (!(await this.#saver.save())) throw this.#failure
@@ -103,6 +111,7 @@ export class ProfileKeeper {
     // The next account has a style of its own.
     if (account !== this.#account) return 'never'
     await bridge.setLongformProfile({ ...this.store.get().profile }, this.#hero)
+    if (preferences.read(this.#place) === JSON.stringify(unsaved.changes)) preferences.remove(this.#place)
     if (account !== this.#account) return 'stored'
     if (this.#unsaved === unsaved) this.#unsaved = null
     patchStore(this.store, { saved: true })
