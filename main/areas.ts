@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import type { ToastRecord } from '../common/app/toast.ts'
 import { createAccountArea } from './account/account-area.ts'
 import { createAiGateway } from './ai-gateway/ai-gateway.ts'
 import type { CoreServices } from './app-core/create-core.ts'
@@ -132,12 +133,13 @@ export function createAreas(services: CoreServices) {
     isLongformRunning: longform.isLongformRunning,
   })
 
+  const showToast = (toast: ToastRecord) => page.send('onToast', toast)
   const operations = joinOperations(
     zoomOperations,
     logOperations(core),
     mediaOperations({ runner, media, library }),
-    settingsOperations({ settings, keyCheck, redactor, showToast: (toast) => page.send('onToast', toast) }),
-    pageMemoryOperations({ system, json }),
+    settingsOperations({ settings, keyCheck, redactor, showToast }),
+    pageMemoryOperations({ system, json, showToast }),
     shellOperations({
       platform,
       uncRoots: () => [...library.libraryFolders(), ...projects.workRoots.knownRoots()],

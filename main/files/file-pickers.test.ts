@@ -97,7 +97,7 @@ it('keeps a prepared logo where no clean-up looks, also one that a style of an e
   }
   const json = createJsonStore()
   writeFileSync(join(system.folders.userData, 'page-memory.json'), JSON.stringify(styles))
-  const remembered = await pageMemoryOperations({ system, json }).pageMemoryRead(call)
+  const remembered = await pageMemoryOperations({ system, json, showToast: () => {} }).pageMemoryRead(call)
   const settings = createSettingsStore({ ...platform, redactor: { registerSecret: () => {} } })
   settings.writeLongformProfile({ channelName: 'TLW', logoPath: prepared }, 'kembo')
   await moveProfileLogos(settings, system)
@@ -106,7 +106,7 @@ it('keeps a prepared logo where no clean-up looks, also one that a style of an e
   expect(readFileSync(path, 'utf8')).toBe('round')
   const kept = { ...styles, 'kestrelby.sena.note': JSON.stringify({ logoPath: path, zoomPct: 110 }) }
   expect(remembered.texts).toEqual(kept)
-  expect((await pageMemoryOperations({ system, json }).pageMemoryRead(call)).texts).toEqual(kept)
+  expect((await pageMemoryOperations({ system, json, showToast: () => {} }).pageMemoryRead(call)).texts).toEqual(kept)
   expect(settings.readLongformProfile('kembo')).toEqual({ channelName: 'TLW', logoPath: path })
   expect(settings.readLongformProfile('marlo')).toBeNull()
 })

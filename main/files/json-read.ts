@@ -69,6 +69,18 @@ export function readOrRecovered(read: JsonReadResult): JsonRecord {
   return read.kind === 'io_error' ? {} : (read.recovered?.value ?? {})
 }
 
+/** The fields that are whole in a damaged file that the store wrote: each begins on a line of its own. */
+export function readableFields(damaged: string): JsonRecord {
+  const fields = damaged.split(/\n(?= {2}")/).slice(1)
+  return Object.fromEntries(
+    fields.flatMap((field) => {
+      const text = field.replace(/\n\}\s*$/, '').replace(/,\s*$/, '')
+      const read = parseJsonGuarded(Buffer.from(`{${text}}`), Infinity)
+      return read.ok ? Object.entries(read.value) : []
+    }),
+  )
+}
+
 async function findJsonRecovery(path: string, maxBytes: number): Promise<JsonRecovery | null> {
   const names = await readdir(dirname(path)).catch(() => [])
   const versions: JsonRecovery[] = []

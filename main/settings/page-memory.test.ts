@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll, expect, test } from 'vitest'
@@ -10,11 +10,13 @@ import { pageMemoryOperations } from './page-memory.ts'
 const root = mkdtempSync(path.join(tmpdir(), 'page-memory-'))
 afterAll(() => rmSync(root, { recursive: true, force: true }))
 
+let told: string[] = []
 const start = (userData: string) => {
   const { system } = createRecordedPlatform()
   return pageMemoryOperations({
     system: { ...system, folders: { ...system.folders, userData } },
     json: createJsonStore(),
+    showToast: ({ text }) => void told.push(text),
   })
 }
 
@@ -33,6 +35,7 @@ test('a page that is loaded anew learns which changes the disk has not got', asy
   const service = pageMemoryOperations({
     system: { ...system, folders: { ...system.folders, userData } },
     json: { writeJsonFile: async () => (disk.isFull ? fullDisk : { ok: true }) },
+    showToast: () => {},
   })
   await service.pageMemoryKeep(call, { texts: { draft: '옛 글' }, count: 1 })
   disk.isFull = true
@@ -47,4 +50,18 @@ test('a copy that can’t be read is not replaced by less', async () => {
   mkdirSync(path.join(userData, 'page-memory.json'), { recursive: true })
   const keeping = start(userData).pageMemoryKeep(call, { texts: { draft: '새 말' }, count: 1 })
   await expect(keeping).rejects.toThrow('지금 읽을 수 없어요')
+})
+
+test('of a file that was cut off all whole texts are kept, and the user hears of it once', async () => {
+  const userData = path.join(root, 'cut')
+  mkdirSync(userData)
+  const texts = { style: '{"size":3}', draft: '반쯤\n쓴 말', last: '끝' }
+  await start(userData).pageMemoryKeep(call, { texts, count: 7 })
+  const file = path.join(userData, 'page-memory.json')
+  writeFileSync(file, readFileSync(file, 'utf8').slice(0, -40))
+  told = []
+  const next = start(userData)
+  expect(await next.pageMemoryRead(call)).toEqual({ texts: { style: texts.style, draft: texts.draft }, count: 0 })
+  for (const count of [8, 9]) await next.pageMemoryKeep(call, { texts: { last: '새 끝' }, count })
+  expect(told).toEqual([expect.stringContaining('page-memory.json')])
 })

@@ -5,7 +5,7 @@ import { isSavedKeyKind, type SavedKeyKind } from '../../common/settings/saved-k
 import type { TtsProvider } from '../../common/speech/voice-catalogue.ts'
 import { type LongformHeroId, longformHeroIds } from '../../common/staff/member-kinds.ts'
 import { decryptFromStorage, encryptForStorage, isEncryptedText } from '../account/encrypted-text.ts'
-import { type JsonReadResult, parseJsonGuarded, readJsonFileSync } from '../files/json-read.ts'
+import { type JsonReadResult, readableFields, readJsonFileSync } from '../files/json-read.ts'
 import { JsonSaveError, writeJsonSyncOrThrow } from '../files/json-store.ts'
 import { movedLogo } from '../files/kept-logos.ts'
 import { errorCode, patientlySync } from '../files/patience.ts'
@@ -166,18 +166,6 @@ export async function moveProfileLogos(
     // The user may have taken another one meanwhile.
     if (logoPath && profile?.logoPath === before.logoPath) settings.writeLongformProfile({ ...profile, logoPath }, id)
   }
-}
-
-/** The fields that are whole in a damaged file: each begins on a line of its own. */
-function readableFields(damaged: string): JsonRecord {
-  const fields = damaged.split(/\n(?= {2}")/).slice(1)
-  return Object.fromEntries(
-    fields.flatMap((field) => {
-      const text = field.replace(/\n\}\s*$/, '').replace(/,\s*$/, '')
-      const read = parseJsonGuarded(Buffer.from(`{${text}}`), maxBytes)
-      return read.ok ? Object.entries(read.value) : []
-    }),
-  )
 }
 
 function isSpeechKeyKind(kind: SavedKeyKind): kind is SpeechKeyKind {

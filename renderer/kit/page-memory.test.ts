@@ -3,7 +3,7 @@ import { afterEach, expect, it } from 'vitest'
 import { createHandDrivenTimers } from '../../common/hand-driven-timers.ts'
 import { enterAccount } from './account-resets.ts'
 import { createDesktopDouble } from './desktop-double.ts'
-import { openPageMemory } from './page-memory.ts'
+import { arePreferencesStored, openPageMemory } from './page-memory.ts'
 import { preferences } from './preferences.ts'
 import { RunnerRuns } from './runner-runs.ts'
 import { unsavedWork } from './unsaved-work.tsx'
@@ -97,11 +97,13 @@ it('replaces nothing by less where its file could not be read', async () => {
   const { disk, timers, open } = computer({ texts: '많은 글' })
   disk.isGone = true
   open()
+  expect(unsavedWork.get().size).toBe(1)
   preferences.write('texts', '한 글')
   await timers.advance(1_000)
-  expect(unsavedWork.get().size).toBe(1)
+  expect(await arePreferencesStored()).toBe(false)
   disk.isGone = false
   open()
+  expect(unsavedWork.get().size).toBe(0)
   await timers.advance(1_000)
   expect([preferences.read('texts'), disk.texts.texts]).toEqual(['많은 글', '많은 글'])
 })

@@ -2,6 +2,7 @@ import type { Timers } from '../../common/races.ts'
 import type { Desktop } from './desktop-context.ts'
 import { preferences } from './preferences.ts'
 import { Saver } from './saver.ts'
+import { noteSaved, noteUnsaved } from './unsaved-work.tsx'
 import { isUnsentWork } from './unsent-work.ts'
 
 /**
@@ -31,28 +32,30 @@ let save: () => Promise<boolean> = async () => true
 /** Whether the disk has all that was remembered until now. */
 export const arePreferencesStored = (): Promise<boolean> => save()
 
-/** To be called before anything else of the page begins. Returns the function that ends it. */
+const what = '화면에 적어 둔 글과 설정'
+
+/** To be called before anything else of the page begins. `stored` is null where it could not be read. Returns the function that ends it. */
 export function openPageMemory(
   stored: StoredMemory | null,
   desktop: Keeper,
   browser: Browser,
   timers: Timers,
 ): () => void {
-  for (const [name, text] of Object.entries(stored?.texts ?? {})) {
+  if (!stored) return goOnWithout()
+  for (const [name, text] of Object.entries(stored.texts)) {
     if (typeof text === 'string') preferences.write(name, text)
   }
   /** What the disk may not have yet. */
   const waiting = new Map<string, Change>()
-  let count = stored ? takeWaiting(stored.count, browser, waiting, timers.now()) : 0
+  let count = takeWaiting(stored.count, browser, waiting, timers.now())
 
   const saver = new Saver({
     timers,
-    what: '화면에 적어 둔 글과 설정',
+    what,
     outlivesAccount: true,
     work: () => (waiting.size > 0 ? { count, texts: textsOf(waiting) } : null),
     send: async (changes) => {
-      // What could not be read must not be replaced by less.
-      if (!stored || !(await desktop.pageMemoryKeep(changes))) return 'later'
+      if (!(await desktop.pageMemoryKeep(changes))) return 'later'
       for (const [name, { number }] of waiting) {
         if (number > changes.count) continue
         waiting.delete(name)
@@ -67,7 +70,7 @@ export function openPageMemory(
     const change = { number: count, text: preferences.read(name) }
     waiting.set(name, change)
     try {
-      if (stored) browser.setItem(unstoredPrefix + name, writeChange(change))
+      browser.setItem(unstoredPrefix + name, writeChange(change))
     } catch {
       // It is full. The service process has the change within a second.
     }
@@ -78,6 +81,17 @@ export function openPageMemory(
   return () => {
     leave()
     saver.drop()
+    save = async () => true
+  }
+}
+
+/** What could not be read must not be replaced by less: nothing is stored until the next start. */
+function goOnWithout(): () => void {
+  const advice = '저장해 둔 것을 지금 읽을 수 없어 새로 적은 것도 저장하지 못해요 — 앱을 껐다 켜 주세요.'
+  noteUnsaved(preferences, { what, advice, outlivesAccount: true, retry: () => {} })
+  save = async () => false
+  return () => {
+    noteSaved(preferences)
     save = async () => true
   }
 }

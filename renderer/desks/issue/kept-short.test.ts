@@ -55,7 +55,12 @@ it('tells the next account nothing of what the one before could not keep', async
 
 it('names no work on a full disk where there is none', async () => {
   enterAccount('user-new')
-  const endCopies = openPageMemory(bareMemory, { pageMemoryKeep: async () => false }, localStorage, createHandDrivenTimers())
+  const endCopies = openPageMemory(
+    bareMemory,
+    { pageMemoryKeep: async () => false },
+    localStorage,
+    createHandDrivenTimers(),
+  )
   const desk = openShortDesk(issueKind)
   await desk.timers.advance(3_000)
   endCopies()
