@@ -11,12 +11,27 @@ interface TextFieldProps {
   readonly type?: HTMLInputTypeAttribute
   readonly disabled?: boolean
   readonly invalid?: boolean
+  /** What stands there has been answered: whoever comes back types or pastes the next over it. */
+  readonly answered?: boolean
   readonly ref?: Ref<HTMLInputElement>
 }
 
 /** The single-line field of the desks. */
 export function TextField(props: TextFieldProps) {
-  const { value, onChange, onEnter, label, placeholder, type = 'text', disabled, invalid = false } = props
+  const {
+    value,
+    onChange,
+    onEnter,
+    label,
+    placeholder,
+    type = 'text',
+    disabled,
+    invalid = false,
+    answered = false,
+  } = props
+  const selectAnswered = ({ currentTarget: field }: { readonly currentTarget: HTMLInputElement }) => {
+    if (answered && field.selectionStart === field.selectionEnd) field.select()
+  }
   return (
     <input
       ref={props.ref}
@@ -24,6 +39,8 @@ export function TextField(props: TextFieldProps) {
       type={type}
       value={value}
       onChange={(event) => onChange(event.target.value)}
+      onFocus={selectAnswered}
+      onClick={selectAnswered}
       onKeyDown={(event) => {
         if (event.key === 'Enter' && !event.nativeEvent.isComposing) onEnter?.()
       }}

@@ -28,7 +28,7 @@ it('answers where a clip is from, with links that are checked and what the libra
     searchYoutubeStatus: () => ({ alive: false, title: null }),
   })
   const order = () => findByText('button', '출처(원작) 찾아보기 →')
-  const field = findByText('input', '출처가 궁금한 쇼츠 링크')
+  const field = findByText('input', '출처가 궁금한 쇼츠 링크') as HTMLInputElement
   await typeInto(field, '우리집')
   expect(order()).toHaveProperty('disabled', true)
   await typeInto(field, 'HTTPS://youtu.be/a')
@@ -38,6 +38,10 @@ it('answers where a clip is from, with links that are checked and what the libra
   expect(desk.calls.filter(([name]) => name === 'searchYoutubeStatus')).toEqual([
     ['searchYoutubeStatus', 'https://youtu.be/gone'],
   ])
+
+  // The next link is pasted over the one that has its answer, not into it.
+  field.focus()
+  expect([field.selectionStart, field.selectionEnd]).toEqual([0, field.value.length])
 
   // A question from another desk brings its own link along.
   await typeInto(field, '')
