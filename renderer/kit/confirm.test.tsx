@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { useState } from 'react'
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import { type Confirm, ConfirmProvider, useConfirm } from './confirm.tsx'
 import { ModalLayer } from './modal-layer.tsx'
@@ -10,6 +11,31 @@ let confirm: Confirm = () => Promise.reject(new Error('not mounted'))
 function Screen() {
   confirm = useConfirm()
   return <button type="button">opener</button>
+}
+
+/** Its button becomes what was chosen. */
+function Choice() {
+  const [step, setStep] = useState<'open' | 'choosing' | 'chosen'>('open')
+  return (
+    <div>
+      {step === 'chosen' ? (
+        <p>
+          <button type="button">바꾸기</button>
+        </p>
+      ) : (
+        <button type="button" onClick={() => setStep('choosing')}>
+          고르기
+        </button>
+      )}
+      {step === 'choosing' && (
+        <ModalLayer onClose={() => setStep('open')}>
+          <button type="button" onClick={() => setStep('chosen')}>
+            이것
+          </button>
+        </ModalLayer>
+      )}
+    </div>
+  )
 }
 
 async function mountScreen(beside?: React.ReactNode) {
@@ -80,6 +106,14 @@ describe('the confirm dialog', () => {
     await mounted?.unmount()
     mounted = null
     expect(abandoned).toEqual([false])
+  })
+
+  it('goes on where its opener stood, when that has become what was chosen', async () => {
+    await mountScreen(<Choice />)
+    findByText('button', '고르기').focus()
+    await press(findByText('button', '고르기'))
+    await press(findByText('button', '이것'))
+    expect(document.activeElement).toBe(findByText('button', '바꾸기'))
   })
 
   it('keeps Tab inside', async () => {

@@ -14,6 +14,8 @@ export const aboveDialogs = { 'data-above-dialogs': '' } as const
 
 interface StackedLayer extends OpenLayer {
   returnFocusTo: Element | null
+  /** Where that stood. */
+  readonly place: Element | null
 }
 
 /**
@@ -34,7 +36,8 @@ class ModalStack {
 
   /** Remembers where the focus was; the function it gives closes the layer and puts the focus back. */
   open(layer: OpenLayer): () => void {
-    const entry: StackedLayer = { ...layer, returnFocusTo: this.#window.document.activeElement }
+    const opener = this.#window.document.activeElement
+    const entry: StackedLayer = { ...layer, returnFocusTo: opener, place: opener?.parentElement ?? null }
     if (this.#layers.length === 0) this.#window.addEventListener('keydown', this.#onKeyDown, true)
     this.#layers.push(entry)
     return () => this.#close(entry)
@@ -48,7 +51,8 @@ class ModalStack {
     if (this.#layers.length === 0) this.#window.removeEventListener('keydown', this.#onKeyDown, true)
     if (!entry.modal) return
     if (wasTopmost) {
-      focusElement(entry.returnFocusTo)
+      if (entry.returnFocusTo?.isConnected) focusElement(entry.returnFocusTo)
+      else queueMicrotask(() => focusWhatCame(entry.place))
       return
     }
     // A layer above this one still has the focus, and would later give it to an element that is going away now.
@@ -112,6 +116,12 @@ let windowStack: ModalStack | null = null
 export function modalStack(): ModalStack {
   windowStack ??= new ModalStack(window)
   return windowStack
+}
+
+/** In place of the button that asked for it now stands what was chosen. */
+function focusWhatCame(place: Element | null): void {
+  if (place?.isConnected && place.ownerDocument.activeElement === place.ownerDocument.body)
+    focusableIn(place)[0]?.focus()
 }
 
 function focusElement(element: Element | null): void {
