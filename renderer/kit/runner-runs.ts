@@ -3,7 +3,7 @@ import { newRunToken, type OrderToken, orderToken } from '../../common/app/run-t
 import type { Order, OrderKind } from '../../common/orders/orders.ts'
 import type { Timers } from '../../common/races.ts'
 import { type Desktop, ignoreFailure } from './desktop-context.ts'
-import { arePreferencesStored } from './page-memory.ts'
+import { saveEverything } from './saver.ts'
 
 /** A long call of the runner. */
 export interface LongCall<T, Token = string> {
@@ -154,9 +154,8 @@ export class RunnerRuns {
   end(id: string): void {
     if (!this.#orders.delete(id)) return
     this.#ended.add(id)
-    // Much of what orders bring lies among the preferences. They are stored now: a power cut within their usual second
-    // would take it.
-    void arePreferencesStored()
+    // From now on only the disk has what was paid for: a power cut within the usual second would take it.
+    saveEverything()
     ignoreFailure(this.#bridge.orderEnd(id))
   }
 

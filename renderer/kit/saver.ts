@@ -34,6 +34,13 @@ const keepingPauseMs = 100
 /** A disk that takes longer may not store it at all. */
 const answerLimitMs = 3_000
 
+const savers = new Set<Pick<Saver<unknown>, 'save'>>()
+
+/** Sends now whatever has changed anywhere: what comes next may not leave it a second. */
+export function saveEverything(): void {
+  for (const saver of [...savers]) void saver.save()
+}
+
 /**
  * Saves a piece of work by itself: a moment after a change, as it is then. What is refused is named until it is stored. It
  * goes out again every few seconds, with the next change, and at the last moment of the page or of its account.
@@ -70,7 +77,8 @@ export class Saver<Work> {
       putAway()
       if (!outlivesAccount) this.drop()
     }
-    this.#leaves = [onLastMoment(putAway), onAccountDeparture(depart)]
+    savers.add(this)
+    this.#leaves = [() => savers.delete(this), onLastMoment(putAway), onAccountDeparture(depart)]
   }
 
   /** To be called after each change; those of one second become one save. */

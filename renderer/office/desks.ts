@@ -18,7 +18,6 @@ import { clearRemakeSrt } from '../production/draft/production-stores.ts'
 import { costOrder } from '../production/ledger/cost-order.ts'
 import {
   catchUpProject,
-  flushAllProjectSaves,
   saveBeforeClose,
   saveScriptChanges,
   settleProject,
@@ -101,7 +100,6 @@ export const orders: OrderTable = {
 export const projectSaving: ProjectSaving = {
   beforeClose: saveBeforeClose,
   follow: saveScriptChanges,
-  flush: flushAllProjectSaves,
   settle: settleProject,
   catchUp: catchUpProject,
   forget: clearRemakeSrt,

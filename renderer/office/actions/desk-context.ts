@@ -20,8 +20,6 @@ export interface ProjectSaving {
   readonly beforeClose: SaveBeforeClose
   /** Saves what is changed in scripts. Returns the function that ends it. */
   readonly follow: (context: Pick<DeskContext, 'state'>) => () => void
-  /** Sends every last change now. */
-  readonly flush: () => void
   /** Tells, once it is known, whether all work on a project is stored that desks have let go of. */
   readonly settle: (projectId: string) => Promise<boolean>
   /** Stores what the project missed when the service process ended by force. Tells whether it has to be opened again. */
@@ -80,7 +78,7 @@ export interface DeskContext {
   /** Called when the office closes; returns the function that calls it off. */
   readonly onClose: (end: () => void) => () => void
   /**
-   * The office is no longer shown: nothing new begins and no project stays open. What was ordered is still delivered.
+   * The office is no longer shown: nothing new begins and no project stays open. What was ordered waits for the next one.
    */
   readonly close: () => void
 }

@@ -68,15 +68,11 @@ async function carryOut<Kind extends OrderKind>(
   ways: OrderWays<Kind>,
   order: Order<Kind>,
 ): Promise<void> {
-  const { runs, saving } = context
+  const { runs } = context
   const { id, member, facts, startedAt } = order
   if (isMainOrder(ways)) context.beginMemberRequest(member)
   runs.begin(order, ways)
-  const over = () => {
-    // From now on only its project has what was paid for.
-    if (runs.isCarryingOut(id)) saving.flush()
-    runs.end(id)
-  }
+  const over = () => runs.end(id)
   const goesOnAs: OrderTask<Kind>['goesOnAs'] = (rest, restFacts) => {
     const projectId = rest.isInProject && projectOn(context, member)
     runs.note(id, { kind: rest.kind, facts: restFacts, ...(projectId && { projectId }) }, rest)

@@ -1,3 +1,4 @@
+import { saveEverything } from '../../kit/saver.ts'
 import { failureSentence } from '../../kit/task-errors.ts'
 import { unsavedWork } from '../../kit/unsaved-work.tsx'
 import type { DeskContext } from './desk-context.ts'
@@ -6,7 +7,7 @@ import { tell } from './desk-questions.ts'
 const cannotSignOut = '로그아웃하지 못했어요'
 
 /** Leaves the account. The last changes go out first, for afterwards its projects take nothing more. */
-export async function signOut(context: Pick<DeskContext, 'saving' | 'bridge' | 'choose' | 'confirm'>): Promise<void> {
+export async function signOut(context: Pick<DeskContext, 'bridge' | 'choose' | 'confirm'>): Promise<void> {
   // Nobody is asked whether they would lose work that can't be left anyway.
   const refusal = await context.bridge.accountSwitchRefusal().catch(() => null)
   if (refusal) return tell(context, cannotSignOut, refusal)
@@ -19,7 +20,7 @@ export async function signOut(context: Pick<DeskContext, 'saving' | 'bridge' | '
       confirmLabel: '로그아웃',
     }))
   if (!agreed) return
-  context.saving.flush()
+  saveEverything()
   const answer = await context.bridge
     .accountSignOut()
     .catch((failure: unknown) => ({ ok: false as const, message: failureSentence(failure, 'company') }))

@@ -272,11 +272,6 @@ export function scheduleProjectSave(member: string): void {
   desks.get(member)?.saver.changed()
 }
 
-/** Sends every last change now instead of within a second. */
-export function flushAllProjectSaves(): void {
-  for (const { saver } of desks.values()) void saver.save()
-}
-
 /**
  * The last save of work that the desk lets go of; the token may be closed once it has settled. Without a token the project
  * could not be made yet.
