@@ -2,6 +2,7 @@ import type { RunnerProgress } from '../../common/app/progress-event.ts'
 import { newRunToken, type OrderToken, orderToken } from '../../common/app/run-token.ts'
 import type { Order, OrderKind } from '../../common/orders/orders.ts'
 import type { Timers } from '../../common/races.ts'
+import { createStore, type Store } from '../../common/store.ts'
 import { type Desktop, ignoreFailure } from './desktop-context.ts'
 import { saveEverything } from './saver.ts'
 
@@ -69,11 +70,17 @@ export class RunnerRuns {
   readonly #runs = new Map<string, Run>()
   readonly #orders = new Map<string, CarriedOrder>()
   readonly #ended = new Set<string>()
+  readonly #atWork = createStore<ReadonlySet<string>>(new Set())
   #asked: Promise<unknown> | null = null
 
   constructor(bridge: Service, timers: Pick<Timers, 'now'>) {
     this.#bridge = bridge
     this.#timers = timers
+  }
+
+  /** The members who are at an order. */
+  get atWork(): Pick<Store<ReadonlySet<string>>, 'get' | 'subscribe'> {
+    return this.#atWork
   }
 
   /** Within an order: the page that carries it out after this one gets the same answer. */
@@ -97,6 +104,7 @@ export class RunnerRuns {
   /** From now on this page carries out the order, which the service process notes for the next one. */
   begin(order: Order, place: OrderPlace = {}): void {
     this.#orders.set(order.id, { order, place, calls: new Map() })
+    this.#atWork.set(this.#membersAtWork())
     ignoreFailure(this.#bridge.orderOpen(order))
   }
 
@@ -153,6 +161,7 @@ export class RunnerRuns {
   /** Done, or stopped by the user: no later page has to hear of it. */
   end(id: string): void {
     if (!this.#orders.delete(id)) return
+    this.#atWork.set(this.#membersAtWork())
     this.#ended.add(id)
     // From now on only the disk has what was paid for: a power cut within the usual second would take it.
     saveEverything()
@@ -196,13 +205,18 @@ export class RunnerRuns {
    * orders wait.
    */
   leave(): ReadonlySet<string> {
-    const members = new Set([...this.#orders.values()].map(({ order }) => order.member))
+    const members = this.#atWork.get()
     this.#orders.clear()
+    this.#atWork.reset()
     for (const [token, run] of this.#runs) {
       if (run.order) this.#runs.delete(token)
       else if (!run.dropped) this.#cancel(token, run)
     }
     return members
+  }
+
+  #membersAtWork(): ReadonlySet<string> {
+    return new Set([...this.#orders.values()].map(({ order }) => order.member))
   }
 
   #mainOrder(owner: string): CarriedOrder | undefined {

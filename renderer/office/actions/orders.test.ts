@@ -69,7 +69,10 @@ it('that is work on a project waits for it, and opens it again', async () => {
 it('ends at once with the user’s own stop, however long its work still takes', async () => {
   const { context, ended, answer } = openOffice()
   const given = giveOrder(context, clipSourceOrder, 'nolwen', facts)
+  const { atWork } = context.runs
+  expect([...atWork.get()]).toEqual(['nolwen'])
   context.runs.drop('nolwen')
+  expect([...atWork.get()]).toEqual([])
   expect(ended).toHaveLength(1)
   answer.resolve({ text: '' })
   await given

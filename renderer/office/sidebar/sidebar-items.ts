@@ -2,10 +2,6 @@ import { isPreviewGated } from '../../../common/staff/preview-gate.ts'
 import type { SidebarGroup } from '../../../common/staff/sidebar-groups.ts'
 import type { CopyOverrides } from '../../../common/staff/staff-entry.ts'
 import { staffById } from '../../../common/staff/staff-roster.ts'
-import type { Mood } from '../../staff-pictures/persona-images.ts'
-import { isMemberBusy } from '../state/member-busy.ts'
-import type { TeamWorkspaceState } from '../state/workspace-state.ts'
-import { memberMood } from './member-mood.ts'
 
 /** A member in the sidebar. */
 export interface SidebarMemberItem {
@@ -43,25 +39,4 @@ export function sidebarItems(groups: readonly SidebarGroup[], copy: CopyOverride
       }
     }),
   }))
-}
-
-/** What changes in a member's row while the office works. */
-export interface MemberNews {
-  readonly busy: boolean
-  readonly mood: Mood
-}
-
-const noNews: MemberNews = { busy: false, mood: 'calm' }
-const allNews = (['calm', 'busy', 'happy', 'stuck'] as const).flatMap((mood) => [
-  { busy: false, mood },
-  { busy: true, mood },
-])
-
-/** One of a few records, so that a row is drawn anew only when something in it changes. */
-export function memberNews(state: Pick<TeamWorkspaceState, 'members'>, member: string): MemberNews {
-  const work = state.members[member]
-  if (!work) return noNews
-  const busy = isMemberBusy(work)
-  const mood = memberMood(work)
-  return allNews.find((news) => news.busy === busy && news.mood === mood) ?? noNews
 }

@@ -4,9 +4,11 @@ import { classNames } from '../../kit/class-names.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { memberFace } from '../../staff-pictures/persona-images.ts'
 import { DevOnlyBadge, FreelanceBadge } from '../desk/staff-badges.tsx'
+import { useOfficeRoom } from '../shell/office-room.ts'
 import type { WorkspaceStore } from '../state/workspace-store.ts'
 import { FoldHead } from './fold-head.tsx'
-import { memberNews, type SidebarItemGroup, type SidebarMemberItem } from './sidebar-items.ts'
+import { memberMood } from './member-mood.ts'
+import type { SidebarItemGroup, SidebarMemberItem } from './sidebar-items.ts'
 import styles from './staff-list.module.css'
 
 interface StaffListProps {
@@ -110,7 +112,9 @@ interface StaffRowProps extends Pick<StaffListProps, 'office' | 'onSelect'> {
 }
 
 const StaffRow = memo(function StaffRow({ member, selected, office, onSelect }: StaffRowProps) {
-  const { busy, mood } = useStore(office, (state) => memberNews(state, member.id))
+  const { runs } = useOfficeRoom().context
+  const isAtWork = useStore(runs.atWork, (members) => members.has(member.id))
+  const mood = useStore(office, ({ members }) => memberMood(members[member.id], isAtWork))
   const row = useRef<HTMLButtonElement>(null)
   useEffect(() => {
     const list = row.current?.closest('nav')
@@ -134,7 +138,7 @@ const StaffRow = memo(function StaffRow({ member, selected, office, onSelect }: 
         {member.dualFaceId && (
           <img className={styles.second} src={memberFace(member.dualFaceId)} alt="" draggable={false} />
         )}
-        {busy && <span className={styles.dot} role="img" aria-label="작업 중" />}
+        {mood === 'busy' && <span className={styles.dot} role="img" aria-label="작업 중" />}
       </span>
       <span className={styles.words}>
         <span className={styles.nameLine}>
