@@ -41,6 +41,8 @@ export interface OpenedProject {
   readonly dir: string
   /** Brought up to date and in order; the file itself stays as it is. */
   readonly manifest: JsonRecord
+  /** The disk has only an older one, and may never take this: whoever goes on with the project saves it again. */
+  readonly isUnwritten?: true
   readonly compat: {
     /** recovered: the manifest comes from an older copy. degraded: something the user chose had to be left out. */
     readonly reasons: readonly (CompatReason | 'recovered' | 'degraded')[]

@@ -144,6 +144,8 @@ export type ThumbnailLoad =
       readonly state: ThumbnailState
       readonly degraded: readonly string[]
       readonly savedAt: string | null
+      /** The disk has only an older one, and may never take this: whoever goes on with it saves it again. */
+      readonly isUnwritten?: true
     }
   | { readonly status: 'absent' }
   /** Made by a newer application: to look at where that is possible, never to save. */

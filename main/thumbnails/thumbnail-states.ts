@@ -84,7 +84,9 @@ export class ThumbnailStates {
     const isPending = pending && file.kind !== 'newer'
     // A disk that gives nothing back now changes nothing about what may be written there.
     if (!isPending || file.kind !== 'failed') this.#writeStates.set(dirKey, writeStateOf(file))
-    if (isPending) return { status: 'loaded', state: pending.state, degraded, savedAt: pending.savedAt }
+    if (isPending) {
+      return { status: 'loaded', state: pending.state, degraded, savedAt: pending.savedAt, isUnwritten: true }
+    }
     if (file.kind === 'failed') return { status: 'failed', reason: file.reason }
     if (file.kind === 'newer') return { status: 'newer', state: file.state }
     return file.kind === 'absent'

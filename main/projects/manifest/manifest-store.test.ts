@@ -132,8 +132,10 @@ it('still writes what a busy disk has not taken, when a later change is refused'
   }
   store = freshStore({ writeJsonFile })
   await store.createProjectManifest(folder, 'issuepd', expectId)
+  expect(store.isUnwritten(folder)).toBe(false)
   for (const title of ['saved', 'refused']) {
     await store.patchProjectManifest(folder, (manifest) => ({ ...manifest, title }), expectId)
+    expect(store.isUnwritten(folder)).toBe(true)
   }
   expect(written).toEqual(['saved', 'refused', 'saved'])
 })

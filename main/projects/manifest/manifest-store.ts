@@ -153,6 +153,11 @@ export class ManifestStore {
     return this.#cache.get(dirKey)?.raw ?? null
   }
 
+  /** The disk has not taken the newest manifest yet. */
+  isUnwritten(dirKey: string): boolean {
+    return this.#cache.get(dirKey)?.mark === null
+  }
+
   /** For a folder that was made anew. */
   forgetManifest(dirKey: string): void {
     this.#cache.delete(dirKey)

@@ -113,6 +113,7 @@ export async function openProject(projectId: unknown, parts: OpenParts): Promise
     member,
     dir,
     manifest: kind === 'remake' ? withRemakeRunJobId(manifest, dir) : manifest,
+    ...(manifests.isUnwritten(dirKey) && { isUnwritten: true }),
     compat: {
       reasons: [
         ...compat.reasons,

@@ -107,6 +107,15 @@ it('brings a remake back as it was, and saves only what changes from then on', a
   leave()
 })
 
+it('saves a project again that its disk has not taken, before anything is changed', async () => {
+  const { open, calls, timers, leave } = officeWith({ a: remake('a', { isUnwritten: true }) })
+  await open('a')
+  await timers.advance(1_000)
+  const saves = calls.filter(([name]) => name === 'projectsPatchState')
+  expect(saves).toMatchObject([['projectsPatchState', { patch: { state: { compose: { slots: [slot] } } } }]])
+  leave()
+})
+
 it('opens what the user asks for though another member’s order has its project opened again', async () => {
   const { context, open, timers, leave } = officeWith({ a: remake('a'), b: remake('b', { member: 'quenna' }) })
   await Promise.all([open('b'), openProjectAgain(context, 'a', 'zorrow'), timers.advance(0)])

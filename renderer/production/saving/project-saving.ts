@@ -256,8 +256,10 @@ export function registerProjectSave(
   const { jobId } = context.member(member)
   const project = { projectId, openToken: t }
   context.runs.noteProject(member, projectId)
-  keepOnDesk(member, new DeskWork(context, keeping, member, { project, log, jobId, stored }))
+  const work = new DeskWork(context, keeping, member, { project, log, jobId, stored })
+  keepOnDesk(member, work)
   markSaved(member, stored === null ? 'saving' : 'saved')
+  if (stored === null) work.saver.changed()
 }
 
 /** Ends the saving without a last save. */

@@ -26,7 +26,7 @@ interface ReadThumbnail {
   readonly state: Pick<EditorView, 'loadState' | 'loadMessage'>
   /** Pictures that the restored thumbnail names and that can't be found; null when there was none to restore. */
   readonly lost: readonly string[] | null
-  /** The project has an older one: the service process ended by force before it could take this. */
+  /** The project has an older one: its disk was full, or the service process ended by force before it could take this. */
   readonly isUnsent: boolean
 }
 
@@ -47,8 +47,8 @@ export async function readThumbnail(
   const isWritable = status === 'loaded' || status === 'absent'
   const savedAt = status === 'loaded' ? Date.parse(reply.savedAt ?? '') : 0
   const unsent = isWritable ? recordOf(unsentSince(unsentThumbnail(editor.input.get()), savedAt)).state : null
-  const isUnsent = isRecord(unsent)
-  const state = isUnsent ? unsent : 'state' in reply ? reply.state : null
+  const isUnsent = isRecord(unsent) || (status === 'loaded' && reply.isUnwritten === true)
+  const state = isRecord(unsent) ? unsent : 'state' in reply ? reply.state : null
   if (isStale()) return null
   if (!state) {
     const isDamaged = status === 'failed' && reply.reason === 'corrupt'

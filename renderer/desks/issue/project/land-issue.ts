@@ -45,6 +45,6 @@ export async function landIssue(opening: ProjectOpening): Promise<boolean> {
     beginScript(context, issueKind)
     if (project.viewOnly) return
     // Nothing is written back before the user changes something.
-    hold(buildIssueManifest(board, null))
+    hold(opened.isUnwritten ? null : buildIssueManifest(board, null))
   })
 }

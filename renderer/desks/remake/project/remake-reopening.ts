@@ -57,7 +57,7 @@ function lastExportResult(exports: StoredRemake['exports']): MemberProductionSta
 /** Puts a saved remake on its member's desk, with everything that is kept beside it. */
 export function restoreRemakeProject(
   context: Pick<DeskContext, 'bridge' | 'timers' | 'member' | 'patch' | 'tokens' | 'runs'>,
-  { member, mode, manifest, projectId, openToken }: OpenedProject,
+  { member, mode, manifest, projectId, openToken, isUnwritten }: OpenedProject,
   stored: StoredRemake,
   newJobId: string,
 ): void {
@@ -74,7 +74,7 @@ export function restoreRemakeProject(
   context.patch(member, restored)
   if (mode === 'view') return
   // Nothing is written back before the user changes something.
-  const record = remakeProjectRecord(member, restored, { exports, exportError })
+  const record = isUnwritten ? null : remakeProjectRecord(member, restored, { exports, exportError })
   const log = { exports, exportError }
   registerProjectSave(context, remakeProjects, member, { projectId, t: openToken }, record, log)
 }
