@@ -59,7 +59,7 @@ export interface StaffEntry {
   readonly heroFacePos?: string
   /** Greeting; "{rep}" stands for the user's title. */
   readonly greet: string
-  /** Introduction of several sentences; may hold line breaks. */
+  /** Introduction of several sentences, which the secretary gives of the whole company; may hold line breaks. */
   readonly sub: string
   readonly inputPh: string
   /** Label of the desk's main button. */
@@ -73,7 +73,9 @@ export interface StaffEntry {
   /** The desk's stages in order, with their labels. The member waits in the first one. */
   readonly stepper: readonly (readonly [StageId, string])[]
   readonly coach: Readonly<Partial<Record<StageId, string>>>
+  /** In which the member works by themself. */
   readonly procStage: StageId
+  /** What follows simulated work, which only desks without any of their own do. */
   readonly next: StageId | ''
   /** Length of the simulated work, in milliseconds. */
   readonly dur: number

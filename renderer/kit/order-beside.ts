@@ -13,8 +13,8 @@ export interface OrderRoom {
 export type GivenOrder<Kind extends OrderKind> = Pick<Order<Kind>, 'id' | 'member' | 'startedAt' | 'facts'>
 
 /**
- * The ways of an order that keeps its work in a store of its own, and goes on whatever its member does: a plot, a recording,
- * films for the library. It needs no office, so the classic screens can give it too.
+ * The ways of an order that goes on whatever its member does: a plot, a recording, films for the library. It needs no office,
+ * so the classic screens can give it too, and nothing in the office shows the member at work.
  */
 export interface WaysBeside<Kind extends OrderKind> {
   readonly kind: Kind

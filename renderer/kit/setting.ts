@@ -15,7 +15,7 @@ interface SettingForm<T> {
   readonly write: (value: T) => string
 }
 
-/** Something that the user has chosen once, under the name that it has on the disk. */
+/** A value that outlives the page, as the user's choice or a desk's last answer, under the name that it has on the disk. */
 export function setting<T>(name: string, { whose, read, write }: SettingForm<T>): Setting<T> {
   const place =
     whose === 'account'

@@ -27,7 +27,8 @@ export interface OrderWays<Kind extends OrderKind> extends OrderPlace {
   readonly kind: Kind
   /**
    * Does it from its beginning, for the user who gives it as for the page that finds it. What an earlier page has had done under a
-   * run token isn't done again, but answered.
+   * run token isn't done again, but answered. It is known by its job and its number among the calls of that job, so they come
+   * in the same sequence each time; calls that run beside each other have jobs of different names.
    */
   readonly carryOut: (context: DeskContext, task: OrderTask<Kind>) => Promise<void>
   /** The application ended in the middle: says so on the desk, and puts back what the order was made of. */

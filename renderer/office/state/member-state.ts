@@ -20,6 +20,7 @@ export interface MemberProductionState
     MonitorWork {}
 
 interface DeskWork {
+  /** By it the whole office sees whether the member is at work. With each new one the desk is shown from its top. */
   readonly stage: StageId
   /** How far the stage is, 0 to 100. */
   readonly pct: number
