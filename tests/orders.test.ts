@@ -258,8 +258,9 @@ async function orderAll(fault: object, ordered = rows): Promise<void> {
   office.misbehave(Object.fromEntries(ordered.map(({ method }) => [method, fault])))
   for (const { visit, order, method } of ordered) {
     await visit(office)
+    const earlier = office.callsOf(method)
     await order(office)
-    await until(() => expect(office.callsOf(method)).toBe(1))
+    await until(() => expect(office.callsOf(method)).toBe(earlier + 1))
   }
   // A busy disk takes a moment longer than the runner. What a script has cost lies there, too, until a page has entered it.
   const given = () => openOrders().filter((name) => name.endsWith('.json') && !name.endsWith('-script.json'))
