@@ -1,4 +1,5 @@
-import type { HTMLInputTypeAttribute, Ref } from 'react'
+import { type HTMLInputTypeAttribute, type Ref, useRef } from 'react'
+import { isWebLink } from '../../common/search/web-link.ts'
 import styles from './text-field.module.css'
 
 interface TextFieldProps {
@@ -11,26 +12,18 @@ interface TextFieldProps {
   readonly type?: HTMLInputTypeAttribute
   readonly disabled?: boolean
   readonly invalid?: boolean
-  /** What stands there has been answered: whoever comes back types or pastes the next over it. */
-  readonly answered?: boolean
+  /** A link is selected by the first click, as in a browser: the next one is pasted over it, not into it. */
+  readonly isLink?: boolean
   readonly ref?: Ref<HTMLInputElement>
 }
 
 /** The single-line field of the desks. */
 export function TextField(props: TextFieldProps) {
-  const {
-    value,
-    onChange,
-    onEnter,
-    label,
-    placeholder,
-    type = 'text',
-    disabled,
-    invalid = false,
-    answered = false,
-  } = props
-  const selectAnswered = ({ currentTarget: field }: { readonly currentTarget: HTMLInputElement }) => {
-    if (answered && field.selectionStart === field.selectionEnd) field.select()
+  const { value, onChange, onEnter, label, placeholder, type = 'text', disabled, invalid = false } = props
+  const isEditing = useRef(false)
+  const selectLink = (field: HTMLInputElement) => {
+    const isMarked = field.selectionStart !== field.selectionEnd
+    if (props.isLink && !isEditing.current && !isMarked && isWebLink(value)) field.select()
   }
   return (
     <input
@@ -38,11 +31,22 @@ export function TextField(props: TextFieldProps) {
       className={styles.input}
       type={type}
       value={value}
-      onChange={(event) => onChange(event.target.value)}
-      onFocus={selectAnswered}
-      onClick={selectAnswered}
+      onChange={(event) => {
+        isEditing.current = true
+        onChange(event.target.value)
+      }}
+      onFocus={(event) => {
+        isEditing.current = false
+        selectLink(event.target)
+      }}
+      onClick={(event) => {
+        selectLink(event.currentTarget)
+        isEditing.current = true
+      }}
       onKeyDown={(event) => {
-        if (event.key === 'Enter' && !event.nativeEvent.isComposing) onEnter?.()
+        if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+        isEditing.current = false
+        onEnter?.()
       }}
       aria-label={label}
       placeholder={placeholder}

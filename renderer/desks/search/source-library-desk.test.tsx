@@ -39,7 +39,7 @@ it('answers where a clip is from, with links that are checked and what the libra
     ['searchYoutubeStatus', 'https://youtu.be/gone'],
   ])
 
-  // The next link is pasted over the one that has its answer, not into it.
+  // The next link is pasted over the one that stands there, not into it.
   field.focus()
   expect([field.selectionStart, field.selectionEnd]).toEqual([0, field.value.length])
 

@@ -95,7 +95,7 @@ function TraceOrder({ desk: { member, persona, typed, work } }: { readonly desk:
         onEnter={trace}
         label="출처가 궁금한 쇼츠 링크"
         placeholder={persona.inputPh}
-        answered={findPhase !== 'idle' && link === findUrl}
+        isLink
       />
       <Button
         look="main"

@@ -35,6 +35,7 @@ export function LinkFields({ kind, placeholder, linkField, onEnter }: LinkFields
           label={placeholder}
           placeholder={placeholder}
           invalid={url !== '' && !isWebLink(url)}
+          isLink
         />
       </div>
       <div className={styles.field} title={examples}>

@@ -109,6 +109,7 @@ export function ReviewRequestForm({ desk, keys }: ReviewRequestFormProps) {
           label="레퍼런스 링크"
           placeholder="잘된 장면·리듬을 따라 대본은 새로 씁니다"
           invalid={reference.text.trim() !== '' && !hasLink}
+          isLink
         />
       </div>
       <Choice

@@ -60,6 +60,7 @@ export function OrderCards({ desk, setup }: { readonly desk: DeskViewModel; read
           label="브이로그 링크"
           placeholder={persona.inputPh ?? ''}
           invalid={Boolean(problem)}
+          isLink
         />
         <DropZone
           className={styles.source}

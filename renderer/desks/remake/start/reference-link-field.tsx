@@ -35,6 +35,7 @@ export function ReferenceLinkField({ desk, placeholder, closed, onStart, childre
         label={placeholder}
         placeholder={placeholder}
         invalid={typed !== '' && !isLink}
+        isLink
       />
       {children && <span className={styles.end}>{children}</span>}
     </div>
