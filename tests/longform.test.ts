@@ -111,18 +111,6 @@ test('a script that was being checked when the application ended is not written 
 
 test('a page that loses its connection in the middle still gets its video, made and paid for once', async () => {
   await office.choose('+ 새 영상 또 만들기')
-  await office.page().evaluateOnNewDocument(() => {
-    const open: WebSocket[] = []
-    Reflect.set(window, 'disconnect', () => {
-      for (const socket of open.splice(0)) socket.close()
-    })
-    window.WebSocket = class extends window.WebSocket {
-      constructor(address: string | URL) {
-        super(address)
-        open.push(this)
-      }
-    }
-  })
   await office.page().reload()
   await office.choose('롱폼 해외반응')
   const slow = { delayMs: 2_000 }
@@ -132,7 +120,7 @@ test('a page that loses its connection in the middle still gets its video, made 
   await office.choose('바로 제작!! GO GO →')
   for (const method of ['longform.prepare', 'longform.probe', 'longform.execute']) {
     await until(() => expect(office.callsOf(method)).toBe(1))
-    await office.page().evaluate(() => Reflect.get(window, 'disconnect')())
+    await office.cutConnection()
   }
   await office.shows('드디어 완성')
   office.misbehave({})

@@ -32,6 +32,16 @@ export async function openOffice() {
         PATH: [programs, process.env.PATH].join(path.delimiter),
       },
     })
+    await application.page.evaluateOnNewDocument(() => {
+      let newest: WebSocket | null = null
+      Object.assign(window, { cutConnection: () => newest?.close() })
+      window.WebSocket = class extends window.WebSocket {
+        constructor(...given: ConstructorParameters<typeof WebSocket>) {
+          super(...given)
+          newest = this
+        }
+      }
+    })
   }
   await start()
   const page = (): Page => application.page
@@ -92,6 +102,8 @@ export async function openOffice() {
       await application.quit()
       await startAgain()
     },
+    /** Breaks the page's way to its service for a moment. The page has to have been loaded anew since the start. */
+    cutConnection: () => page().evaluate(() => Reflect.get(window, 'cutConnection')()),
     /** As the system's own task manager ends it. */
     kill: async () => {
       application.service.kill('SIGKILL')

@@ -291,21 +291,10 @@ async function expectAllMade(ordered = rows): Promise<void> {
 const nothingIsOpen = () => until(() => expect(openOrders()).toEqual([]))
 
 test('goes on through a reload and a broken connection, is there in the end, and was asked for once', async () => {
-  await office.page().evaluateOnNewDocument(() => {
-    const sockets: WebSocket[] = []
-    const Socket = window.WebSocket
-    window.WebSocket = class extends Socket {
-      constructor(...given: ConstructorParameters<typeof WebSocket>) {
-        super(...given)
-        sockets.push(this)
-      }
-    }
-    Object.assign(window, { cutConnection: () => sockets.at(-1)?.close() })
-  })
   await orderAll({ held: true })
   await office.page().reload()
   await office.page().waitForSelector('main')
-  await office.page().evaluate(() => Reflect.get(window, 'cutConnection')())
+  await office.cutConnection()
   office.letGo()
   await expectAllMade()
 }, 120_000)

@@ -92,24 +92,13 @@ async function orderAll(fault: object): Promise<void> {
 const notices = () => office.page().$$eval('[role="status"]', (all) => all.map(({ textContent }) => textContent).join())
 
 test('a page that is loaded anew, or whose connection breaks, goes on with everything', async () => {
-  await office.page().evaluateOnNewDocument(() => {
-    const sockets: WebSocket[] = []
-    const Socket = window.WebSocket
-    window.WebSocket = class extends Socket {
-      constructor(...given: ConstructorParameters<typeof WebSocket>) {
-        super(...given)
-        sockets.push(this)
-      }
-    }
-    Object.assign(window, { cutConnection: () => sockets.at(-1)?.close() })
-  })
   await office.page().reload()
   await office.page().waitForSelector('main h1')
   await office.switchScreens()
   await orderAll({ delayMs: 10_000 })
   await office.page().reload()
   await office.page().waitForSelector('main')
-  await office.page().evaluate(() => Reflect.get(window, 'cutConnection')())
+  await office.cutConnection()
   await until(() => expect(openOrders()).toEqual([]))
   expect(methods.map((method) => office.callsOf(method))).toEqual(methods.map(() => 1))
 
