@@ -4,9 +4,9 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { AccountSession, AccountStatus } from '../common/account/account-session.ts'
 import { readLocalVoiceModelStatus } from '../common/speech/voice-catalogue.ts'
 import { AppRoot } from './app-root.tsx'
-import { ConfirmProvider } from './kit/confirm.tsx'
-import { createDesktopDouble, type DesktopDouble } from './kit/desktop-double.ts'
+import { ConfirmProvider } from './kit/dialogs/confirm.tsx'
 import { findByText, type MountedForTest, mountForTest, press, pressKey } from './kit/mount-for-test.tsx'
+import { createDesktopDouble, type DesktopDouble } from './kit/service/desktop-double.ts'
 import { AccountStore } from './shell/account-store.ts'
 
 const session = (status: AccountStatus, email = ''): AccountSession => ({

@@ -1,8 +1,8 @@
 import { brandMarkSvg, svgDataUrl } from '../common/brand/brand-mark.ts'
-import type { Desktop } from './kit/desktop-context.ts'
-import { openPageMemory, type StoredMemory } from './kit/page-memory.ts'
 import { pageTimers } from './kit/page-timers.ts'
 import { restMotionWithoutFocus } from './kit/resting-motion.ts'
+import { openPageMemory, type StoredMemory } from './kit/saving/page-memory.ts'
+import type { Desktop } from './kit/service/desktop-context.ts'
 import { mountPage } from './mount-page.tsx'
 
 /** Nothing is drawn before the page remembers. */

@@ -1,5 +1,5 @@
 import { afterEach } from 'vitest'
-import { preferences } from '../renderer/kit/preferences.ts'
+import { preferences } from '../renderer/kit/saving/preferences.ts'
 
 /** The page's tests have no service process: nothing knocks at some port of the computer instead. */
 class ClosedSocket extends EventTarget {

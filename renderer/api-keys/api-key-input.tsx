@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { useFlashText } from '../kit/flash-text.ts'
+import { useFlashText } from '../kit/notices/flash-text.ts'
 import styles from './api-key-input.module.css'
 
 interface ApiKeyInputProps {

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
 import { afterEach, expect, it, vi } from 'vitest'
-import { createDesktopDouble } from '../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../kit/mount-for-test.tsx'
+import { createDesktopDouble } from '../kit/service/desktop-double.ts'
 import { ApiKeyInput } from './api-key-input.tsx'
 import { TtsKeyRows } from './speech-key-rows.tsx'
 import { useSavedSpeechKeys } from './speech-keys.ts'

@@ -1,6 +1,6 @@
 import { appEvents, fireAppEvent } from '../kit/app-events.ts'
-import type { Desktop } from '../kit/desktop-context.ts'
-import { cleanInvokeError, isForTheUser } from '../kit/error-text.ts'
+import type { Desktop } from '../kit/service/desktop-context.ts'
+import { cleanInvokeError, isForTheUser } from '../kit/texts/error-text.ts'
 import type { TtsKeyProvider } from './speech-key-providers.ts'
 
 export type SpeechKeyId = TtsKeyProvider['id']

@@ -1,6 +1,6 @@
 import { Button } from '../kit/button.tsx'
-import { useDesktop } from '../kit/desktop-context.ts'
-import { openLink } from '../kit/open-link.ts'
+import { useDesktop } from '../kit/service/desktop-context.ts'
+import { openLink } from '../kit/service/open-link.ts'
 import { ApiKeyInput } from './api-key-input.tsx'
 import styles from './key-form.module.css'
 

@@ -1,4 +1,4 @@
-import type { Desktop } from '../kit/desktop-context.ts'
+import type { Desktop } from '../kit/service/desktop-context.ts'
 
 /** Where the service process keeps a key, and where earlier versions kept it: in the page's storage, in plain text. */
 export interface KeyPlaces {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StepDot } from '../kit/desk-steps.tsx'
-import { useDesktop } from '../kit/desktop-context.ts'
+import { useDesktop } from '../kit/service/desktop-context.ts'
 import { keySaveProblem, saveApiKey } from './key-access.ts'
 import { KeyForm } from './key-form.tsx'
 import { type KeyPricing, ttsKeyProviders, ttsPricingColours } from './speech-key-providers.ts'

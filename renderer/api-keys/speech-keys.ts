@@ -1,7 +1,7 @@
 import { useCallback } from 'react'
 import { appEvents } from '../kit/app-events.ts'
-import type { Desktop } from '../kit/desktop-context.ts'
-import { useReloaded } from '../kit/use-reloaded.ts'
+import type { Desktop } from '../kit/service/desktop-context.ts'
+import { useReloaded } from '../kit/service/use-reloaded.ts'
 import type { SpeechKeyId } from './key-access.ts'
 import { ttsKeyProviders } from './speech-key-providers.ts'
 

@@ -3,8 +3,8 @@ import { Generation } from '../../common/races.ts'
 import type { KeyCheckResult } from '../../common/settings/key-check-result.ts'
 import { isSavedKeyHandle, type SavedKeyKind } from '../../common/settings/saved-keys.ts'
 import { appEvents, onAppEvent } from '../kit/app-events.ts'
-import { type Desktop, useDesktop } from '../kit/desktop-context.ts'
-import { useFlashText } from '../kit/flash-text.ts'
+import { useFlashText } from '../kit/notices/flash-text.ts'
+import { type Desktop, useDesktop } from '../kit/service/desktop-context.ts'
 import { keySaveProblem } from './key-access.ts'
 
 /** One of the user's own keys. Has to be the same record every time. */

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { createDesktopDouble } from '../kit/desktop-double.ts'
 import { findByText, mountForTest, press } from '../kit/mount-for-test.tsx'
+import { createDesktopDouble } from '../kit/service/desktop-double.ts'
 import { ClassicNavHeader } from './classic-nav-header.tsx'
 import { ClassicTabBar } from './classic-tab-bar.tsx'
 

@@ -1,5 +1,5 @@
 import { createStore } from '../../common/store.ts'
-import { registerAccountReset } from '../kit/account-resets.ts'
+import { registerAccountReset } from '../kit/account/account-resets.ts'
 
 export type ClassicTab = 'home' | 'search' | 'monitor' | 'history' | 'help'
 

@@ -1,8 +1,8 @@
 import { Suspense } from 'react'
 import type { AccountSession } from '../../common/account/account-session.ts'
 import { PageFrame } from '../kit/classic/surface.tsx'
-import { useConfirm } from '../kit/confirm.tsx'
-import { ignoreFailure, useDesktop } from '../kit/desktop-context.ts'
+import { useConfirm } from '../kit/dialogs/confirm.tsx'
+import { ignoreFailure, useDesktop } from '../kit/service/desktop-context.ts'
 import { useStore } from '../kit/use-store.ts'
 import { ClassicNavHeader } from './classic-nav-header.tsx'
 import {

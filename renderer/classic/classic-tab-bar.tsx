@@ -1,7 +1,7 @@
 import { lightTheme } from '../kit/classic/theme.ts'
-import { useDesktop } from '../kit/desktop-context.ts'
 import { Icon, iconPaths } from '../kit/icon.tsx'
-import { useLoaded } from '../kit/use-loaded.ts'
+import { useDesktop } from '../kit/service/desktop-context.ts'
+import { useLoaded } from '../kit/service/use-loaded.ts'
 import type { ClassicTab } from './classic-navigation.ts'
 import styles from './classic-tab-bar.module.css'
 

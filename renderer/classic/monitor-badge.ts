@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { ignoreFailure } from '../kit/desktop-context.ts'
+import { ignoreFailure } from '../kit/service/desktop-context.ts'
 
 /** What the badge needs of the channel monitor. */
 export interface MonitorBadgeSource {

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { Button } from '../kit/classic/button.tsx'
 import { PageTitle, Paragraph } from '../kit/classic/surface.tsx'
-import { type Desktop, useDesktop } from '../kit/desktop-context.ts'
-import { cleanInvokeError } from '../kit/error-text.ts'
+import { type Desktop, useDesktop } from '../kit/service/desktop-context.ts'
+import { cleanInvokeError } from '../kit/texts/error-text.ts'
 import styles from './runner-ping-page.module.css'
 
 type PingAnswer = Awaited<ReturnType<Desktop['ping']>>

@@ -1,7 +1,7 @@
 import type { ReactNode, Ref } from 'react'
 import styles from './button.module.css'
 import { classNames } from './class-names.ts'
-import { mainButtonMark } from './notice-place.ts'
+import { mainButtonMark } from './notices/notice-place.ts'
 
 /**
  * main: the one thing a desk is there for. soft: beside it, as tall. quiet: small and grey. panel, tiny: in settings

@@ -1,4 +1,4 @@
-import { showToast } from './toast.tsx'
+import { showToast } from './notices/toast.tsx'
 
 /** Copies a text, or tells the user that it can't be. */
 export async function copyText(text: string): Promise<boolean> {

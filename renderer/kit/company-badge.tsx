@@ -2,8 +2,8 @@ import type { CSSProperties } from 'react'
 import { brandRingSvg, svgDataUrl } from '../../common/brand/brand-mark.ts'
 import { classNames } from './class-names.ts'
 import styles from './company-badge.module.css'
-import { companyDisplayName, companyInitial } from './company-name.ts'
 import { LoadedPicture } from './loaded-picture.tsx'
+import { companyDisplayName, companyInitial } from './texts/company-name.ts'
 
 const ringUrl = svgDataUrl(brandRingSvg)
 

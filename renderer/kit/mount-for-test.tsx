@@ -1,7 +1,7 @@
 import { act, type ReactNode } from 'react'
 import { createRoot } from 'react-dom/client'
-import { type Desktop, DesktopContext } from './desktop-context.ts'
-import { createDesktopDouble } from './desktop-double.ts'
+import { type Desktop, DesktopContext } from './service/desktop-context.ts'
+import { createDesktopDouble } from './service/desktop-double.ts'
 
 Reflect.set(globalThis, 'IS_REACT_ACT_ENVIRONMENT', true)
 

@@ -1,4 +1,4 @@
-import { type Desktop, ignoreFailure } from './desktop-context.ts'
+import { type Desktop, ignoreFailure } from './service/desktop-context.ts'
 
 export type ReportPageError = (error: unknown, extra?: Readonly<Record<string, unknown>>) => void
 

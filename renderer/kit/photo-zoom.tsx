@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { ModalLayer } from './modal-layer.tsx'
+import { ModalLayer } from './dialogs/modal-layer.tsx'
 import styles from './photo-zoom.module.css'
 
 interface PhotoZoomProps {

@@ -1,5 +1,5 @@
 import styles from './progress-bar.module.css'
-import { wholePercent } from './whole-percent.ts'
+import { wholePercent } from './texts/whole-percent.ts'
 
 interface ProgressBarProps {
   /** What is going on. */

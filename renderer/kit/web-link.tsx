@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { useDesktop } from './desktop-context.ts'
-import { openLink } from './open-link.ts'
+import { useDesktop } from './service/desktop-context.ts'
+import { openLink } from './service/open-link.ts'
 import styles from './web-link.module.css'
 
 interface WebLinkProps {

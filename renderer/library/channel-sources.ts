@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useState } from 'react'
 import { Generation } from '../../common/races.ts'
 import type { ChannelProgress, ChannelSubscribed, ChannelSubscription } from '../../common/search/library-video.ts'
-import { type Desktop, useDesktop } from '../kit/desktop-context.ts'
 import { pageTimers } from '../kit/page-timers.ts'
-import { failureSentence } from '../kit/task-errors.ts'
+import { type Desktop, useDesktop } from '../kit/service/desktop-context.ts'
+import { failureSentence } from '../kit/texts/task-errors.ts'
 
 /** Channels whose videos clips can be traced back to, and how far the videos of each are. */
 

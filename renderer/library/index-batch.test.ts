@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { LeftOrder, Order } from '../../common/orders/orders.ts'
-import { AccountPreference } from '../kit/account-preference.ts'
-import { enterAccount } from '../kit/account-resets.ts'
+import { AccountPreference } from '../kit/account/account-preference.ts'
+import { enterAccount } from '../kit/account/account-resets.ts'
 import { openOfficeForTests } from '../office/actions/office-for-tests.ts'
 import { filmForTests } from './films-for-tests.ts'
 import { relinkFilm, runIndexBatch, sourceIndexStatus, stopIndexBatch } from './index-batch.ts'

@@ -4,19 +4,19 @@ import { pathBaseName } from '../../common/path-parts.ts'
 import type { IndexingFacts } from '../../common/search/indexing-orders.ts'
 import type { ListedLibraryVideo } from '../../common/search/library-video.ts'
 import { createStore, patchStore, when } from '../../common/store.ts'
-import { AccountPreference } from '../kit/account-preference.ts'
-import { registerAccountReset } from '../kit/account-resets.ts'
-import { type Desktop, ignoreFailure } from '../kit/desktop-context.ts'
+import { AccountPreference } from '../kit/account/account-preference.ts'
+import { registerAccountReset } from '../kit/account/account-resets.ts'
+import { pageTimers } from '../kit/page-timers.ts'
+import { type Desktop, ignoreFailure } from '../kit/service/desktop-context.ts'
 import {
   earlierOrders,
   type GivenOrder,
   giveOrderBeside,
   type OrderRoom,
   type WaysBeside,
-} from '../kit/order-beside.ts'
-import { pageTimers } from '../kit/page-timers.ts'
-import { runsOfPage } from '../kit/runner-runs.ts'
-import { failureSentence } from '../kit/task-errors.ts'
+} from '../kit/service/order-beside.ts'
+import { runsOfPage } from '../kit/service/runner-runs.ts'
+import { failureSentence } from '../kit/texts/task-errors.ts'
 
 /**
  * Films being taken into the library, one after the other and one batch at a time in the whole window. A batch goes on

@@ -1,6 +1,6 @@
 import { Button } from '../kit/button.tsx'
-import { useDesktop } from '../kit/desktop-context.ts'
-import { DropZone } from '../kit/drop-zone.tsx'
+import { DropZone } from '../kit/fields/drop-zone.tsx'
+import { useDesktop } from '../kit/service/desktop-context.ts'
 import { useStore } from '../kit/use-store.ts'
 import { type SourceIndexStatus, sourceIndexStatus } from './index-batch.ts'
 import styles from './library-drop-zone.module.css'

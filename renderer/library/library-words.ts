@@ -1,4 +1,4 @@
-import { wholePercent } from '../kit/whole-percent.ts'
+import { wholePercent } from '../kit/texts/whole-percent.ts'
 import type { BatchNotes, SourceIndexStatus } from './index-batch.ts'
 import type { LibraryFilms } from './use-library-films.ts'
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useDesktop } from '../kit/desktop-context.ts'
+import { useDesktop } from '../kit/service/desktop-context.ts'
 
 export type LinkCheckState = 'alive' | 'checking' | 'dead' | 'unknown'
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useDesktop } from '../kit/desktop-context.ts'
+import { useDesktop } from '../kit/service/desktop-context.ts'
 
 /** Frames of the user's own films as data URLs, kept as long as the window: making one takes the runner a while. */
 const searchThumbnailCache = new Map<string, string>()

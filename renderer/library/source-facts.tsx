@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { SourceInfo } from '../../common/archive/source-info.ts'
-import { useDesktop } from '../kit/desktop-context.ts'
-import { openLink } from '../kit/open-link.ts'
+import { useDesktop } from '../kit/service/desktop-context.ts'
+import { openLink } from '../kit/service/open-link.ts'
 import type { LinkCheckState } from './link-checks.ts'
 import styles from './source-facts.module.css'
 

@@ -1,4 +1,4 @@
-import type { Desktop } from '../kit/desktop-context.ts'
+import type { Desktop } from '../kit/service/desktop-context.ts'
 import { relinkFilm, runIndexBatch } from './index-batch.ts'
 
 /** The ways in which films come into the library. Where nothing was to be had, the screen says so in its own words. */

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { ListedLibraryVideo } from '../../common/search/library-video.ts'
-import { useDesktop } from '../kit/desktop-context.ts'
+import { useDesktop } from '../kit/service/desktop-context.ts'
 import { followLibrary } from '../production/library-picker/follow-library.ts'
 import { sourceIndexStatus } from './index-batch.ts'
 

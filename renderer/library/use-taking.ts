@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { failureSentence } from '../kit/task-errors.ts'
+import { failureSentence } from '../kit/texts/task-errors.ts'
 
 type Taking = (action: Promise<unknown>, nothingFound?: string) => Promise<void>
 

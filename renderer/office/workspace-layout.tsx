@@ -1,9 +1,9 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import type { AccountProfile } from '../../common/account/account-session.ts'
 import { CompanyBadge } from '../kit/company-badge.tsx'
-import { companyDisplayName, officeTagline } from '../kit/company-name.ts'
 import { DeskStepper, type StepperItem } from '../kit/desk-steps.tsx'
 import { accentStyle } from '../kit/team-accents.ts'
+import { companyDisplayName, officeTagline } from '../kit/texts/company-name.ts'
 import styles from './workspace-layout.module.css'
 
 interface WorkspaceLayoutProps {

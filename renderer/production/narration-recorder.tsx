@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { useDesktop } from '../kit/desktop-context.ts'
-import { preferences } from '../kit/preferences.ts'
+import { preferences } from '../kit/saving/preferences.ts'
+import { useDesktop } from '../kit/service/desktop-context.ts'
 import { loadStyleProfile, onStyleSaved } from '../style-editor/style-profile.ts'
 import { styleVoiceRow, useCompanyVoiceCatalog } from '../voice/catalogue/company-voices.ts'
 import { voiceKey } from '../voice/catalogue/voice-key.ts'

@@ -1,6 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
-import { DesktopContext } from '../kit/desktop-context.ts'
 import { pageErrorReporter } from '../kit/page-errors.ts'
+import { DesktopContext } from '../kit/service/desktop-context.ts'
 import { StartOverCard } from './start-over-card.tsx'
 
 interface Props {

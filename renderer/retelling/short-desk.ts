@@ -1,7 +1,7 @@
 import type { IssueFamily, SceneCandidate } from '../../common/issue/issue-records.ts'
 import { Generation } from '../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../common/store.ts'
-import { registerAccountReset } from '../kit/account-resets.ts'
+import { registerAccountReset } from '../kit/account/account-resets.ts'
 import type { DeskContext } from '../office/actions/desk-context.ts'
 import { isDraftGenerating } from '../production/draft/production-stores.ts'
 import type { LiveState } from '../production/progress/live-states.ts'

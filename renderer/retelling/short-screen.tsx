@@ -1,5 +1,5 @@
 import { type ComponentType, useEffect } from 'react'
-import { NoteBox } from '../kit/note-box.tsx'
+import { NoteBox } from '../kit/notices/note-box.tsx'
 import { useStore } from '../kit/use-store.ts'
 import type { DeskViewModel } from '../office/desk/desk-view-model.ts'
 import { viewOnlyNewerText } from '../office/projects/reopen-texts.ts'

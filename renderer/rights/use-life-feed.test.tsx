@@ -4,8 +4,8 @@ import { act } from 'react'
 import { expect, test } from 'vitest'
 import { createHandDrivenTimers } from '../../common/hand-driven-timers.ts'
 import type { LifeFeed } from '../../common/monitor/life-records.ts'
-import { createDesktopDouble } from '../kit/desktop-double.ts'
 import { mountForTest } from '../kit/mount-for-test.tsx'
+import { createDesktopDouble } from '../kit/service/desktop-double.ts'
 import { useLifeFeed } from './use-life-feed.ts'
 
 const feedOf = (asOf: string): LifeFeed => ({

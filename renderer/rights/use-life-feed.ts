@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 import { isSameLifeFeed, type LifeFeed } from '../../common/monitor/life-records.ts'
 import type { Timers } from '../../common/races.ts'
-import { useDesktop } from '../kit/desktop-context.ts'
 import { pageTimers } from '../kit/page-timers.ts'
-import { failureSentence } from '../kit/task-errors.ts'
+import { useDesktop } from '../kit/service/desktop-context.ts'
+import { failureSentence } from '../kit/texts/task-errors.ts'
 
 const refreshMs = 30_000
 const leastDays = 90

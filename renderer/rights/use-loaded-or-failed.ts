@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { failureSentence } from '../kit/task-errors.ts'
+import { failureSentence } from '../kit/texts/task-errors.ts'
 
 interface LoadedOrFailed<T> {
   readonly value: T | null

@@ -2,7 +2,7 @@
 import { act } from 'react'
 import { afterEach, expect, it, vi } from 'vitest'
 import type { ReferenceExtract, ScriptVariants } from '../../common/production/remake-script.ts'
-import { ConfirmProvider } from '../kit/confirm.tsx'
+import { ConfirmProvider } from '../kit/dialogs/confirm.tsx'
 import { findByText, type MountedForTest, mountForTest, press, pressKey } from '../kit/mount-for-test.tsx'
 import { openScriptForTests } from './script-for-tests.ts'
 import { ScriptWorkspace } from './script-workspace.tsx'

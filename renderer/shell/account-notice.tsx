@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { signInFirstText } from '../../common/account/account-scope.ts'
 import type { AccountSession, AccountStatus } from '../../common/account/account-session.ts'
 import { Generation } from '../../common/races.ts'
-import { useDesktop } from '../kit/desktop-context.ts'
-import { failureSentence } from '../kit/task-errors.ts'
+import { useDesktop } from '../kit/service/desktop-context.ts'
+import { failureSentence } from '../kit/texts/task-errors.ts'
 import styles from './account-notice.module.css'
 
 const texts: Readonly<Partial<Record<AccountStatus, string>>> = {

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { AccountSession } from '../../common/account/account-session.ts'
 import { createHandDrivenTimers } from '../../common/hand-driven-timers.ts'
-import { createDesktopDouble } from '../kit/desktop-double.ts'
+import { createDesktopDouble } from '../kit/service/desktop-double.ts'
 import { AccountStore } from './account-store.ts'
 
 const session = (email: string, nickname: string | null = null): AccountSession => ({

@@ -2,8 +2,8 @@ import { accountScopeId } from '../../common/account/account-scope.ts'
 import type { AccountSession } from '../../common/account/account-session.ts'
 import type { Timers } from '../../common/races.ts'
 import { createStore } from '../../common/store.ts'
-import { enterAccount } from '../kit/account-resets.ts'
-import type { Desktop } from '../kit/desktop-context.ts'
+import { enterAccount } from '../kit/account/account-resets.ts'
+import type { Desktop } from '../kit/service/desktop-context.ts'
 
 const retryDelayMs = 1_000
 

@@ -1,4 +1,4 @@
-import type { Desktop } from '../kit/desktop-context.ts'
+import type { Desktop } from '../kit/service/desktop-context.ts'
 
 export interface AppReportOutcome {
   readonly ok: boolean

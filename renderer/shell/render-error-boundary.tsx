@@ -1,6 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode, useState } from 'react'
-import { useDesktop } from '../kit/desktop-context.ts'
 import type { ReportPageError } from '../kit/page-errors.ts'
+import { useDesktop } from '../kit/service/desktop-context.ts'
 import styles from './render-error-boundary.module.css'
 
 const title = '화면을 그리다 문제가 생겼어요'

@@ -1,8 +1,8 @@
 import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from 'react'
 import { classNames } from '../kit/class-names.ts'
-import { ignoreFailure, useDesktop } from '../kit/desktop-context.ts'
+import { aboveDialogs, modalStack } from '../kit/dialogs/modal-stack.ts'
 import { Icon } from '../kit/icon.tsx'
-import { aboveDialogs, modalStack } from '../kit/modal-stack.ts'
+import { ignoreFailure, useDesktop } from '../kit/service/desktop-context.ts'
 import styles from './zoom-island.module.css'
 import {
   clampIslandOffset,

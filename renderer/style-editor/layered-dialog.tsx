@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
-import { moveFocusWithArrows } from '../kit/arrow-focus.ts'
 import { Button } from '../kit/button.tsx'
 import { classNames } from '../kit/class-names.ts'
+import { ModalLayer } from '../kit/dialogs/modal-layer.tsx'
+import { moveFocusWithArrows } from '../kit/fields/arrow-focus.ts'
 import { LedDot } from '../kit/led-dot.tsx'
-import { ModalLayer } from '../kit/modal-layer.tsx'
 import { LayerIcon } from './controls/layer-icon.tsx'
 import styles from './layered-dialog.module.css'
 

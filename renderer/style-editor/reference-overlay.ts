@@ -1,5 +1,5 @@
 import { recordOf, textOrNull } from '../../common/json-fields.ts'
-import { type Preferences, preferences } from '../kit/preferences.ts'
+import { type Preferences, preferences } from '../kit/saving/preferences.ts'
 
 /** A screenshot to copy a layout from. It lies over the preview and reaches no video. */
 export interface ReferenceOverlay {

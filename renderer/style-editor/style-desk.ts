@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { useDesktop } from '../kit/desktop-context.ts'
-import { failureSentence } from '../kit/task-errors.ts'
+import { useDesktop } from '../kit/service/desktop-context.ts'
+import { failureSentence } from '../kit/texts/task-errors.ts'
 import { type ReferenceOverlay, readReferenceOverlay, saveReferenceOverlay } from './reference-overlay.ts'
 import { loadStyleProfile, type StyleProfile, saveStyleProfile } from './style-profile.ts'
 import { styledMember } from './styled-members.ts'

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { createDesktopDouble } from '../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, pressKey, typeInto } from '../kit/mount-for-test.tsx'
-import { preferences } from '../kit/preferences.ts'
+import { preferences } from '../kit/saving/preferences.ts'
+import { createDesktopDouble } from '../kit/service/desktop-double.ts'
 import { styleRenderParams } from './render-params.ts'
 import { StyleEditor } from './style-editor.tsx'
 import { loadStyleProfile, type StyleProfile, saveStyleProfile } from './style-profile.ts'

@@ -1,6 +1,6 @@
 import { type JsonRecord, recordOf } from '../../common/json-fields.ts'
 import { createStore } from '../../common/store.ts'
-import { type Preferences, preferences } from '../kit/preferences.ts'
+import { type Preferences, preferences } from '../kit/saving/preferences.ts'
 import { defaultSfxFiles, defaultSfxGains, sfxFilesOf, sfxGainsOf } from './sound-effects.ts'
 import { styledMember } from './styled-members.ts'
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { useDesktop } from '../kit/desktop-context.ts'
-import { failureSentence } from '../kit/task-errors.ts'
+import { useDesktop } from '../kit/service/desktop-context.ts'
+import { failureSentence } from '../kit/texts/task-errors.ts'
 
 /** What the page shows of a picture file: its address, or that there is none to show. */
 export type ShownPicture = { readonly url: string | null; readonly missing: boolean }

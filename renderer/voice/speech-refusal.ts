@@ -1,6 +1,6 @@
 import type { TtsStudioError } from '../../common/speech/narration.ts'
-import { cleanInvokeError, isForTheUser } from '../kit/error-text.ts'
-import { failureSentence } from '../kit/task-errors.ts'
+import { cleanInvokeError, isForTheUser } from '../kit/texts/error-text.ts'
+import { failureSentence } from '../kit/texts/task-errors.ts'
 
 /** A request that didn't even come back, told like the failures of a speech service. */
 export function unknownTtsError(failure: unknown, provider: string): TtsStudioError {

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { createDesktopDouble } from '../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, pressKey } from '../kit/mount-for-test.tsx'
+import { createDesktopDouble } from '../kit/service/desktop-double.ts'
 import { addVoiceFavorite, voiceFavorites } from './favorites/voice-favorites.ts'
 import { VoiceChip } from './voice-chip.tsx'
 import { VoicePickerDialog } from './voice-picker-dialog.tsx'

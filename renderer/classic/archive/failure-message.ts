@@ -1,7 +1,7 @@
 import { type RefCallback, useRef, useState } from 'react'
-import { cleanInvokeError } from '../../kit/error-text.ts'
-import { failureSentence, taskErrorText } from '../../kit/task-errors.ts'
-import { showToast } from '../../kit/toast.tsx'
+import { showToast } from '../../kit/notices/toast.tsx'
+import { cleanInvokeError } from '../../kit/texts/error-text.ts'
+import { failureSentence, taskErrorText } from '../../kit/texts/task-errors.ts'
 import { useIsShown } from '../../kit/use-is-shown.ts'
 
 export interface FailureMessage {

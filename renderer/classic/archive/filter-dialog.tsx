@@ -6,8 +6,8 @@ import {
   type TaxonomyLevel,
   taxonomyLevels,
 } from '../../../common/references/reference-records.ts'
-import { CloseButton } from '../../kit/close-button.tsx'
-import { ModalLayer } from '../../kit/modal-layer.tsx'
+import { CloseButton } from '../../kit/dialogs/close-button.tsx'
+import { ModalLayer } from '../../kit/dialogs/modal-layer.tsx'
 import styles from './archive-dialogs.module.css'
 import {
   type ArchiveChoice,

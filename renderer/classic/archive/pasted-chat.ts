@@ -2,7 +2,7 @@ import { useCallback, useMemo } from 'react'
 import { parseChatExport, type ReferenceFormRow, toReferenceForms } from '../../../common/archive/chat-export.ts'
 import { parseJson, recordOf } from '../../../common/json-fields.ts'
 import { shape, text } from '../../../common/json-shape.ts'
-import { keepText, unfinishedText, useUnfinishedText } from '../../kit/unfinished-texts.ts'
+import { keepText, unfinishedText, useUnfinishedText } from '../../kit/saving/unfinished-texts.ts'
 
 const chatPlace = { desk: 'archive', field: 'pasted chat' }
 /** Only the rows that the user has put right, by their places. */

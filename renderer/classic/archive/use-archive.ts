@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react'
 import type { FollowedChannel, ReferenceItem, TaxonomyEntry } from '../../../common/references/reference-records.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
-import { failureSentence, taskErrorText } from '../../kit/task-errors.ts'
-import { showToast } from '../../kit/toast.tsx'
+import { showToast } from '../../kit/notices/toast.tsx'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
+import { cleanInvokeError } from '../../kit/texts/error-text.ts'
+import { failureSentence, taskErrorText } from '../../kit/texts/task-errors.ts'
 import { useNewestLoad } from './use-newest-load.ts'
 
 export interface Archive {

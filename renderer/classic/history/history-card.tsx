@@ -4,7 +4,7 @@ import { Button } from '../../kit/classic/button.tsx'
 import { lightTheme } from '../../kit/classic/theme.ts'
 import { iconPaths } from '../../kit/icon.tsx'
 import { LoadedPicture } from '../../kit/loaded-picture.tsx'
-import { formatDateTime } from '../../kit/time-texts.ts'
+import { formatDateTime } from '../../kit/texts/time-texts.ts'
 import styles from './classic-history-page.module.css'
 
 interface HistoryCardProps {

@@ -4,10 +4,10 @@ import { MatchCopy } from '../../../common/monitor/match-copy.ts'
 import type { MatchesView, MatchStatus, MonitorConfig, MonitorMatch } from '../../../common/monitor/monitor-records.ts'
 import { SingleFlight } from '../../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../../common/store.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
-import { failureSentence } from '../../kit/task-errors.ts'
-import { showToast } from '../../kit/toast.tsx'
-import { keepText, textTaken, unfinishedText } from '../../kit/unfinished-texts.ts'
+import { showToast } from '../../kit/notices/toast.tsx'
+import { keepText, textTaken, unfinishedText } from '../../kit/saving/unfinished-texts.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
+import { failureSentence } from '../../kit/texts/task-errors.ts'
 
 /** What one account's page shows of the channel monitor. */
 export interface ClassicMonitorRecord {

@@ -2,9 +2,9 @@
 import { act } from 'react'
 import { expect, it } from 'vitest'
 import { readStoredMatch } from '../../../common/search/search-result.ts'
-import { runAccountResets } from '../../kit/account-resets.ts'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { runAccountResets } from '../../kit/account/account-resets.ts'
 import { findByText, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
+import { createDesktopDouble } from '../../kit/service/desktop-double.ts'
 import LibrarySearchPage from './library-search-page.tsx'
 
 it('looks for a clip while its page is away, until the user stops it, and has the link for another try', async () => {

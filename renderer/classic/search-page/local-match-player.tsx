@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { MatchSegment } from '../../../common/search/search-result.ts'
 import { Paragraph } from '../../kit/classic/surface.tsx'
-import { useDesktop } from '../../kit/desktop-context.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
 import styles from './match-players.module.css'
 import { rangeText } from './range-text.ts'
 

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { act } from 'react'
 import { expect, it } from 'vitest'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, mountForTest, press } from '../../kit/mount-for-test.tsx'
+import { createDesktopDouble } from '../../kit/service/desktop-double.ts'
 import { pieceOf } from '../../production/matching/search-results-for-tests.ts'
 import { EmbedMatchPlayer } from './embed-match-player.tsx'
 import { LocalMatchPlayer } from './local-match-player.tsx'

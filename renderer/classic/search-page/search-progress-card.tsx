@@ -1,7 +1,7 @@
 import { Card } from '../../kit/classic/surface.tsx'
 import { Spinner } from '../../kit/progress.tsx'
 import { ProgressBar } from '../../kit/progress-bar.tsx'
-import { wholePercent } from '../../kit/whole-percent.ts'
+import { wholePercent } from '../../kit/texts/whole-percent.ts'
 import { type ClipSearch, stopClipSearch } from './clip-search.ts'
 import styles from './search-cards.module.css'
 import { ColorTile, SearchButton } from './search-widgets.tsx'

@@ -1,5 +1,5 @@
-import type { Desktop } from '../../kit/desktop-context.ts'
-import { openPath } from '../../kit/open-path.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
+import { openPath } from '../../kit/service/open-path.ts'
 
 /** Opens the folder in which a result lies. */
 export function openFolder(desktop: Pick<Desktop, 'shellOpenPath'>, folder: string): Promise<void> {

@@ -1,5 +1,5 @@
 import { createStore } from '../../../common/store.ts'
-import { SaveMark, type SaveState } from '../../kit/unsaved-work.tsx'
+import { SaveMark, type SaveState } from '../../kit/saving/unsaved-work.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { useWizardRecord, useWizardRoom } from './wizard-room.ts'
 import styles from './work-save-mark.module.css'

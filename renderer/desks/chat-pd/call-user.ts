@@ -1,5 +1,5 @@
 import { chatPd } from '../../../common/staff/desk-roles.ts'
-import { showToast } from '../../kit/toast.tsx'
+import { showToast } from '../../kit/notices/toast.tsx'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { getChatPdSession, isChatPdBusy, onChatPdChange } from './chat-pd-session.ts'
 

@@ -1,7 +1,7 @@
 import type { LongformResult } from '../../../common/longform/longform-result.ts'
 import type { ScriptCost } from '../../../common/longform/piece-facts.ts'
 import { Generation } from '../../../common/races.ts'
-import { registerAccountReset } from '../../kit/account-resets.ts'
+import { registerAccountReset } from '../../kit/account/account-resets.ts'
 import { FrameStore, nextPageFrame } from '../../kit/frame-store.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { closeProjectToken, type TokenCloser } from '../../office/state/project-tokens.ts'

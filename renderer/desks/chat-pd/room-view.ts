@@ -1,5 +1,5 @@
 import { createStore, patchStore } from '../../../common/store.ts'
-import { registerAccountReset } from '../../kit/account-resets.ts'
+import { registerAccountReset } from '../../kit/account/account-resets.ts'
 import type { StyleLayerId } from '../../longform/style/style-layers.ts'
 
 interface RoomView {

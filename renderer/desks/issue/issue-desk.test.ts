@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
 import { recordOf } from '../../../common/json-fields.ts'
-import { runAccountResets } from '../../kit/account-resets.ts'
+import { runAccountResets } from '../../kit/account/account-resets.ts'
 import { handOff } from '../../office/actions/hand-off.ts'
 import { desks } from '../../office/desks.ts'
 import { typeAt, typedAt } from '../../office/state/typed-link.ts'

@@ -2,7 +2,7 @@
 import { act } from 'react'
 import { expect, it, vi } from 'vitest'
 import { patchStore } from '../../../common/store.ts'
-import { ConfirmProvider } from '../../kit/confirm.tsx'
+import { ConfirmProvider } from '../../kit/dialogs/confirm.tsx'
 import { findByText, press, pressKey, typeInto } from '../../kit/mount-for-test.tsx'
 import { openDeskForTests } from '../../office/shell/desk-for-tests.tsx'
 import { startOver } from '../../retelling/making/start-over.ts'

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it } from 'vitest'
 import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
-import { enterAccount } from '../../kit/account-resets.ts'
-import { openPageMemory } from '../../kit/page-memory.ts'
-import { unsavedWork } from '../../kit/unsaved-work.tsx'
+import { enterAccount } from '../../kit/account/account-resets.ts'
+import { openPageMemory } from '../../kit/saving/page-memory.ts'
+import { unsavedWork } from '../../kit/saving/unsaved-work.tsx'
 import { isSaveRefused } from '../../production/saving/project-saving.ts'
 import { openShortDesk } from '../../retelling/shorts-for-tests.ts'
 import { issueBoard } from './issue-board.ts'

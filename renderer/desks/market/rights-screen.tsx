@@ -4,7 +4,7 @@ import { buildRightsModel, type RightsItem } from '../../../common/monitor/right
 import { firstKnownHashtag, workHashtagIndex } from '../../../common/monitor/work-names.ts'
 import { speedMultiple, videoVph } from '../../../common/staff/video-tiers.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
-import { setting } from '../../kit/setting.ts'
+import { setting } from '../../kit/saving/setting.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { DeskHeader } from '../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'

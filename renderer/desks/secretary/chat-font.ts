@@ -1,4 +1,4 @@
-import { setting } from '../../kit/setting.ts'
+import { setting } from '../../kit/saving/setting.ts'
 
 export const [smallestChatFont, largestChatFont] = [11, 26]
 const usualChatFont = 13

@@ -1,5 +1,5 @@
 import { staffById } from '../../../common/staff/staff-roster.ts'
-import { renderBoldMarkup } from '../../kit/bold-markup.tsx'
+import { renderBoldMarkup } from '../../kit/texts/bold-markup.tsx'
 import { memberFace } from '../../staff-pictures/persona-images.ts'
 import styles from './company-intro-card.module.css'
 import { orgChartGroups } from './org-chart-groups.ts'

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { patchStore } from '../../../common/store.ts'
-import { renderBoldMarkup } from '../../kit/bold-markup.tsx'
 import { pageTimers } from '../../kit/page-timers.ts'
+import { renderBoldMarkup } from '../../kit/texts/bold-markup.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
 import { chatFont, largestChatFont, smallestChatFont } from './chat-font.ts'

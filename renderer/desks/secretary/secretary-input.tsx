@@ -1,7 +1,7 @@
 import { type ClipboardEvent, useRef } from 'react'
 import { patchStore } from '../../../common/store.ts'
 import { blobToDataUrl } from '../../kit/data-url.ts'
-import { useUnfinishedText } from '../../kit/unfinished-texts.ts'
+import { useUnfinishedText } from '../../kit/saving/unfinished-texts.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { type SecretaryTalk, sendToSecretary } from './secretary-chat.ts'
 import styles from './secretary-input.module.css'

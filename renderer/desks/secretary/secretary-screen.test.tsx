@@ -5,7 +5,7 @@ import { recordOf } from '../../../common/json-fields.ts'
 import { staffById } from '../../../common/staff/staff-roster.ts'
 import { blobToDataUrl } from '../../kit/data-url.ts'
 import { findByText, press, typeInto } from '../../kit/mount-for-test.tsx'
-import { preferences } from '../../kit/preferences.ts'
+import { preferences } from '../../kit/saving/preferences.ts'
 import { openDeskForTests } from '../../office/shell/desk-for-tests.tsx'
 import SecretaryScreen from './secretary-screen.tsx'
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { companyDisplayName } from '../../kit/company-name.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
+import { companyDisplayName } from '../../kit/texts/company-name.ts'
 import { DeskHeader } from '../../office/desk/desk-header.tsx'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { ownerName } from '../../office/desk/owner-title.ts'

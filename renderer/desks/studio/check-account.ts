@@ -1,5 +1,5 @@
 import type { SpeechAccount, SpeechAnswer } from '../../../common/speech/narration.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
 import { unknownTtsError } from '../../voice/speech-refusal.ts'
 
 export type AccountAnswer = SpeechAnswer<SpeechAccount>

@@ -1,7 +1,7 @@
 import type { TtsStudioError } from '../../../common/speech/narration.ts'
 import { Button } from '../../kit/button.tsx'
-import { useDesktop } from '../../kit/desktop-context.ts'
-import { openLink } from '../../kit/open-link.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
+import { openLink } from '../../kit/service/open-link.ts'
 import { errorHelpLink } from './speech-texts.ts'
 
 /** Opens the page on which the user can do something about a failure, where the service has named one. */

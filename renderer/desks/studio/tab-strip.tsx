@@ -1,6 +1,6 @@
 import { Fragment } from 'react'
-import { moveFocusWithArrows } from '../../kit/arrow-focus.ts'
 import { classNames } from '../../kit/class-names.ts'
+import { moveFocusWithArrows } from '../../kit/fields/arrow-focus.ts'
 import { dashboardColor, howToColor, type StudioTab, studioTabs, studioZoneColors } from './studio-tabs.ts'
 import styles from './tab-strip.module.css'
 

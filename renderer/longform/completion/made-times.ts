@@ -1,4 +1,4 @@
-import { formatDurationKo } from '../../kit/time-texts.ts'
+import { formatDurationKo } from '../../kit/texts/time-texts.ts'
 
 /** "대본 3분 0초 · 조립 5분 2초" */
 export function partsText(madeSec: number, writeSec: number): string {

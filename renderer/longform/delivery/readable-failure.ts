@@ -1,5 +1,5 @@
-import { cleanInvokeError, isForTheUser } from '../../kit/error-text.ts'
-import { failureSentence } from '../../kit/task-errors.ts'
+import { cleanInvokeError, isForTheUser } from '../../kit/texts/error-text.ts'
+import { failureSentence } from '../../kit/texts/task-errors.ts'
 
 const unknownFailure = '알 수 없는 오류'
 /** What is said of a failure that nobody knows; it speaks of details, for which a notice has no room. */

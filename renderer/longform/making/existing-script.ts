@@ -1,4 +1,4 @@
-import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
+import type { ChoiceRequest } from '../../kit/dialogs/choice-dialog.tsx'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import type { MemberTask } from '../../office/actions/member-task.ts'
 import { openRecentProject } from '../../office/projects/project-actions.ts'

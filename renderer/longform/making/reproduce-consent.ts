@@ -1,6 +1,6 @@
 import { reproduceQuestion } from '../../../common/projects/project-bundle.ts'
-import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
-import { cleanInvokeError } from '../../kit/error-text.ts'
+import type { ChoiceRequest } from '../../kit/dialogs/choice-dialog.tsx'
+import { cleanInvokeError } from '../../kit/texts/error-text.ts'
 
 type Choose = (request: ChoiceRequest) => Promise<string | null>
 

@@ -6,7 +6,7 @@ import { krwText } from '../../../common/money.ts'
 import { type EditorKind, editorKinds } from '../../../common/projects/longform-state.ts'
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import { isProjectFileName } from '../../../common/projects/project-files.ts'
-import { formatDurationKo } from '../../kit/time-texts.ts'
+import { formatDurationKo } from '../../kit/texts/time-texts.ts'
 import { paidOnText } from '../../office/projects/reopen-texts.ts'
 
 /** A production run as the project's manifest keeps it. */

@@ -1,5 +1,5 @@
 import { longformSourceFile } from '../../../common/projects/project-files.ts'
-import { formatDurationKo } from '../../kit/time-texts.ts'
+import { formatDurationKo } from '../../kit/texts/time-texts.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { lengthMismatchText } from '../../office/projects/reopen-texts.ts'
 

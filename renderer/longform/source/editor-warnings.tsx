@@ -1,6 +1,6 @@
 import { useCallback } from 'react'
-import { useDesktop } from '../../kit/desktop-context.ts'
-import { useAnswer } from '../../kit/use-answer.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
+import { useAnswer } from '../../kit/service/use-answer.ts'
 import { useCapcutRunning } from '../../production/export/capcut-running.ts'
 import styles from './editor-warnings.module.css'
 

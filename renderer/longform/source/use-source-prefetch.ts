@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import type { LongformPrefetchState } from '../../../common/longform/job-records.ts'
 import type { Timer } from '../../../common/races.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
 
 const prefetchFirstDelayMs = 800
 const prefetchRepollMs = 2_500

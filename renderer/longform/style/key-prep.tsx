@@ -7,9 +7,9 @@ import type { SavedSpeechKeys, SpeechKeyId } from '../../api-keys/speech-keys.ts
 import { lockedKeyText } from '../../api-keys/use-stored-key.ts'
 import { appEvents, fireAppEvent } from '../../kit/app-events.ts'
 import { StepDot } from '../../kit/desk-steps.tsx'
-import { useDesktop } from '../../kit/desktop-context.ts'
-import { HintRow, NoteBox } from '../../kit/note-box.tsx'
-import { useLoaded } from '../../kit/use-loaded.ts'
+import { HintRow, NoteBox } from '../../kit/notices/note-box.tsx'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
+import { useLoaded } from '../../kit/service/use-loaded.ts'
 import styles from './key-prep.module.css'
 
 interface KeyPrepProps {

@@ -2,8 +2,8 @@
 import { act } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defaultLongformProfile, type LongformProfile } from '../../../common/longform/longform-profile.ts'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, typeInto } from '../../kit/mount-for-test.tsx'
+import { createDesktopDouble } from '../../kit/service/desktop-double.ts'
 import { LongformStyleDialog } from './longform-style-dialog.tsx'
 import type { StyleLayerId } from './style-layers.ts'
 

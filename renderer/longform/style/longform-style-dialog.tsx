@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { classNames } from '../../kit/class-names.ts'
-import { useFlashText } from '../../kit/flash-text.ts'
+import { useFlashText } from '../../kit/notices/flash-text.ts'
 import { LayeredDialog, usePastedPicture } from '../../style-editor/layered-dialog.tsx'
 import { CurrentStylePanel } from './current-style-panel.tsx'
 import { EditorLayer } from './editor-layer.tsx'

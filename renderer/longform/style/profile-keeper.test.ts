@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest'
 import type { JsonRecord } from '../../../common/json-fields.ts'
 import { defaultLongformProfile } from '../../../common/longform/longform-profile.ts'
-import { unsavedWork } from '../../kit/unsaved-work.tsx'
+import { unsavedWork } from '../../kit/saving/unsaved-work.tsx'
 import { ProfileKeeper } from './profile-keeper.ts'
 
 /** The stored profile, behind a keychain that may be locked. */

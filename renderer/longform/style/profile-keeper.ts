@@ -8,11 +8,11 @@ import {
 import type { LongformHeroId } from '../../../common/staff/member-kinds.ts'
 import { activeStaff } from '../../../common/staff/staff-roster.ts'
 import { createStore, patchStore } from '../../../common/store.ts'
-import { registerAccountReset } from '../../kit/account-resets.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
+import { registerAccountReset } from '../../kit/account/account-resets.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
-import { preferences } from '../../kit/preferences.ts'
-import { type SaveOutcome, Saver } from '../../kit/saver.ts'
+import { preferences } from '../../kit/saving/preferences.ts'
+import { type SaveOutcome, Saver } from '../../kit/saving/saver.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
 
 export interface KeptProfile {
   /** What the screens show; the defaults as long as nothing is stored. */

@@ -13,8 +13,8 @@ import {
   defaultVoiceSubtitleColor,
   normalizeHexColor,
 } from '../../../common/longform/subtitle-colors.ts'
-import { arrowStep } from '../../kit/arrow-step.ts'
 import { classNames } from '../../kit/class-names.ts'
+import { arrowStep } from '../../kit/fields/arrow-step.ts'
 import { LedDot } from '../../kit/led-dot.tsx'
 import { SampleFrame } from '../../style-editor/preview/sample-frame.tsx'
 import { usePicture } from '../../style-editor/use-picture.ts'

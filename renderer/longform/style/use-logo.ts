@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { clampLogoWidth, defaultLogoPos } from '../../../common/longform/logo-place.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
-import { humanizeTaskError } from '../../kit/task-errors.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
+import { humanizeTaskError } from '../../kit/texts/task-errors.ts'
 import type { SaveProfile, StyleDials } from './style-dials.ts'
 
 export interface LogoTools {

@@ -1,4 +1,4 @@
-import type { Desktop } from '../../kit/desktop-context.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
 
 interface OpenQuestion {
   readonly resolve: (value: unknown) => void

@@ -1,4 +1,4 @@
-import type { Choice } from '../../kit/choice-dialog.tsx'
+import type { Choice } from '../../kit/dialogs/choice-dialog.tsx'
 import type { DeskContext } from './desk-context.ts'
 
 export const closeChoice: Choice = { key: 'close', label: '닫기' }

@@ -1,6 +1,6 @@
 import type { RunnerProgress } from '../../../common/app/progress-event.ts'
 import type { OrderToken } from '../../../common/app/run-token.ts'
-import { stoppedWork } from '../../kit/error-text.ts'
+import { stoppedWork } from '../../kit/texts/error-text.ts'
 import type { MemberProductionState } from '../state/member-state.ts'
 import type { DeskContext } from './desk-context.ts'
 

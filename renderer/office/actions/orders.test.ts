@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest'
 import type { LeftOrder, Order } from '../../../common/orders/orders.ts'
 import { clipSourceOrder } from '../../desks/search/trace-clip.ts'
-import { enterAccount } from '../../kit/account-resets.ts'
+import { enterAccount } from '../../kit/account/account-resets.ts'
 import { ledgerBook } from '../../production/ledger/ledger-book.ts'
 import { openOfficeForTests } from './office-for-tests.ts'
 import { giveOrder, takeUpOrders } from './orders.ts'

@@ -1,6 +1,6 @@
-import { saveEverything } from '../../kit/saver.ts'
-import { failureSentence } from '../../kit/task-errors.ts'
-import { unsavedWork } from '../../kit/unsaved-work.tsx'
+import { saveEverything } from '../../kit/saving/saver.ts'
+import { unsavedWork } from '../../kit/saving/unsaved-work.tsx'
+import { failureSentence } from '../../kit/texts/task-errors.ts'
 import type { DeskContext } from './desk-context.ts'
 import { tell } from './desk-questions.ts'
 

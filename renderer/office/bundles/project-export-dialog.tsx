@@ -7,9 +7,9 @@ import type {
   BundleRefusal,
 } from '../../../common/projects/project-bundle.ts'
 import { classNames } from '../../kit/class-names.ts'
-import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
-import { DialogButton } from '../../kit/dialog-button.tsx'
-import { failureSentence } from '../../kit/task-errors.ts'
+import { DialogButton } from '../../kit/dialogs/dialog-button.tsx'
+import { ignoreFailure, useDesktop } from '../../kit/service/desktop-context.ts'
+import { failureSentence } from '../../kit/texts/task-errors.ts'
 import {
   type ExportResultView,
   exportResultView,

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { useDesktop } from '../../kit/desktop-context.ts'
-import { DialogButton } from '../../kit/dialog-button.tsx'
+import { DialogButton } from '../../kit/dialogs/dialog-button.tsx'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
 import { type AppReportOutcome, saveAppReport } from '../../shell/app-report.ts'
 import { ResultText } from './zip-modal.tsx'
 import { zipTexts } from './zip-texts.ts'

@@ -2,8 +2,8 @@
 import { act } from 'react'
 import { afterEach, expect, it, vi } from 'vitest'
 import type { BundleChoice, BundleExport, BundlePreview } from '../../../common/projects/project-bundle.ts'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press } from '../../kit/mount-for-test.tsx'
+import { createDesktopDouble } from '../../kit/service/desktop-double.ts'
 import ZipDialog, { type ZipTask } from './zip-dialog.tsx'
 
 let mounted: MountedForTest

@@ -1,4 +1,4 @@
-import { renderBoldMarkup } from '../../kit/bold-markup.tsx'
+import { renderBoldMarkup } from '../../kit/texts/bold-markup.tsx'
 import { memberImages } from '../../staff-pictures/persona-images.ts'
 import { useOfficeRoom } from '../shell/office-room.ts'
 import { DeskHeader } from './desk-header.tsx'

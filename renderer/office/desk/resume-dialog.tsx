@@ -1,6 +1,6 @@
 import { useId, useState } from 'react'
-import { CloseButton } from '../../kit/close-button.tsx'
-import { ModalLayer } from '../../kit/modal-layer.tsx'
+import { CloseButton } from '../../kit/dialogs/close-button.tsx'
+import { ModalLayer } from '../../kit/dialogs/modal-layer.tsx'
 import { PhotoZoom } from '../../kit/photo-zoom.tsx'
 import { type StaffResume, staffResume } from '../../staff-pictures/resume-pictures.ts'
 import styles from './resume-dialog.module.css'

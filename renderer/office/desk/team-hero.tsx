@@ -1,5 +1,5 @@
 import { Button } from '../../kit/button.tsx'
-import { setting } from '../../kit/setting.ts'
+import { setting } from '../../kit/saving/setting.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { FacePicture, PortraitPicture } from '../../staff-pictures/face-picture.tsx'
 import styles from './team-hero.module.css'

@@ -1,5 +1,5 @@
 import type { DeskMemberId } from '../../../common/staff/member-kinds.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
 
 type AdoptionAnswer = Awaited<ReturnType<Desktop['projectsAdoptFolder']>>
 

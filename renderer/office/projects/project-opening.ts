@@ -1,5 +1,5 @@
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
-import { failureSentence } from '../../kit/task-errors.ts'
+import { failureSentence } from '../../kit/texts/task-errors.ts'
 import { explainBusyMember } from '../actions/busy-member.ts'
 import type { DeskContext } from '../actions/desk-context.ts'
 import { closeChoice, tell } from '../actions/desk-questions.ts'

@@ -1,6 +1,6 @@
 import type { OpenedProject } from '../../../common/projects/open-result.ts'
 import { cardDateText } from '../../../common/staff/recent-projects.ts'
-import type { ConfirmOptions } from '../../kit/confirm.tsx'
+import type { ConfirmOptions } from '../../kit/dialogs/confirm.tsx'
 
 /** What screens say about a project that comes back. */
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useOpenQuestion } from '../../kit/open-question.ts'
+import { useOpenQuestion } from '../../kit/dialogs/open-question.ts'
 import styles from './inline-question.module.css'
 
 /** Asks yes or no in the midst of a panel. A question that gives way to a newer one counts as declined. */

@@ -7,7 +7,7 @@ import {
   recentProjectTexts as texts,
 } from '../../../common/staff/recent-projects.ts'
 import { classNames } from '../../kit/class-names.ts'
-import { MenuButton, MenuEntry } from '../../kit/pop-up-menu.tsx'
+import { MenuButton, MenuEntry } from '../../kit/dialogs/pop-up-menu.tsx'
 import { memberFace } from '../../staff-pictures/persona-images.ts'
 import { zipTexts } from '../bundles/zip-texts.ts'
 import { BracketLink } from './bracket-link.tsx'

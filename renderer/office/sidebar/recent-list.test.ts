@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { RecentCard } from '../../../common/projects/recent-card.ts'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { createDesktopDouble } from '../../kit/service/desktop-double.ts'
 import { RecentProjects } from './recent-list.ts'
 
 const card = (projectId: string, status: RecentCard['status'] = 'done'): RecentCard => ({

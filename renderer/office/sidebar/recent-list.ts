@@ -3,8 +3,8 @@ import type { RunningInfo } from '../../../common/projects/running-info.ts'
 import { Generation } from '../../../common/races.ts'
 import { isLiveRunningCard, keepCardOrder } from '../../../common/staff/recent-projects.ts'
 import { createStore, patchStore, type Store } from '../../../common/store.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
-import { failureSentence } from '../../kit/task-errors.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
+import { failureSentence } from '../../kit/texts/task-errors.ts'
 
 export interface RecentList {
   /** Null until the first list has come. */

@@ -2,9 +2,9 @@
 import { act } from 'react'
 import { afterEach, expect, it, vi } from 'vitest'
 import type { RecentCard } from '../../../common/projects/recent-card.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press } from '../../kit/mount-for-test.tsx'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
+import { createDesktopDouble } from '../../kit/service/desktop-double.ts'
 import { RecentProjectsSection } from './recent-projects-panel.tsx'
 
 let mounted: MountedForTest

@@ -8,9 +8,9 @@ import {
   writeRecentCollapsed,
 } from '../../../common/staff/recent-projects.ts'
 import { staffById } from '../../../common/staff/staff-roster.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
-import { MenuButton, MenuEntry } from '../../kit/pop-up-menu.tsx'
-import { preferences } from '../../kit/preferences.ts'
+import { MenuButton, MenuEntry } from '../../kit/dialogs/pop-up-menu.tsx'
+import { preferences } from '../../kit/saving/preferences.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { saveAppReport } from '../../shell/app-report.ts'
 import type { ZipTask } from '../bundles/zip-dialog.tsx'

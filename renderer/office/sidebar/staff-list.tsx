@@ -1,6 +1,6 @@
 import { memo, useEffect, useRef, useState } from 'react'
-import { moveFocusWithArrows } from '../../kit/arrow-focus.ts'
 import { classNames } from '../../kit/class-names.ts'
+import { moveFocusWithArrows } from '../../kit/fields/arrow-focus.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { memberFace } from '../../staff-pictures/persona-images.ts'
 import { DevOnlyBadge, FreelanceBadge } from '../desk/staff-badges.tsx'

@@ -1,4 +1,4 @@
-import { type Preferences, preferences } from '../../kit/preferences.ts'
+import { type Preferences, preferences } from '../../kit/saving/preferences.ts'
 
 /** What the user calls themself under their name. Kept on this computer, for each account. */
 

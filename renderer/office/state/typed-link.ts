@@ -1,5 +1,5 @@
 import { videoIdFromUrl } from '../../../common/projects/video-id.ts'
-import { keepText, unfinishedText, useUnfinishedText } from '../../kit/unfinished-texts.ts'
+import { keepText, unfinishedText, useUnfinishedText } from '../../kit/saving/unfinished-texts.ts'
 
 /**
  * What the user has typed into a member's input line, mostly the link of what is to be made next. It stays through other

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { endAll } from '../../../common/end-all.ts'
-import { runAccountResets } from '../../kit/account-resets.ts'
+import { runAccountResets } from '../../kit/account/account-resets.ts'
 import {
   notifyDraftListeners,
   onDraftChange,

@@ -3,7 +3,7 @@ import type { FrameLayout } from '../../../common/production/remake-export.ts'
 import type { ReferenceExtract, ScriptVariants } from '../../../common/production/remake-script.ts'
 import type { MatchSegment, SearchResult } from '../../../common/search/search-result.ts'
 import { createStore } from '../../../common/store.ts'
-import { registerAccountReset } from '../../kit/account-resets.ts'
+import { registerAccountReset } from '../../kit/account/account-resets.ts'
 import { useStore } from '../../kit/use-store.ts'
 import type { ScriptOverride, UndoHistory, WorkspaceDraft } from './working-draft.ts'
 

@@ -1,4 +1,4 @@
-import type { Desktop } from '../../kit/desktop-context.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
 import styles from './capcut-advice.module.css'
 import { useCapcutRunning } from './capcut-running.ts'
 

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { type Confirm, useConfirm } from '../../kit/confirm.tsx'
+import { type Confirm, useConfirm } from '../../kit/dialogs/confirm.tsx'
 
 export type ForceQuitOutcome =
   { readonly kind: 'quit' } | { readonly kind: 'cancelled' } | { readonly kind: 'failed'; readonly message: string }

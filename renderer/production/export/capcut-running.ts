@@ -1,5 +1,5 @@
-import type { Desktop } from '../../kit/desktop-context.ts'
-import { useAnswer } from '../../kit/use-answer.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
+import { useAnswer } from '../../kit/service/use-answer.ts'
 
 const capcutPollMs = 4_000
 

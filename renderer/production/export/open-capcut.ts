@@ -1,5 +1,5 @@
 import type { ToastRecord } from '../../../common/app/toast.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
+import { cleanInvokeError } from '../../kit/texts/error-text.ts'
 
 const capcutHint = '캡컷을 직접 켜면 프로젝트 목록 맨 위에 있어요.'
 const unknownError = '알 수 없는 오류'

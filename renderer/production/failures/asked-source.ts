@@ -1,5 +1,5 @@
-import { cleanInvokeError } from '../../kit/error-text.ts'
-import type { FailureSource } from '../../kit/task-errors.ts'
+import { cleanInvokeError } from '../../kit/texts/error-text.ts'
+import type { FailureSource } from '../../kit/texts/task-errors.ts'
 
 const refused = /\b(?:403|429)\b|forbidden|too many requests/i
 const aiWords = /gemini|claude|overloaded|\bmodel\b|quota/i

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { humanizeTaskError, taskErrorText } from '../../kit/task-errors.ts'
+import { humanizeTaskError, taskErrorText } from '../../kit/texts/task-errors.ts'
 import { pictureSource, readingSource } from './asked-source.ts'
 import { explainMatchFailure } from './match-failure.ts'
 

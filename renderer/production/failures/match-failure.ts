@@ -1,6 +1,6 @@
-import { cookieFileHint, isForTheUser, stripIpcErrorPrefix } from '../../kit/error-text.ts'
-import { shortenedDetail } from '../../kit/shortened-detail.ts'
-import { humanizeTaskError } from '../../kit/task-errors.ts'
+import { cookieFileHint, isForTheUser, stripIpcErrorPrefix } from '../../kit/texts/error-text.ts'
+import { shortenedDetail } from '../../kit/texts/shortened-detail.ts'
+import { humanizeTaskError } from '../../kit/texts/task-errors.ts'
 
 /** Why there is no original for a reference short. */
 export interface MatchFailure {

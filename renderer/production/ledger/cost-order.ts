@@ -2,7 +2,7 @@ import { recordOf } from '../../../common/json-fields.ts'
 import { number } from '../../../common/json-shape.ts'
 import { keepNewest } from '../../../common/keep-newest.ts'
 import type { Order } from '../../../common/orders/orders.ts'
-import { AccountPreference } from '../../kit/account-preference.ts'
+import { AccountPreference } from '../../kit/account/account-preference.ts'
 import type { OrderWays } from '../../office/actions/orders.ts'
 import { ledgerBook } from './ledger-book.ts'
 

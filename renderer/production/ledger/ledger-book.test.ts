@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it } from 'vitest'
-import { enterAccount } from '../../kit/account-resets.ts'
-import { preferences } from '../../kit/preferences.ts'
+import { enterAccount } from '../../kit/account/account-resets.ts'
+import { preferences } from '../../kit/saving/preferences.ts'
 import { LedgerBook } from './ledger-book.ts'
 import { emptyLedger, monthFigures, parseLedger } from './pd-ledger.ts'
 

@@ -1,10 +1,10 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import { chatPd } from '../../../common/staff/desk-roles.ts'
 import { createStore } from '../../../common/store.ts'
-import { AccountPreference } from '../../kit/account-preference.ts'
-import { accountArrivals } from '../../kit/account-resets.ts'
+import { AccountPreference } from '../../kit/account/account-preference.ts'
+import { accountArrivals } from '../../kit/account/account-resets.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
-import { type Preferences, preferences } from '../../kit/preferences.ts'
+import { type Preferences, preferences } from '../../kit/saving/preferences.ts'
 import {
   currentMonthKey,
   emptyLedger,

@@ -1,8 +1,8 @@
 import type { Timer } from '../../../common/races.ts'
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
-import { failureSentence } from '../../kit/task-errors.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
+import { failureSentence } from '../../kit/texts/task-errors.ts'
 
 /** While thousands of films are taken in the library changes all the time; it is read anew at most this often. */
 const reloadEveryMs = 1_000

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from 'vitest'
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, pressKey, typeInto } from '../../kit/mount-for-test.tsx'
+import { createDesktopDouble } from '../../kit/service/desktop-double.ts'
 import { LibraryFilePicker } from './library-file-picker.tsx'
 
 let mounted: MountedForTest

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { ListedLibraryVideo } from '../../../common/search/library-video.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
 import { followLibrary } from './follow-library.ts'
 
 /** The films that the archive keeps, as far as they have been asked for. */

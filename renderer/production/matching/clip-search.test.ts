@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { MatchSegment, SearchResult } from '../../../common/search/search-result.ts'
-import { stoppedWork } from '../../kit/error-text.ts'
+import { stoppedWork } from '../../kit/texts/error-text.ts'
 import { longestPrivateSource, type SearchOptions, type SearchPhase, searchAudioThenVisual } from './clip-search.ts'
 import { mergeVisualSegments } from './merge-visual-segments.ts'
 import { matchOf, pieceOf } from './search-results-for-tests.ts'

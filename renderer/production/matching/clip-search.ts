@@ -1,6 +1,6 @@
 import { audioCoverageThreshold, hasSearchMatch } from '../../../common/search/search-match.ts'
 import type { SearchResult } from '../../../common/search/search-result.ts'
-import { cleanInvokeError, isStoppedByUser } from '../../kit/error-text.ts'
+import { cleanInvokeError, isStoppedByUser } from '../../kit/texts/error-text.ts'
 import { mergeVisualSegments } from './merge-visual-segments.ts'
 
 export type SearchPhase = 'audio' | 'visual'

@@ -1,7 +1,7 @@
 import { gapsBetween, mergeIntervals, totalLength } from '../../../common/intervals.ts'
 import { audioCoverageThreshold, hasSearchMatch } from '../../../common/search/search-match.ts'
 import type { MatchSegment, SearchResult } from '../../../common/search/search-result.ts'
-import { cleanInvokeError } from '../../kit/error-text.ts'
+import { cleanInvokeError } from '../../kit/texts/error-text.ts'
 import { longestPrivateSource, searchAudioThenVisual } from './clip-search.ts'
 import { shortSeconds } from './match-segments.ts'
 import { mergeVisualSegments } from './merge-visual-segments.ts'

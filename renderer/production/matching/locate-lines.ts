@@ -1,7 +1,7 @@
 import { pathBaseName } from '../../../common/path-parts.ts'
 import type { LocatedLines, ReferenceExtract } from '../../../common/production/remake-script.ts'
 import type { MatchSegment, SearchResult } from '../../../common/search/search-result.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
 import { longestPrivateSource } from './clip-search.ts'
 import { type MergeOptions, mergeSegments, withSegments } from './match-segments.ts'
 import { matchedClips } from './matched-clips.ts'

@@ -2,7 +2,7 @@ import { type FoundMaterials, type MediaItem, readMediaItem } from '../../../com
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
 import type { MerritBoard } from '../../../common/projects/remake-state.ts'
 import { createStore } from '../../../common/store.ts'
-import { registerAccountReset } from '../../kit/account-resets.ts'
+import { registerAccountReset } from '../../kit/account/account-resets.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { notifyDraftListeners } from '../draft/production-stores.ts'
 import {

@@ -1,5 +1,5 @@
 import { type JsonRecord, recordOf } from '../../../common/json-fields.ts'
-import { preferences } from '../../kit/preferences.ts'
+import { preferences } from '../../kit/saving/preferences.ts'
 
 /** What earlier waits took on this computer: a name to its last seconds, oldest first. Foreign entries are kept. */
 export type LearnedDurations = JsonRecord

@@ -1,6 +1,6 @@
 import type { FigureSignals } from '../../../common/staff/standing-figure.ts'
 import { createStore, type Store } from '../../../common/store.ts'
-import { registerAccountReset } from '../../kit/account-resets.ts'
+import { registerAccountReset } from '../../kit/account/account-resets.ts'
 
 /** What a desk with a store of its own is doing, for those who look on from outside its screen. */
 export interface LiveState {

@@ -2,7 +2,7 @@
 import { act } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type MountedForTest, mountForTest } from '../../kit/mount-for-test.tsx'
-import { preferences } from '../../kit/preferences.ts'
+import { preferences } from '../../kit/saving/preferences.ts'
 import { ExportActivityCard } from './export-activity-card.tsx'
 import { readBandSeconds, writeBandSeconds } from './export-eta.ts'
 import { ProgressCard } from './progress-card.tsx'

@@ -1,6 +1,6 @@
 import type { RunnerProgress } from '../../../common/app/progress-event.ts'
 import type { ExportTarget, ExportTargetProgress } from '../../../common/production/export-progress.ts'
-import { wholePercent } from '../../kit/whole-percent.ts'
+import { wholePercent } from '../../kit/texts/whole-percent.ts'
 import type { MemberProductionState } from '../../office/state/member-state.ts'
 import { exportPhaseLabel, phasesUntil } from '../export/export-phases.ts'
 

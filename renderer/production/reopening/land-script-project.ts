@@ -1,5 +1,5 @@
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
-import type { ConfirmOptions } from '../../kit/confirm.tsx'
+import type { ConfirmOptions } from '../../kit/dialogs/confirm.tsx'
 import { explainBusyMember } from '../../office/actions/busy-member.ts'
 import { tell } from '../../office/actions/desk-questions.ts'
 import { dropMemberWork } from '../../office/actions/hand-off.ts'

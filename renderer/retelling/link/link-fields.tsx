@@ -1,7 +1,7 @@
 import type { Ref } from 'react'
 import { isWebLink } from '../../../common/search/web-link.ts'
 import { patchStore } from '../../../common/store.ts'
-import { TextField } from '../../kit/text-field.tsx'
+import { TextField } from '../../kit/fields/text-field.tsx'
 import { typeAt, useTypedLink } from '../../office/state/typed-link.ts'
 import { keywordPieces, maxExtraKeywords, splitExtraKeywords } from '../rules/reference-script.ts'
 import type { ShortKind } from '../short-kind.ts'

@@ -1,7 +1,7 @@
 import { useRef } from 'react'
 import { isWebLink } from '../../../common/search/web-link.ts'
 import { patchStore } from '../../../common/store.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
 import { useStore } from '../../kit/use-store.ts'
 import type { DeskViewModel } from '../../office/desk/desk-view-model.ts'
 import { PersonaCard } from '../../office/desk/persona-card.tsx'

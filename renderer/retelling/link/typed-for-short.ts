@@ -1,4 +1,4 @@
-import { keepText, textTaken, unfinishedText, useUnfinishedText } from '../../kit/unfinished-texts.ts'
+import { keepText, textTaken, unfinishedText, useUnfinishedText } from '../../kit/saving/unfinished-texts.ts'
 import { isSameVideo, typeAt, typedAt, typedTaken } from '../../office/state/typed-link.ts'
 import type { ShortBoard } from '../short-board.ts'
 

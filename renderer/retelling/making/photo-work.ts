@@ -1,6 +1,6 @@
 import type { IssuePhoto, PhotoCandidate } from '../../../common/issue/issue-records.ts'
 import { patchStore } from '../../../common/store.ts'
-import { cleanInvokeError, isForTheUser } from '../../kit/error-text.ts'
+import { cleanInvokeError, isForTheUser } from '../../kit/texts/error-text.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { measurePicture, type PictureSize } from '../material/picture-address.ts'
 import { isImageFile, isMaterialFile, ownFile } from '../rules/materials.ts'

@@ -1,7 +1,7 @@
 import type { IssueScript } from '../../../common/issue/issue-records.ts'
 import { trimmedText } from '../../../common/json-fields.ts'
 import { patchStore } from '../../../common/store.ts'
-import type { ChoiceRequest } from '../../kit/choice-dialog.tsx'
+import type { ChoiceRequest } from '../../kit/dialogs/choice-dialog.tsx'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { isImageFile, newClips } from '../rules/materials.ts'
 import { oneLine } from '../rules/reference-script.ts'

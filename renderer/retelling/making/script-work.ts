@@ -1,5 +1,5 @@
 import { createStore } from '../../../common/store.ts'
-import { openPath } from '../../kit/open-path.ts'
+import { openPath } from '../../kit/service/open-path.ts'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { initialMemberState } from '../../office/state/member-state.ts'
 import { setScriptOverride } from '../../production/draft/production-stores.ts'

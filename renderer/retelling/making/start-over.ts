@@ -1,5 +1,5 @@
 import { patchStore } from '../../../common/store.ts'
-import { showToast } from '../../kit/toast.tsx'
+import { showToast } from '../../kit/notices/toast.tsx'
 import type { DeskContext } from '../../office/actions/desk-context.ts'
 import { isSameVideo, typedAt } from '../../office/state/typed-link.ts'
 import { draftCache, isDraftGenerating, setScriptOverride } from '../../production/draft/production-stores.ts'

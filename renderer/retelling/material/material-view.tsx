@@ -1,5 +1,5 @@
 import type { ComponentType, ReactNode } from 'react'
-import { SaveMark } from '../../kit/unsaved-work.tsx'
+import { SaveMark } from '../../kit/saving/unsaved-work.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { useCapcutForceQuit } from '../../production/export/capcut-force-quit.ts'

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
+import { type Desktop, useDesktop } from '../../kit/service/desktop-context.ts'
 
 /** Addresses of picture files, kept as long as the window: with another address the same picture is fetched again. */
 const addresses = new Map<string, Promise<string>>()

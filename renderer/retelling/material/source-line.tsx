@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import type { IssuePhoto } from '../../../common/issue/issue-records.ts'
-import { ignoreFailure } from '../../kit/desktop-context.ts'
+import { ignoreFailure } from '../../kit/service/desktop-context.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { useOfficeRoom } from '../../office/shell/office-room.ts'
 import { longestSource, readPhotoSource, writeSource } from '../making/photo-work.ts'

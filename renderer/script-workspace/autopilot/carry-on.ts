@@ -1,7 +1,7 @@
 import { endAll } from '../../../common/end-all.ts'
 import type { Timer } from '../../../common/races.ts'
 import { patchStore } from '../../../common/store.ts'
-import { accountScope } from '../../kit/account-resets.ts'
+import { accountScope } from '../../kit/account/account-resets.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { giveOrder, type OrderWays } from '../../office/actions/orders.ts'
 import { isExporting } from '../../office/state/member-busy.ts'

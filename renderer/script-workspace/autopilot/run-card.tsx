@@ -1,6 +1,6 @@
 import { exportPhaseSummary, runTimingSummary } from '../../../common/staff/standing-figure.ts'
 import { Button } from '../../kit/button.tsx'
-import { useAnswer } from '../../kit/use-answer.ts'
+import { useAnswer } from '../../kit/service/use-answer.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { CapcutAdvice } from '../../production/export/capcut-advice.tsx'
 import { exportPhaseNames } from '../../production/export/export-phases.ts'

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { Button } from '../../kit/button.tsx'
-import { SaveMark } from '../../kit/unsaved-work.tsx'
+import { SaveMark } from '../../kit/saving/unsaved-work.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { useSaveState } from '../../production/saving/project-saving.ts'
 import { ScriptColumns } from '../columns/script-columns.tsx'

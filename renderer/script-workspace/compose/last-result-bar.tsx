@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { pathBaseName } from '../../../common/path-parts.ts'
 import { Button } from '../../kit/button.tsx'
-import { failureSentence } from '../../kit/task-errors.ts'
+import { failureSentence } from '../../kit/texts/task-errors.ts'
 import { NarrationRecorder } from '../../production/narration-recorder.tsx'
 import { openInCapcut } from '../export-stage/open-result.ts'
 import { useScriptSession } from '../script-session.ts'

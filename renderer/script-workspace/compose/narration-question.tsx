@@ -1,4 +1,4 @@
-import { ConfirmDialog } from '../../kit/confirm.tsx'
+import { ConfirmDialog } from '../../kit/dialogs/confirm.tsx'
 import { useStore } from '../../kit/use-store.ts'
 import { useScriptSession } from '../script-session.ts'
 import { answerNarrationQuestion } from '../writing/write-scripts.ts'

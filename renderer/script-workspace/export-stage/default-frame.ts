@@ -1,6 +1,6 @@
 import { windowFrameTemplate } from '../../../common/production/frame-templates.ts'
 import type { ReferenceExtract } from '../../../common/production/remake-script.ts'
-import { ignoreFailure } from '../../kit/desktop-context.ts'
+import { ignoreFailure } from '../../kit/service/desktop-context.ts'
 import { decorCache, decorTplCache, defaultDecorCache } from '../../production/draft/production-stores.ts'
 import { renderSkinPreview } from './default-decoration.ts'
 

@@ -1,6 +1,6 @@
 import { parentFolder } from '../../../common/path-parts.ts'
 import type { ExportTargetProgress } from '../../../common/production/export-progress.ts'
-import { showToast } from '../../kit/toast.tsx'
+import { showToast } from '../../kit/notices/toast.tsx'
 import { draftTitle } from '../../production/export/draft-title.ts'
 import { openCapcutOrFolder } from '../../production/export/open-capcut.ts'
 import type { ScriptSession } from '../script-session.ts'

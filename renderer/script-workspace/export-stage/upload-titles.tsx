@@ -1,6 +1,6 @@
 import { classNames } from '../../kit/class-names.ts'
 import { copyText } from '../../kit/clipboard.ts'
-import { useFlashText } from '../../kit/flash-text.ts'
+import { useFlashText } from '../../kit/notices/flash-text.ts'
 import { useStore } from '../../kit/use-store.ts'
 import { useScriptSession } from '../script-session.ts'
 import styles from './upload-titles.module.css'

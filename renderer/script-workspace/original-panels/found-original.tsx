@@ -3,7 +3,7 @@ import type { MatchSegment, SearchResult } from '../../../common/search/search-r
 import { Button } from '../../kit/button.tsx'
 import { FoldBox } from '../../kit/fold-summary.tsx'
 import { LoadedPicture } from '../../kit/loaded-picture.tsx'
-import { openLink } from '../../kit/open-link.ts'
+import { openLink } from '../../kit/service/open-link.ts'
 import { matchCoverage } from '../../production/matching/matched-clips.ts'
 import { bestSegment } from '../original/found-original.ts'
 import { useSceneThumbnail } from '../original/use-scene-thumbnail.ts'

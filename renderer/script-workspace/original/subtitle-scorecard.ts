@@ -1,6 +1,6 @@
 import type { Timer } from '../../../common/races.ts'
 import { hasSearchMatch } from '../../../common/search/search-match.ts'
-import { ignoreFailure } from '../../kit/desktop-context.ts'
+import { ignoreFailure } from '../../kit/service/desktop-context.ts'
 import { remakeSrtByMember } from '../../production/draft/production-stores.ts'
 import type { ScriptSession } from '../script-session.ts'
 import type { WorkspaceHost } from '../workspace-host.ts'

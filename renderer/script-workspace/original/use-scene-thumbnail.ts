@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import type { MatchSegment } from '../../../common/search/search-result.ts'
 import { thumbnailUrls } from '../../../common/staff/video-tiers.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
 
 /** Address of a picture of the piece; null while there is none. */
 export function useSceneThumbnail(segment: MatchSegment | null): string | null {

@@ -1,6 +1,6 @@
-import { isStoppedByUser, stoppedWork } from '../../kit/error-text.ts'
-import { taskErrorText } from '../../kit/task-errors.ts'
-import { wholePercent } from '../../kit/whole-percent.ts'
+import { isStoppedByUser, stoppedWork } from '../../kit/texts/error-text.ts'
+import { taskErrorText } from '../../kit/texts/task-errors.ts'
+import { wholePercent } from '../../kit/texts/whole-percent.ts'
 import { giveOrder, type OrderTask, type OrderWays } from '../../office/actions/orders.ts'
 import { pictureSource } from '../../production/failures/asked-source.ts'
 import {

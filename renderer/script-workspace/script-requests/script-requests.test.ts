@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import type { ReferenceExtract, ScriptVariants } from '../../../common/production/remake-script.ts'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
-import { RunnerRuns } from '../../kit/runner-runs.ts'
+import { createDesktopDouble } from '../../kit/service/desktop-double.ts'
+import { RunnerRuns } from '../../kit/service/runner-runs.ts'
 import { initialRefLines } from '../../production/draft/production-draft.ts'
 import {
   draftCache,

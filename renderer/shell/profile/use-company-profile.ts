@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import type { AccountSession } from '../../../common/account/account-session.ts'
-import { type Desktop, useDesktop } from '../../kit/desktop-context.ts'
-import { failureSentence } from '../../kit/task-errors.ts'
-import { showToast } from '../../kit/toast.tsx'
-import { changeForm, formTaken, useUnfinishedForm } from '../../kit/unfinished-form.ts'
+import { showToast } from '../../kit/notices/toast.tsx'
+import { changeForm, formTaken, useUnfinishedForm } from '../../kit/saving/unfinished-form.ts'
+import { type Desktop, useDesktop } from '../../kit/service/desktop-context.ts'
+import { failureSentence } from '../../kit/texts/task-errors.ts'
 import { useIsShown } from '../../kit/use-is-shown.ts'
 
 type ProfilePatch = Parameters<Desktop['profileUpdate']>[0]

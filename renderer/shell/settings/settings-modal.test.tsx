@@ -3,10 +3,10 @@ import { act } from 'react'
 import { afterEach, expect, it } from 'vitest'
 import type { AccountSession } from '../../../common/account/account-session.ts'
 import type { JsonRecord } from '../../../common/json-fields.ts'
-import { runAccountResets } from '../../kit/account-resets.ts'
+import { runAccountResets } from '../../kit/account/account-resets.ts'
 import { appEvents, onAppEvent } from '../../kit/app-events.ts'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { findByText, type MountedForTest, mountForTest, press, pressKey, typeInto } from '../../kit/mount-for-test.tsx'
+import { createDesktopDouble } from '../../kit/service/desktop-double.ts'
 import { SettingsModal } from './settings-modal.tsx'
 
 let mounted: MountedForTest | undefined

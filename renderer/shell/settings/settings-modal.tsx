@@ -1,7 +1,7 @@
 import { lazy, Suspense } from 'react'
 import type { AccountSession } from '../../../common/account/account-session.ts'
-import { DialogHead } from '../../kit/dialog-head.tsx'
-import { ModalLayer } from '../../kit/modal-layer.tsx'
+import { DialogHead } from '../../kit/dialogs/dialog-head.tsx'
+import { ModalLayer } from '../../kit/dialogs/modal-layer.tsx'
 import styles from './settings-modal.module.css'
 
 export interface SettingsModalProps {

@@ -6,8 +6,8 @@ import { type StoredKey, useStoredKey } from '../../api-keys/use-stored-key.ts'
 import { Button } from '../../kit/classic/button.tsx'
 import { UnderlineButton } from '../../kit/classic/notes.tsx'
 import { ThemeContext } from '../../kit/classic/theme.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
-import { openLink } from '../../kit/open-link.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
+import { openLink } from '../../kit/service/open-link.ts'
 import styles from './settings-sections.module.css'
 
 interface StoredKeyFieldProps {

@@ -1,5 +1,5 @@
 import type { InquiryResult, PreparedSupport, SupportDiagnostics } from '../../../common/support/inquiry.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
 import { inquirySent, unsentInquiry } from './unsent-inquiry.ts'
 
 /** Stands in for a report that could not be made: an inquiry without one is better than none. */

@@ -2,9 +2,9 @@
 import { act } from 'react'
 import { afterEach, expect, it } from 'vitest'
 import type { InquiryResult } from '../../../common/support/inquiry.ts'
-import { enterAccount } from '../../kit/account-resets.ts'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { enterAccount } from '../../kit/account/account-resets.ts'
 import { findByText, type MountedForTest, mountForTest, press, pressKey, typeInto } from '../../kit/mount-for-test.tsx'
+import { createDesktopDouble } from '../../kit/service/desktop-double.ts'
 import { Support } from './support.tsx'
 import { changeInquiry, unsentInquiry } from './unsent-inquiry.ts'
 

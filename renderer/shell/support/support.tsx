@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { PreparedSupport } from '../../../common/support/inquiry.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
 import { nothingPrepared } from './send-inquiry.ts'
 import { SupportButton } from './support-button.tsx'
 import { SupportDialog } from './support-dialog.tsx'

@@ -1,5 +1,11 @@
 import { fallbackAreaId, type InquiryKind, isInquiryKind } from '../../../common/support/inquiry.ts'
-import { changeForm, type FormTexts, formTaken, unfinishedForm, useUnfinishedForm } from '../../kit/unfinished-form.ts'
+import {
+  changeForm,
+  type FormTexts,
+  formTaken,
+  unfinishedForm,
+  useUnfinishedForm,
+} from '../../kit/saving/unfinished-form.ts'
 
 export interface UnsentInquiry {
   readonly kind: InquiryKind

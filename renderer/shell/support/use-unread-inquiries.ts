@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { useDesktop } from '../../kit/desktop-context.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
 
 const unreadPollLongMs = 600_000
 /** Whoever comes back to the window has perhaps just read the mail about an answer. */

@@ -1,11 +1,11 @@
 import { type ReactNode, useState } from 'react'
 import type { AccountSession } from '../../../common/account/account-session.ts'
-import { useConfirm } from '../../kit/confirm.tsx'
-import { ignoreFailure, useDesktop } from '../../kit/desktop-context.ts'
-import { mainButtonMark } from '../../kit/notice-place.ts'
-import { openLink } from '../../kit/open-link.ts'
-import { preferences } from '../../kit/preferences.ts'
-import { wholePercent } from '../../kit/whole-percent.ts'
+import { useConfirm } from '../../kit/dialogs/confirm.tsx'
+import { mainButtonMark } from '../../kit/notices/notice-place.ts'
+import { preferences } from '../../kit/saving/preferences.ts'
+import { ignoreFailure, useDesktop } from '../../kit/service/desktop-context.ts'
+import { openLink } from '../../kit/service/open-link.ts'
+import { wholePercent } from '../../kit/texts/whole-percent.ts'
 import styles from './update-notice.module.css'
 import {
   type Dismissals,

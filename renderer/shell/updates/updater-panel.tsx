@@ -3,7 +3,7 @@ import { Button } from '../../kit/classic/button.tsx'
 import { MutedNote, StepList, UnderlineButton, WarnText } from '../../kit/classic/notes.tsx'
 import { lightTheme } from '../../kit/classic/theme.ts'
 import { SegmentBar } from '../../kit/progress.tsx'
-import { wholePercent } from '../../kit/whole-percent.ts'
+import { wholePercent } from '../../kit/texts/whole-percent.ts'
 import {
   formatUpdateSize,
   formatUpdateSpeed,

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { UpdaterState } from '../../../common/updater/updater-state.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
 
 /** Where the application's own update stands; null until somebody has said. */
 export function useUpdaterState(): UpdaterState | null {

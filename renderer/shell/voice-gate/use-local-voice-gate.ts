@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { useDesktop } from '../../kit/desktop-context.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
 import { LocalVoiceGate } from './local-voice-gate.ts'
 
 /** Lasts as long as the window. */

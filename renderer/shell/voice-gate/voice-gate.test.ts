@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
 import { type LocalVoiceModelStatus, readLocalVoiceModelStatus } from '../../../common/speech/voice-catalogue.ts'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { createDesktopDouble } from '../../kit/service/desktop-double.ts'
 import { localVoiceEtaText } from '../../voice/local-model/local-model-texts.ts'
 import { gateDecision, gatePollDelay } from './gate-rules.ts'
 import { type GateViewFacts, localVoiceGateView } from './gate-view.ts'

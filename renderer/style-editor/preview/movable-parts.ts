@@ -1,4 +1,4 @@
-import { arrowStep } from '../../kit/arrow-step.ts'
+import { arrowStep } from '../../kit/fields/arrow-step.ts'
 import { clampRound } from '../span.ts'
 import type { StyleProfile } from '../style-profile.ts'
 

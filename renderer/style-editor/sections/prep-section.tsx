@@ -1,6 +1,6 @@
 import { TtsKeyRows } from '../../api-keys/speech-key-rows.tsx'
 import type { SavedSpeechKeys, SpeechKeyId } from '../../api-keys/speech-keys.ts'
-import { HintRow, NoteBox } from '../../kit/note-box.tsx'
+import { HintRow, NoteBox } from '../../kit/notices/note-box.tsx'
 import styles from './prep-section.module.css'
 
 interface DeskLabels {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Button } from '../../kit/button.tsx'
-import { useDesktop } from '../../kit/desktop-context.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
 import {
   builtinSfxPrefix,
   defaultSfxFiles,

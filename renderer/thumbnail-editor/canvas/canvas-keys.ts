@@ -1,4 +1,4 @@
-import { arrowStep } from '../../kit/arrow-step.ts'
+import { arrowStep } from '../../kit/fields/arrow-step.ts'
 import { stickerOf } from '../document/thumb-edit.ts'
 import { isLocked, select, type ThumbEditor } from '../editor/editor.ts'
 import { boxOf } from '../editor/editor-scene.ts'

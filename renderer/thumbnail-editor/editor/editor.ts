@@ -1,7 +1,7 @@
 import type { Timers } from '../../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../../common/store.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
-import type { SaveState } from '../../kit/unsaved-work.tsx'
+import type { SaveState } from '../../kit/saving/unsaved-work.tsx'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
 import { type Guides, noGuides } from '../canvas/snapping.ts'
 import {
   applyHistoryEntry,

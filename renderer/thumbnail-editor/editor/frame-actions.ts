@@ -1,5 +1,5 @@
 import { patchStore } from '../../../common/store.ts'
-import { failureSentence } from '../../kit/task-errors.ts'
+import { failureSentence } from '../../kit/texts/task-errors.ts'
 import { type HistoryEntry, lookOfEdit, plainLook, withLook } from '../document/history.ts'
 import { layerElements, normalizeLayerOrder } from '../document/layer-order.ts'
 import {

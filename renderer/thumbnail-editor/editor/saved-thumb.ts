@@ -1,7 +1,7 @@
 import { isRecord, type JsonRecord, recordOf } from '../../../common/json-fields.ts'
 import type { ThumbnailLoad } from '../../../common/projects/thumbnail-state.ts'
 import { patchStore } from '../../../common/store.ts'
-import { unsentSince } from '../../kit/unsent-work.ts'
+import { unsentSince } from '../../kit/saving/unsent-work.ts'
 import { layerElements } from '../document/layer-order.ts'
 import { backgroundOf, baseStickerId, isPlainBackground, type ThumbEdit } from '../document/thumb-edit.ts'
 import { projectPathOf } from '../saving/image-references.ts'

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { createHandDrivenTimers } from '../../../common/hand-driven-timers.ts'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { createDesktopDouble } from '../../kit/service/desktop-double.ts'
 import { CanvasController } from '../canvas/canvas-controller.ts'
 import { type ThumbEdit, withSticker, withTextLine } from '../document/thumb-edit.ts'
 import { stickerElementId, textElementId } from '../scene/scene.ts'

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { classNames } from '../../kit/class-names.ts'
-import { focusableIn } from '../../kit/focusable.ts'
+import { focusableIn } from '../../kit/fields/focusable.ts'
 import type { LayerMove } from '../document/layer-order.ts'
 import type { LayerRow } from './layer-rows.ts'
 import { LayerThumb } from './layer-thumb.tsx'

@@ -1,6 +1,6 @@
 import { Fragment, useId } from 'react'
-import { CloseButton } from '../../kit/close-button.tsx'
-import { ModalLayer } from '../../kit/modal-layer.tsx'
+import { CloseButton } from '../../kit/dialogs/close-button.tsx'
+import { ModalLayer } from '../../kit/dialogs/modal-layer.tsx'
 import { type ShortcutRow, thumbShortcutTable } from './shortcut-table.ts'
 import styles from './shortcuts-dialog.module.css'
 

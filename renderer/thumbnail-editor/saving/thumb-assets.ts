@@ -1,5 +1,5 @@
 import type { AssetPutRefusal } from '../../../common/projects/thumbnail-state.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
 import type { EditorSticker } from '../document/thumb-edit.ts'
 import type { RingStyle } from '../scene/rings.ts'
 import type { PickedFrame, ThumbRestore } from './thumb-state.ts'

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { TtsProviderEntry } from '../../../common/speech/voice-catalogue.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
 import { defaultVoiceRow, findVoiceRow } from './find-voice.ts'
 import { loadOwnKeyFavoriteVoices, mergeOwnKeyProviders, useOwnKeyFavoriteVoices } from './own-key-voices.ts'
 import { useVoiceCatalog } from './voice-catalog.ts'

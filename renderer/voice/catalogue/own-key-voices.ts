@@ -1,6 +1,6 @@
 import type { TtsProviderEntry, Voice } from '../../../common/speech/voice-catalogue.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
-import { useReloaded } from '../../kit/use-reloaded.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
+import { useReloaded } from '../../kit/service/use-reloaded.ts'
 import { type VoiceFavorite, voiceFavorites } from '../favorites/voice-favorites.ts'
 import { parseVoiceKey } from './voice-key.ts'
 import { voiceCostClass } from './voice-rows.ts'

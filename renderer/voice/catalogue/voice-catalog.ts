@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from 'react'
 import type { TtsProviderEntry } from '../../../common/speech/voice-catalogue.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
 import { speechFailureSentence } from '../speech-refusal.ts'
 import { flattenVoiceCatalog, type VoiceRow } from './voice-rows.ts'
 

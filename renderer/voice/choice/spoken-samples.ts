@@ -1,6 +1,6 @@
 import { keepNewest } from '../../../common/keep-newest.ts'
 import type { SpeechPreviewRequest } from '../../../common/speech/narration.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
 import { playableAddress } from '../preview/voice-player.ts'
 
 const most = 60

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
 import { mountForTest } from '../../kit/mount-for-test.tsx'
+import { createDesktopDouble } from '../../kit/service/desktop-double.ts'
 import { service, voice } from '../voices-for-tests.ts'
 import { SpokenSamples } from './spoken-samples.ts'
 import { type ChosenVoice, type TtsChoice, useTtsChoice } from './use-tts-choice.ts'

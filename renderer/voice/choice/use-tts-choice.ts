@@ -1,6 +1,6 @@
 import type { TtsProviderEntry } from '../../../common/speech/voice-catalogue.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
-import { useLoaded } from '../../kit/use-loaded.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
+import { useLoaded } from '../../kit/service/use-loaded.ts'
 import { useVoiceCatalog } from '../catalogue/voice-catalog.ts'
 import { readVoiceKey } from './voice-keys.ts'
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { createDesktopDouble } from '../../kit/service/desktop-double.ts'
 import { readVoiceKey } from './voice-keys.ts'
 
 test('keys in plain text move to the service, or go where it has a newer one', async () => {

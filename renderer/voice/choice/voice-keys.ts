@@ -1,5 +1,5 @@
 import { readSavedKey } from '../../api-keys/legacy-key.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
 
 /** Where earlier versions kept keys, in plain text. Google's is the same as the Gemini key and no longer read. */
 const legacyKeyEntries: Readonly<Record<string, string>> = {

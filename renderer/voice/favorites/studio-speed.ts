@@ -1,4 +1,4 @@
-import { setting } from '../../kit/setting.ts'
+import { setting } from '../../kit/saving/setting.ts'
 
 const usualSpeed = 1
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
-import { preferences } from '../../kit/preferences.ts'
+import { preferences } from '../../kit/saving/preferences.ts'
 import { favoriteSpeed, favoriteSpeedLabel, favoriteSpeedOr } from './favorite-speed.ts'
 import { studioSpeed } from './studio-speed.ts'
 import { addVoiceFavorite, renameVoiceFavorite, toggleVoiceFavorite, voiceFavorites } from './voice-favorites.ts'

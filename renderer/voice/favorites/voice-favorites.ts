@@ -1,6 +1,6 @@
 import { isRecord, listOf, parseJson, recordOf } from '../../../common/json-fields.ts'
 import { numberOrNull } from '../../../common/json-shape.ts'
-import { setting } from '../../kit/setting.ts'
+import { setting } from '../../kit/saving/setting.ts'
 import { studioSpeed } from './studio-speed.ts'
 
 /**

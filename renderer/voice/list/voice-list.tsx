@@ -1,6 +1,6 @@
 import { useMemo, useRef, useState } from 'react'
 import { classNames } from '../../kit/class-names.ts'
-import { useFlashText } from '../../kit/flash-text.ts'
+import { useFlashText } from '../../kit/notices/flash-text.ts'
 import { useStore } from '../../kit/use-store.ts'
 import type { VoiceRow } from '../catalogue/voice-rows.ts'
 import { toggleVoiceFavorite, voiceFavorites } from '../favorites/voice-favorites.ts'

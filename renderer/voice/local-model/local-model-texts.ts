@@ -1,5 +1,5 @@
 import type { LocalVoiceModelStatus } from '../../../common/speech/voice-catalogue.ts'
-import { wholePercent } from '../../kit/whole-percent.ts'
+import { wholePercent } from '../../kit/texts/whole-percent.ts'
 
 /** How the free local voice's model stands, in one sentence, and what the user can do about it. */
 export interface LocalVoiceStatusLine {

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import { isRecord } from '../../../common/json-fields.ts'
 import { type LocalVoiceModelStatus, readLocalVoiceModelStatus } from '../../../common/speech/voice-catalogue.ts'
-import { useDesktop } from '../../kit/desktop-context.ts'
 import { pageTimers } from '../../kit/page-timers.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
 
 interface LocalVoiceModel {
   /** Null until the first answer. */

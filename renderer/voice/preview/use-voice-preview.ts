@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useDesktop } from '../../kit/desktop-context.ts'
+import { useDesktop } from '../../kit/service/desktop-context.ts'
 import { VoicePlayer } from './voice-player.ts'
 
 /** A player that falls silent when its screen goes. */

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { createDesktopDouble } from '../../kit/desktop-double.ts'
+import { createDesktopDouble } from '../../kit/service/desktop-double.ts'
 import { flattenVoiceCatalog } from '../catalogue/voice-rows.ts'
 import { service, voice } from '../voices-for-tests.ts'
 import { VoicePlayer } from './voice-player.ts'

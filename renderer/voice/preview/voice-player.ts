@@ -1,7 +1,7 @@
 import { Generation } from '../../../common/races.ts'
 import type { SpeechPreview } from '../../../common/speech/narration.ts'
 import { createStore } from '../../../common/store.ts'
-import type { Desktop } from '../../kit/desktop-context.ts'
+import type { Desktop } from '../../kit/service/desktop-context.ts'
 import { voiceKey } from '../catalogue/voice-key.ts'
 import type { VoiceRow } from '../catalogue/voice-rows.ts'
 import { speechFailureSentence } from '../speech-refusal.ts'

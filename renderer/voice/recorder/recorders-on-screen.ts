@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import type { ToastRecord } from '../../../common/app/toast.ts'
-import { showToast } from '../../kit/toast.tsx'
+import { showToast } from '../../kit/notices/toast.tsx'
 
 interface ShownRecorder {
   readonly place: string

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, memo } from 'react'
-import { AutoGrowTextarea } from '../../../kit/auto-grow-textarea.tsx'
 import { classNames } from '../../../kit/class-names.ts'
+import { AutoGrowTextarea } from '../../../kit/fields/auto-grow-textarea.tsx'
 import { lineKindNames } from '../../../production/script-lines.ts'
 import { indexTimecode } from '../../../production/timecodes.ts'
 import { type ComposedLine, changeLine, otherKind } from './composed-script.ts'

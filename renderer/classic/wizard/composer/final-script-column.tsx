@@ -1,6 +1,6 @@
 import { type DragEvent, useEffect, useRef, useState } from 'react'
-import { AutoGrowTextarea } from '../../../kit/auto-grow-textarea.tsx'
 import { classNames } from '../../../kit/class-names.ts'
+import { AutoGrowTextarea } from '../../../kit/fields/auto-grow-textarea.tsx'
 import { useStore } from '../../../kit/use-store.ts'
 import { trimZeroHour } from '../../../production/timecodes.ts'
 import {

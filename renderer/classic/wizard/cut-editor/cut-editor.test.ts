@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { createHandDrivenTimers } from '../../../../common/hand-driven-timers.ts'
-import { createDesktopDouble } from '../../../kit/desktop-double.ts'
+import { createDesktopDouble } from '../../../kit/service/desktop-double.ts'
 import { resumeFromHistory } from '../engine/taking-up.ts'
 import { newWizardContext } from '../engine/wizard-context.ts'
 import { fillCut, keepSaving, openCutEditor, writeCut } from './cut-editor.ts'

@@ -1,7 +1,7 @@
 import type { CutAnalysis, CutRecord } from '../../../../common/production/cut-analysis.ts'
 import { Generation } from '../../../../common/races.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
-import { failureSentence } from '../../../kit/task-errors.ts'
+import { failureSentence } from '../../../kit/texts/task-errors.ts'
 import { keepCutEdits } from '../engine/cut-run.ts'
 import { initialEdits } from '../engine/history-texts.ts'
 import type { WizardContext } from '../engine/wizard-context.ts'

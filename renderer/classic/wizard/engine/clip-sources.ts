@@ -1,8 +1,8 @@
 import { recordOf } from '../../../../common/json-fields.ts'
 import { createStore } from '../../../../common/store.ts'
-import { registerAccountReset } from '../../../kit/account-resets.ts'
-import { preferences } from '../../../kit/preferences.ts'
-import { taskErrorText } from '../../../kit/task-errors.ts'
+import { registerAccountReset } from '../../../kit/account/account-resets.ts'
+import { preferences } from '../../../kit/saving/preferences.ts'
+import { taskErrorText } from '../../../kit/texts/task-errors.ts'
 import { useStore } from '../../../kit/use-store.ts'
 
 /** Which work and broadcast a clip is from, as an AI has found out. */

@@ -2,12 +2,12 @@ import { isRunToken, newRunToken } from '../../../../common/app/run-token.ts'
 import { recordOf } from '../../../../common/json-fields.ts'
 import { type HistorySession, readHistoryEntry } from '../../../../common/production/edit-history.ts'
 import { SerialQueue, type Timers } from '../../../../common/races.ts'
-import { accountScope, registerAccountReset } from '../../../kit/account-resets.ts'
+import { accountScope, registerAccountReset } from '../../../kit/account/account-resets.ts'
 import { appEvents, fireAppEvent } from '../../../kit/app-events.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
-import { preferences } from '../../../kit/preferences.ts'
-import { type SaveOutcome, Saver } from '../../../kit/saver.ts'
-import { forgetUnsent, unsentSince } from '../../../kit/unsent-work.ts'
+import { preferences } from '../../../kit/saving/preferences.ts'
+import { type SaveOutcome, Saver } from '../../../kit/saving/saver.ts'
+import { forgetUnsent, unsentSince } from '../../../kit/saving/unsent-work.ts'
+import type { Desktop } from '../../../kit/service/desktop-context.ts'
 
 type HistoryDesktop = Pick<Desktop, 'historyCreate' | 'historySaveEdits' | 'historyMarkCompleted' | 'historyDelete'>
 type NewEntry = Parameters<Desktop['historyCreate']>[0]

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { LeftOrder, Order } from '../../../../common/orders/orders.ts'
-import { accountScope, enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
+import { accountScope, enterAccount, runAccountResets } from '../../../kit/account/account-resets.ts'
 import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
-import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
-import { unsavedWork } from '../../../kit/unsaved-work.tsx'
+import { keepText, unfinishedText } from '../../../kit/saving/unfinished-texts.ts'
+import { unsavedWork } from '../../../kit/saving/unsaved-work.tsx'
 import { openOfficeForTests } from '../../../office/actions/office-for-tests.ts'
 import { subtitleRemakeOf } from '../variants/subtitle-remake.ts'
 import { autosaveRemakeDraft, extractRemake } from './remake-run.ts'

@@ -1,8 +1,8 @@
 import type { FrameLayout } from '../../../../common/production/remake-export.ts'
 import type { ScriptVariants } from '../../../../common/production/remake-script.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { isStoppedByUser } from '../../../kit/error-text.ts'
-import { taskErrorText } from '../../../kit/task-errors.ts'
+import { isStoppedByUser } from '../../../kit/texts/error-text.ts'
+import { taskErrorText } from '../../../kit/texts/task-errors.ts'
 import { editorExportOrder, extractOrder, remakeDraftOrder } from './remake-orders.ts'
 import { editsOf } from './remake-record.ts'
 import {

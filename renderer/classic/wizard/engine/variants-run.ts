@@ -1,6 +1,6 @@
 import type { VariantDrafts } from '../../../../common/production/remake-variants.ts'
-import { isStoppedByUser } from '../../../kit/error-text.ts'
-import { taskErrorText } from '../../../kit/task-errors.ts'
+import { isStoppedByUser } from '../../../kit/texts/error-text.ts'
+import { taskErrorText } from '../../../kit/texts/task-errors.ts'
 import { completionOfVariants, variantDraftsOrder } from './cut-orders.ts'
 import { orderWork, showWork, tellElsewhere, tellOfWork, type WizardContext } from './wizard-context.ts'
 

@@ -1,7 +1,7 @@
 import type { FrameLayout, OriginalClip, RemakeExportRequest } from '../../../../common/production/remake-export.ts'
 import type { ReferenceExtract, ScreenText } from '../../../../common/production/remake-script.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
+import type { Desktop } from '../../../kit/service/desktop-context.ts'
 import { buildRemakeExportRequest, type NarrationPlan } from '../../../production/export/export-request.ts'
 
 /** A remake of the shorts wizard whose script the user has confirmed. */

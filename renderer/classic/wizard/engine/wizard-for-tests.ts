@@ -1,7 +1,7 @@
 import { createHandDrivenTimers } from '../../../../common/hand-driven-timers.ts'
 import { readReferenceExtract } from '../../../../common/production/remake-script.ts'
-import { registerAccountReset } from '../../../kit/account-resets.ts'
-import { createDesktopDouble } from '../../../kit/desktop-double.ts'
+import { registerAccountReset } from '../../../kit/account/account-resets.ts'
+import { createDesktopDouble } from '../../../kit/service/desktop-double.ts'
 import { openWizard } from './wizard.ts'
 import type { ComposeSnapshot } from './wizard-record.ts'
 

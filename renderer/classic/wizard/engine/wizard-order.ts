@@ -1,8 +1,8 @@
 import type { OrderToken } from '../../../../common/app/run-token.ts'
 import type { Order } from '../../../../common/orders/orders.ts'
 import type { WizardOrderKind } from '../../../../common/production/wizard-orders.ts'
-import { type Desktop, ignoreFailure } from '../../../kit/desktop-context.ts'
-import { preferences } from '../../../kit/preferences.ts'
+import { preferences } from '../../../kit/saving/preferences.ts'
+import { type Desktop, ignoreFailure } from '../../../kit/service/desktop-context.ts'
 import { type Completion, HistoryRecord, newestEdits, openRecordOf, type RecordParts } from './history-record.ts'
 
 /** Has the runner do something long, in the order's name. */

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { readCutAnalysis } from '../../../../common/production/cut-analysis.ts'
-import { accountScope, enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
+import { accountScope, enterAccount, runAccountResets } from '../../../kit/account/account-resets.ts'
 import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
-import { unfinishedText } from '../../../kit/unfinished-texts.ts'
-import { unsavedWork } from '../../../kit/unsaved-work.tsx'
+import { unfinishedText } from '../../../kit/saving/unfinished-texts.ts'
+import { unsavedWork } from '../../../kit/saving/unsaved-work.tsx'
 import { finalizeCuts, startAnalysis } from './cut-run.ts'
 import { entriesDeleted } from './history-record.ts'
 import { initialEdits } from './history-texts.ts'

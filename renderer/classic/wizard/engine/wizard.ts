@@ -1,8 +1,8 @@
 import { endAll } from '../../../../common/end-all.ts'
 import { patchStore } from '../../../../common/store.ts'
 import { readSavedKey } from '../../../api-keys/legacy-key.ts'
-import { ignoreFailure } from '../../../kit/desktop-context.ts'
-import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
+import { keepText, unfinishedText } from '../../../kit/saving/unfinished-texts.ts'
+import { ignoreFailure } from '../../../kit/service/desktop-context.ts'
 import { storeRefused } from './history-record.ts'
 import {
   abandonWork,

@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { FrameElement, FrameLayout } from '../../../../common/production/remake-export.ts'
 import type { RemakeTemplate, RemakeTemplateDraft } from '../../../../common/production/remake-template.ts'
-import { createDesktopDouble } from '../../../kit/desktop-double.ts'
+import { createDesktopDouble } from '../../../kit/service/desktop-double.ts'
 import {
   applyFrameTemplate,
   changeElement,

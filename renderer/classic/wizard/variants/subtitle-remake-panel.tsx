@@ -3,7 +3,7 @@ import type { RemakeSegment, RetellingRequest } from '../../../../common/product
 import { patchStore } from '../../../../common/store.ts'
 import { Button } from '../../../kit/classic/button.tsx'
 import { copyText } from '../../../kit/clipboard.ts'
-import { useFlashText } from '../../../kit/flash-text.ts'
+import { useFlashText } from '../../../kit/notices/flash-text.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { useWizardRecord, useWizardRoom } from '../wizard-room.ts'
 import { retellSubtitles, subtitleRemakeOf } from './subtitle-remake.ts'

@@ -5,9 +5,9 @@ import {
   readRegeneratedSegments,
 } from '../../../../common/production/remake-variants.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
-import { accountScope, registerAccountReset } from '../../../kit/account-resets.ts'
-import { preferences } from '../../../kit/preferences.ts'
-import { taskErrorText } from '../../../kit/task-errors.ts'
+import { accountScope, registerAccountReset } from '../../../kit/account/account-resets.ts'
+import { preferences } from '../../../kit/saving/preferences.ts'
+import { taskErrorText } from '../../../kit/texts/task-errors.ts'
 import { retellingOrder } from '../engine/remake-orders.ts'
 import { orderWork, type WizardContext } from '../engine/wizard-context.ts'
 

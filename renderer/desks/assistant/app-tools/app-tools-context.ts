@@ -1,7 +1,7 @@
 import type { ToolReply } from '../../../../common/assistant/app-tools.ts'
 import type { AssistantEdition } from '../../../../common/assistant/editions.ts'
 import type { Timers } from '../../../../common/races.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
+import type { Desktop } from '../../../kit/service/desktop-context.ts'
 import type { PresetsContext } from '../presets/preset-sync.ts'
 
 /** What the agent's tools work with. */

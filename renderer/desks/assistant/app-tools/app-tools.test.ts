@@ -7,7 +7,7 @@ import { createHandDrivenTimers } from '../../../../common/hand-driven-timers.ts
 import { type JsonRecord, listOf, recordOf } from '../../../../common/json-fields.ts'
 import { defaultLongformProfile } from '../../../../common/longform/longform-profile.ts'
 import { readLongformResult } from '../../../../common/longform/longform-result.ts'
-import { createDesktopDouble } from '../../../kit/desktop-double.ts'
+import { createDesktopDouble } from '../../../kit/service/desktop-double.ts'
 import { presetsStore } from '../presets/preset-store.ts'
 import { makeProductionPreset, type ProductionPreset } from '../presets/production-preset.ts'
 import { answerToolCall, withdrawToolCall } from './app-tools.ts'

@@ -1,6 +1,6 @@
 import type { ToolCall, ToolReply } from '../../../../common/assistant/app-tools.ts'
 import { longformProfileOf } from '../../../../common/longform/longform-profile.ts'
-import { taskErrorText } from '../../../kit/task-errors.ts'
+import { taskErrorText } from '../../../kit/texts/task-errors.ts'
 import { missingPresetMessage, threadPresetBinding } from '../presets/preset-binding.ts'
 import { presetsStore } from '../presets/preset-store.ts'
 import { type AppToolsContext, refusal } from './app-tools-context.ts'

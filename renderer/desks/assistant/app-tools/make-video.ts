@@ -8,7 +8,7 @@ import { type LongformProfile, longformProfileOf } from '../../../../common/long
 import type { EditorKind } from '../../../../common/projects/longform-state.ts'
 import { sleep } from '../../../../common/races.ts'
 import { profileVoiceProvider } from '../../../../common/speech/voice-provider.ts'
-import { taskErrorText } from '../../../kit/task-errors.ts'
+import { taskErrorText } from '../../../kit/texts/task-errors.ts'
 import { longformExecuteArgs, missingFilesMessage } from '../../../longform/making/execute-args.ts'
 import { longformNarrationSpeed } from '../../../voice/catalogue/narrator-voices.ts'
 import { favoriteSpeedOr } from '../../../voice/favorites/favorite-speed.ts'

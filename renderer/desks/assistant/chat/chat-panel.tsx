@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react'
 import type { AssistantEdition } from '../../../../common/assistant/editions.ts'
 import { Button } from '../../../kit/button.tsx'
-import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
+import { useUnfinishedText } from '../../../kit/saving/unfinished-texts.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { productionStore } from '../app-tools/production.ts'

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect } from 'react'
 import { Button } from '../../../kit/button.tsx'
-import type { UnfinishedText } from '../../../kit/unfinished-texts.ts'
+import type { UnfinishedText } from '../../../kit/saving/unfinished-texts.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import { shownTalk, useAssistantStore } from '../store/assistant-state.ts'
 import { sendAssistantMessage, stopAssistantTurn } from '../store/conversation.ts'

@@ -2,7 +2,6 @@
 import { act } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { GuidelineCheck } from '../../../../common/assistant/guideline-edits.ts'
-import { createDesktopDouble } from '../../../kit/desktop-double.ts'
 import {
   findByText,
   type MountedForTest,
@@ -11,6 +10,7 @@ import {
   pressKey,
   typeInto,
 } from '../../../kit/mount-for-test.tsx'
+import { createDesktopDouble } from '../../../kit/service/desktop-double.ts'
 import { PresetRail } from './preset-rail.tsx'
 import { presetsStore } from './preset-store.ts'
 import { makeProductionPreset } from './production-preset.ts'

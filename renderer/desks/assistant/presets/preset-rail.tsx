@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { AssistantEdition } from '../../../../common/assistant/editions.ts'
 import { Button } from '../../../kit/button.tsx'
-import { focusableIn } from '../../../kit/focusable.ts'
+import { focusableIn } from '../../../kit/fields/focusable.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { railPreset, reorderPresets, restorePreset, trashPreset } from './preset-actions.ts'
 import { PresetCard } from './preset-card.tsx'

@@ -1,7 +1,7 @@
 import { recordOf, textOrNull } from '../../../../common/json-fields.ts'
 import { createStore } from '../../../../common/store.ts'
-import { AccountPreference } from '../../../kit/account-preference.ts'
-import { preferences } from '../../../kit/preferences.ts'
+import { AccountPreference } from '../../../kit/account/account-preference.ts'
+import { preferences } from '../../../kit/saving/preferences.ts'
 import type { PresetSyncMark } from './preset-merge.ts'
 import { dropExpiredTrash, type PresetDoc, pickPreset, readPresetDoc } from './production-preset.ts'
 

@@ -2,8 +2,8 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { PresetDocument } from '../../../../common/assistant/assistant-calls.ts'
 import { recordOf } from '../../../../common/json-fields.ts'
-import { accountScope, enterAccount, runAccountResets } from '../../../kit/account-resets.ts'
-import { createDesktopDouble } from '../../../kit/desktop-double.ts'
+import { accountScope, enterAccount, runAccountResets } from '../../../kit/account/account-resets.ts'
+import { createDesktopDouble } from '../../../kit/service/desktop-double.ts'
 import {
   createPreset,
   deletePresetEdit,

@@ -7,8 +7,8 @@ import { recordOf } from '../../../../common/json-fields.ts'
 import { type LongformProfile, longformProfileOf } from '../../../../common/longform/longform-profile.ts'
 import { SerialQueue, type Timers } from '../../../../common/races.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { accountScope, registerAccountReset } from '../../../kit/account-resets.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
+import { accountScope, registerAccountReset } from '../../../kit/account/account-resets.ts'
+import type { Desktop } from '../../../kit/service/desktop-context.ts'
 import { type HeldPresets, takeAccountPresets, takeFasterPresets } from './preset-merge.ts'
 import {
   adoptPresetDoc,

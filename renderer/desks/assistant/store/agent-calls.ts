@@ -6,8 +6,8 @@ import {
   assistantCaller,
 } from '../../../../common/assistant/assistant-calls.ts'
 import { messageOf } from '../../../../common/error-message.ts'
-import { isForTheUser } from '../../../kit/error-text.ts'
-import { failureSentence } from '../../../kit/task-errors.ts'
+import { isForTheUser } from '../../../kit/texts/error-text.ts'
+import { failureSentence } from '../../../kit/texts/task-errors.ts'
 import {
   type AssistantContext,
   assistantStore,

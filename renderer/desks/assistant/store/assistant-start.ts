@@ -1,5 +1,5 @@
 import type { AssistantEvent, NotificationMethod } from '../../../../common/assistant/assistant-events.ts'
-import { ignoreFailure } from '../../../kit/desktop-context.ts'
+import { ignoreFailure } from '../../../kit/service/desktop-context.ts'
 import { answerToolCall, withdrawToolCall } from '../app-tools/app-tools.ts'
 import type { AppToolsContext } from '../app-tools/app-tools-context.ts'
 import { loadPresets } from '../presets/preset-sync.ts'

@@ -2,7 +2,7 @@ import type { AccountSession } from '../../../../common/account/account-session.
 import { modelIdPrefix } from '../../../../common/assistant/agent-account.ts'
 import type { PendingAsk } from '../../../../common/assistant/assistant-events.ts'
 import type { AssistantEdition } from '../../../../common/assistant/editions.ts'
-import { accountScope, registerAccountReset } from '../../../kit/account-resets.ts'
+import { accountScope, registerAccountReset } from '../../../kit/account/account-resets.ts'
 import { FrameStore, nextPageFrame } from '../../../kit/frame-store.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'

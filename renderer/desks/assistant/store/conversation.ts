@@ -1,7 +1,7 @@
 import type { UserInput } from '../../../../common/assistant/thread-records.ts'
 import { recordOf, textOrNull } from '../../../../common/json-fields.ts'
 import { Generation } from '../../../../common/races.ts'
-import { AccountPreference } from '../../../kit/account-preference.ts'
+import { AccountPreference } from '../../../kit/account/account-preference.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { signInFirst } from '../../../office/actions/sign-in-first.ts'
 import { showMember } from '../../../office/state/workspace-state.ts'

@@ -1,4 +1,4 @@
-import type { TaskErrorInfo } from '../../../kit/task-errors.ts'
+import type { TaskErrorInfo } from '../../../kit/texts/task-errors.ts'
 import { appendChatPdMessage, type ChatPdMessage } from '../chat-pd-session.ts'
 
 type More = Omit<ChatPdMessage, 'who' | 'text'>

@@ -1,4 +1,4 @@
-import { humanizeTaskError } from '../../../kit/task-errors.ts'
+import { humanizeTaskError } from '../../../kit/texts/task-errors.ts'
 import { bringSource, fetchingSourceText, otherSourceText } from '../../../longform/source/bring-source.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { pickOwnFileLabel, refetchSourceLabel, resumeButton } from '../../../office/projects/reopen-texts.ts'

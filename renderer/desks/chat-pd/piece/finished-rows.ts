@@ -1,5 +1,5 @@
 import type { LongformResult } from '../../../../common/longform/longform-result.ts'
-import { formatMinutesKo } from '../../../kit/time-texts.ts'
+import { formatMinutesKo } from '../../../kit/texts/time-texts.ts'
 import { costText, resultRows } from '../../../longform/reopening/run-results.ts'
 import type { PdLedger } from '../../../production/ledger/pd-ledger.ts'
 import type { ChatPdSession } from '../chat-pd-session.ts'

@@ -1,5 +1,5 @@
 import { chatPd } from '../../../../common/staff/desk-roles.ts'
-import { keepText, type TextPlace, textTaken, unfinishedText } from '../../../kit/unfinished-texts.ts'
+import { keepText, type TextPlace, textTaken, unfinishedText } from '../../../kit/saving/unfinished-texts.ts'
 
 /** What was said for the next piece. It waits until that piece has a script, through other desks and restarts. */
 export interface NextPiece {

@@ -1,5 +1,5 @@
 import type { LongformResult } from '../../../../common/longform/longform-result.ts'
-import { formatMinutesKo } from '../../../kit/time-texts.ts'
+import { formatMinutesKo } from '../../../kit/texts/time-texts.ts'
 import { creatorCommentDrafts, titleMark, uploadDescription } from '../../../longform/completion/upload-texts.ts'
 import { capcutOpenedNote, isPremiereDelivered } from '../../../longform/delivery/draft-place.ts'
 import { withInstalledDraft } from '../../../longform/delivery/installed-drafts.ts'

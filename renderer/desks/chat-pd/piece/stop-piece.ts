@@ -1,5 +1,5 @@
 import { chatPd } from '../../../../common/staff/desk-roles.ts'
-import type { RunnerRuns } from '../../../kit/runner-runs.ts'
+import type { RunnerRuns } from '../../../kit/service/runner-runs.ts'
 import { updateChatPdSession } from '../chat-pd-session.ts'
 
 /** A writer ends at its next step, and tells how. What has not begun yet finds the mark, and doesn't begin. */

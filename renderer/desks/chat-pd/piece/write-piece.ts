@@ -1,6 +1,6 @@
 import { newPiece, type PiecePlace, type ScriptWish } from '../../../../common/longform/piece-facts.ts'
 import { chatPd, longformPd } from '../../../../common/staff/desk-roles.ts'
-import { keepText, unfinishedText } from '../../../kit/unfinished-texts.ts'
+import { keepText, unfinishedText } from '../../../kit/saving/unfinished-texts.ts'
 import { mayWriteAnew } from '../../../longform/making/existing-script.ts'
 import { makePiece, prepareVideo } from '../../../longform/making/make-piece.ts'
 import { cutOffText } from '../../../longform/making/piece-texts.ts'

@@ -2,8 +2,8 @@ import type { ToastRecord } from '../../../../common/app/toast.ts'
 import type { TasteMemory, TasteMemoryOp } from '../../../../common/longform/taste-memory.ts'
 import { Generation } from '../../../../common/races.ts'
 import { createStore } from '../../../../common/store.ts'
-import { registerAccountReset } from '../../../kit/account-resets.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
+import { registerAccountReset } from '../../../kit/account/account-resets.ts'
+import type { Desktop } from '../../../kit/service/desktop-context.ts'
 
 export const notWrittenDown: ToastRecord = {
   kind: 'error',

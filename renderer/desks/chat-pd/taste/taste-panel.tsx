@@ -3,8 +3,8 @@ import { defaultTargetMinutes } from '../../../../common/longform/length-targets
 import type { TasteMemory, TasteMemoryOp } from '../../../../common/longform/taste-memory.ts'
 import { chatPd } from '../../../../common/staff/desk-roles.ts'
 import { Button } from '../../../kit/button.tsx'
-import { ModalLayer } from '../../../kit/modal-layer.tsx'
-import { unfinishedText, useUnfinishedText } from '../../../kit/unfinished-texts.ts'
+import { ModalLayer } from '../../../kit/dialogs/modal-layer.tsx'
+import { unfinishedText, useUnfinishedText } from '../../../kit/saving/unfinished-texts.ts'
 import styles from './taste-panel.module.css'
 import { TasteSkills } from './taste-skills.tsx'
 

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
 import type { TasteMemoryOp } from '../../../../common/longform/taste-memory.ts'
-import { createDesktopDouble } from '../../../kit/desktop-double.ts'
 import { findByText, mountForTest, press, typeInto } from '../../../kit/mount-for-test.tsx'
+import { createDesktopDouble } from '../../../kit/service/desktop-double.ts'
 import { TasteSkills } from './taste-skills.tsx'
 
 it('never writes a new skill over the one that has its name', async () => {

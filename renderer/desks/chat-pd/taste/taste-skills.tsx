@@ -4,8 +4,8 @@ import { flag, text } from '../../../../common/json-shape.ts'
 import type { TasteMemoryOp, TasteSkill } from '../../../../common/longform/taste-memory.ts'
 import { chatPd } from '../../../../common/staff/desk-roles.ts'
 import { Button } from '../../../kit/button.tsx'
-import { ConfirmDialog } from '../../../kit/confirm.tsx'
-import { unfinishedText, useUnfinishedText } from '../../../kit/unfinished-texts.ts'
+import { ConfirmDialog } from '../../../kit/dialogs/confirm.tsx'
+import { unfinishedText, useUnfinishedText } from '../../../kit/saving/unfinished-texts.ts'
 import styles from './taste-panel.module.css'
 
 interface SkillDraft {

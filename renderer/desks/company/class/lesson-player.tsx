@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { Button } from '../../../kit/button.tsx'
-import { ModalLayer } from '../../../kit/modal-layer.tsx'
+import { ModalLayer } from '../../../kit/dialogs/modal-layer.tsx'
 import styles from './lesson-player.module.css'
 import { type LessonView, lessonEmbedUrl } from './lesson-view.ts'
 import { PlayMark } from './play-mark.tsx'

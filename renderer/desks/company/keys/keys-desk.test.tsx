@@ -2,7 +2,6 @@
 import { act } from 'react'
 import { afterEach, expect, it } from 'vitest'
 import type { KeyCheckResult } from '../../../../common/settings/key-check-result.ts'
-import { createDesktopDouble } from '../../../kit/desktop-double.ts'
 import {
   findByText,
   type MountedForTest,
@@ -11,6 +10,7 @@ import {
   pressKey,
   typeInto,
 } from '../../../kit/mount-for-test.tsx'
+import { createDesktopDouble } from '../../../kit/service/desktop-double.ts'
 import { apiKeyGuides } from './api-key-guides.ts'
 import { ApiKeyRow } from './api-key-row.tsx'
 

@@ -6,7 +6,7 @@ import {
 } from '../../../api-keys/gemini-key-format.ts'
 import { type ApiKeyId, readApiKey, saveApiKey } from '../../../api-keys/key-access.ts'
 import { type StoredKey, useStoredKey } from '../../../api-keys/use-stored-key.ts'
-import { useDesktop } from '../../../kit/desktop-context.ts'
+import { useDesktop } from '../../../kit/service/desktop-context.ts'
 
 const deskKey = (id: ApiKeyId, kind: StoredKey['kind'], checkedAs?: StoredKey['checkedAs']): StoredKey => ({
   kind,

@@ -1,8 +1,8 @@
 import type { StorageUsage } from '../../../../common/projects/storage-usage.ts'
 import { Generation } from '../../../../common/races.ts'
 import { createStore, patchStore } from '../../../../common/store.ts'
-import type { Confirm, ConfirmOptions } from '../../../kit/confirm.tsx'
-import type { Desktop } from '../../../kit/desktop-context.ts'
+import type { Confirm, ConfirmOptions } from '../../../kit/dialogs/confirm.tsx'
+import type { Desktop } from '../../../kit/service/desktop-context.ts'
 import { type ClearOrder, clearNote } from './storage-texts.ts'
 
 export type WorkRootInfo = Awaited<ReturnType<Desktop['storageGetWorkRoot']>>

@@ -5,7 +5,7 @@ import type {
   StorageUsage,
 } from '../../../../common/projects/storage-usage.ts'
 import { clearDataWarnings } from '../../../../common/staff/recent-projects.ts'
-import type { ConfirmOptions } from '../../../kit/confirm.tsx'
+import type { ConfirmOptions } from '../../../kit/dialogs/confirm.tsx'
 
 const kib = 1024
 const mib = 1024 * kib

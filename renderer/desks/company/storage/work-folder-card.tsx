@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect } from 'react'
 import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
-import { useConfirm } from '../../../kit/confirm.tsx'
-import { useDesktop } from '../../../kit/desktop-context.ts'
+import { useConfirm } from '../../../kit/dialogs/confirm.tsx'
+import { useDesktop } from '../../../kit/service/desktop-context.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import styles from './storage-cleanup.module.css'
 import {

@@ -1,6 +1,6 @@
 import { dominantForm, type HubItem } from '../../../../common/monitor/hub-item.ts'
 import type { MonitoredChannel } from '../../../../common/monitor/monitor-records.ts'
-import { renderBoldMarkup } from '../../../kit/bold-markup.tsx'
+import { renderBoldMarkup } from '../../../kit/texts/bold-markup.tsx'
 import { FacePicture } from '../../../staff-pictures/face-picture.tsx'
 import { memberFace } from '../../../staff-pictures/persona-images.ts'
 import { useHub } from '../state/hub.ts'

@@ -1,7 +1,7 @@
 import { formOfItem, type HubItem, speedRatio } from '../../../../common/monitor/hub-item.ts'
 import { videoVph } from '../../../../common/staff/video-tiers.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
-import { failureSentence } from '../../../kit/task-errors.ts'
+import { failureSentence } from '../../../kit/texts/task-errors.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { ownerTitle } from '../../../office/desk/owner-title.ts'
 import { type Hub, useHub } from '../state/hub.ts'

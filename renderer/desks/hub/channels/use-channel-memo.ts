@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { MonitoredChannel } from '../../../../common/monitor/monitor-records.ts'
-import { useUnfinishedText } from '../../../kit/unfinished-texts.ts'
+import { useUnfinishedText } from '../../../kit/saving/unfinished-texts.ts'
 import { dropChannelMemo, memoPlace, saveChannelMemo } from '../registration/channel-settings.ts'
 import { useHub } from '../state/hub.ts'
 import { keepUnsent, unsentText } from '../state/unsent-texts.ts'

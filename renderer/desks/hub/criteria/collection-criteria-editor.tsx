@@ -4,7 +4,7 @@ import { allChannels, type FolderForm, type HubFolder } from '../../../../common
 import type { FolderCriterion } from '../../../../common/monitor/monitor-records.ts'
 import { compactCount } from '../../../../common/staff/video-texts.ts'
 import { classNames } from '../../../kit/class-names.ts'
-import { ignoreFailure } from '../../../kit/desktop-context.ts'
+import { ignoreFailure } from '../../../kit/service/desktop-context.ts'
 import { takeAllCriteriaPreset } from '../folders/criteria-presets.ts'
 import { setFolderForm } from '../folders/folder-actions.ts'
 import { selectedFolder } from '../folders/folder-choice.ts'

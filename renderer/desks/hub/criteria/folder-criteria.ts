@@ -3,8 +3,8 @@ import { sameJson } from '../../../../common/monitor/folder-filter-patch.ts'
 import { categoryBaseFolder } from '../../../../common/monitor/hub-folders.ts'
 import { type HubState, unassignedChannels } from '../../../../common/monitor/hub-state.ts'
 import type { FolderCriterion } from '../../../../common/monitor/monitor-records.ts'
-import { failureSentence } from '../../../kit/task-errors.ts'
-import { showToast } from '../../../kit/toast.tsx'
+import { showToast } from '../../../kit/notices/toast.tsx'
+import { failureSentence } from '../../../kit/texts/task-errors.ts'
 import {
   longCriteriaPreset,
   ownCriteria,

@@ -4,7 +4,7 @@ import { type HubState, unassignedChannels } from '../../../../common/monitor/hu
 import { productionCategories } from '../../../../common/staff/office-config.ts'
 import { staffById } from '../../../../common/staff/staff-roster.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { showToast } from '../../../kit/toast.tsx'
+import { showToast } from '../../../kit/notices/toast.tsx'
 import { explainBusyMember } from '../../../office/actions/busy-member.ts'
 import { handOff } from '../../../office/actions/hand-off.ts'
 import { isAtWork } from '../../../office/desk/desk-kind.ts'

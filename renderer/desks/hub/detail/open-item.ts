@@ -1,7 +1,7 @@
 import { derived } from '../../../../common/derived.ts'
 import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { openLink } from '../../../kit/open-link.ts'
+import { openLink } from '../../../kit/service/open-link.ts'
 import { categoryView } from '../folders/folder-choice.ts'
 import type { Hub } from '../state/hub.ts'
 import type { HubRecord } from '../state/hub-record.ts'

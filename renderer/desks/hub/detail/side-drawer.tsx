@@ -1,6 +1,6 @@
 import { type ReactNode, useId } from 'react'
-import { DialogHead } from '../../../kit/dialog-head.tsx'
-import { ModalLayer } from '../../../kit/modal-layer.tsx'
+import { DialogHead } from '../../../kit/dialogs/dialog-head.tsx'
+import { ModalLayer } from '../../../kit/dialogs/modal-layer.tsx'
 import { leaveField } from '../state/last-moment.ts'
 import styles from './side-drawer.module.css'
 

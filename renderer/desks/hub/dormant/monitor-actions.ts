@@ -1,4 +1,4 @@
-import { failureSentence } from '../../../kit/task-errors.ts'
+import { failureSentence } from '../../../kit/texts/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import type { MonitorSection } from '../../../office/state/member-state.ts'
 import { typedAt, typedTaken } from '../../../office/state/typed-link.ts'

@@ -1,6 +1,6 @@
 import { Button } from '../../../kit/button.tsx'
-import { openLink } from '../../../kit/open-link.ts'
-import { TextField } from '../../../kit/text-field.tsx'
+import { TextField } from '../../../kit/fields/text-field.tsx'
+import { openLink } from '../../../kit/service/open-link.ts'
 import { clearDesk } from '../../../office/actions/clear-desk.ts'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'

@@ -1,5 +1,5 @@
 import { compactCount } from '../../../../common/staff/video-texts.ts'
-import { hoursAgoText } from '../../../kit/time-texts.ts'
+import { hoursAgoText } from '../../../kit/texts/time-texts.ts'
 import type { MemberProductionState, MonitorMatch, MonitorSection } from '../../../office/state/member-state.ts'
 
 /** What only a desk that watches channels draws. */

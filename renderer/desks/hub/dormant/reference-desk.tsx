@@ -1,6 +1,6 @@
 import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
-import { TextField } from '../../../kit/text-field.tsx'
+import { TextField } from '../../../kit/fields/text-field.tsx'
 import { clearDesk } from '../../../office/actions/clear-desk.ts'
 import { handOff } from '../../../office/actions/hand-off.ts'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'

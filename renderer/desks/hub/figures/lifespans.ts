@@ -1,6 +1,6 @@
 import { isSameLifeFeed, type LifeFeed } from '../../../../common/monitor/life-records.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { failureSentence } from '../../../kit/task-errors.ts'
+import { failureSentence } from '../../../kit/texts/task-errors.ts'
 import type { Hub } from '../state/hub.ts'
 import { shownSubTab } from '../state/shown-part.ts'
 import { whenChanged } from '../state/when-changed.ts'

@@ -9,8 +9,8 @@ import {
   unassignedChannels,
 } from '../../../../common/monitor/hub-state.ts'
 import { productionCategories } from '../../../../common/staff/office-config.ts'
-import { failureSentence } from '../../../kit/task-errors.ts'
-import { showToast } from '../../../kit/toast.tsx'
+import { showToast } from '../../../kit/notices/toast.tsx'
+import { failureSentence } from '../../../kit/texts/task-errors.ts'
 import type { Hub } from '../state/hub.ts'
 import { canEditHub } from '../state/hub-record.ts'
 import { selectFolder } from '../state/stored-choices.ts'

@@ -8,7 +8,7 @@ import {
 import { defaultFolderFilter, type FolderFilter, type HubState } from '../../../../common/monitor/hub-state.ts'
 import type { Timer } from '../../../../common/races.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { showToast } from '../../../kit/toast.tsx'
+import { showToast } from '../../../kit/notices/toast.tsx'
 import type { Hub } from '../state/hub.ts'
 import { canEditHub, type HubRecord } from '../state/hub-record.ts'
 import { whenChanged } from '../state/when-changed.ts'

@@ -1,6 +1,6 @@
 import { useId, useRef } from 'react'
-import { DialogButton } from '../../../kit/dialog-button.tsx'
-import { ModalLayer } from '../../../kit/modal-layer.tsx'
+import { DialogButton } from '../../../kit/dialogs/dialog-button.tsx'
+import { ModalLayer } from '../../../kit/dialogs/modal-layer.tsx'
 import { useHub, useHubRecord } from '../state/hub.ts'
 import styles from './legacy-question.module.css'
 

@@ -1,6 +1,6 @@
 import { recordOf } from '../../../../common/json-fields.ts'
-import { AccountPreference } from '../../../kit/account-preference.ts'
-import { registerAccountReset } from '../../../kit/account-resets.ts'
+import { AccountPreference } from '../../../kit/account/account-preference.ts'
+import { registerAccountReset } from '../../../kit/account/account-resets.ts'
 
 /** What the user has written beside collected videos. The account service keeps no notes on them; this computer does. */
 

@@ -1,7 +1,7 @@
 import type { ReferenceItemAction } from '../../../../common/monitor/hub-choices.ts'
 import type { HubItem } from '../../../../common/monitor/hub-item.ts'
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
-import { failureSentence } from '../../../kit/task-errors.ts'
+import { failureSentence } from '../../../kit/texts/task-errors.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { type Hub, useHub } from '../state/hub.ts'
 import { removeReference } from './saved-references.ts'

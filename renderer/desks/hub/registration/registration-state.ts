@@ -1,5 +1,5 @@
 import { createStore, patchStore, type Store } from '../../../../common/store.ts'
-import { keepText, textTaken, unfinishedText } from '../../../kit/unfinished-texts.ts'
+import { keepText, textTaken, unfinishedText } from '../../../kit/saving/unfinished-texts.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { type Hub, useHub } from '../state/hub.ts'
 

@@ -1,6 +1,6 @@
 import { patchStore } from '../../../../common/store.ts'
-import { failureSentence } from '../../../kit/task-errors.ts'
-import { showToast } from '../../../kit/toast.tsx'
+import { showToast } from '../../../kit/notices/toast.tsx'
+import { failureSentence } from '../../../kit/texts/task-errors.ts'
 import { forgetUploads } from '../figures/channel-uploads.ts'
 import { leaveFolder } from '../folders/folder-actions.ts'
 import type { Hub } from '../state/hub.ts'

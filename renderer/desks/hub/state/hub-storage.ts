@@ -2,7 +2,7 @@ import { isRecord, listOf, recordOf } from '../../../../common/json-fields.ts'
 import { legacyFolderFilterDefaults, sameJson } from '../../../../common/monitor/folder-filter-patch.ts'
 import { hubLegacyResolvedKey, legacyHubMapKeys } from '../../../../common/monitor/hub-folders.ts'
 import { type HubState, normalizeHubState } from '../../../../common/monitor/hub-state.ts'
-import { type Preferences, preferences } from '../../../kit/preferences.ts'
+import { type Preferences, preferences } from '../../../kit/saving/preferences.ts'
 
 /** What the hub remembers on this computer, for each account apart. */
 export class HubStorage {

@@ -10,8 +10,8 @@ import {
   shownOfChannel,
 } from '../../../../common/monitor/monitor-records.ts'
 import { patchStore } from '../../../../common/store.ts'
-import { ignoreFailure } from '../../../kit/desktop-context.ts'
-import { showToast } from '../../../kit/toast.tsx'
+import { showToast } from '../../../kit/notices/toast.tsx'
+import { ignoreFailure } from '../../../kit/service/desktop-context.ts'
 import { requestVideoStats } from '../figures/video-stats.ts'
 import type { Hub } from './hub.ts'
 import type { HubRecord, KnownLists } from './hub-record.ts'

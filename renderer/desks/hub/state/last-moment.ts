@@ -1,4 +1,4 @@
-import { onLastMoment } from '../../../kit/last-moments.ts'
+import { onLastMoment } from '../../../kit/saving/last-moments.ts'
 import { sendFilter } from '../folders/folder-filter.ts'
 import type { Hub } from './hub.ts'
 

@@ -1,4 +1,4 @@
-import { keepText, type TextPlace, textTaken, unfinishedText } from '../../../kit/unfinished-texts.ts'
+import { keepText, type TextPlace, textTaken, unfinishedText } from '../../../kit/saving/unfinished-texts.ts'
 
 /**
  * What the user writes beside channels and references, which their other computers change too. Until it is stored it is

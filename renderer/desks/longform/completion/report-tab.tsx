@@ -2,7 +2,7 @@ import type { LongformProfile } from '../../../../common/longform/longform-profi
 import type { LongformResult } from '../../../../common/longform/longform-result.ts'
 import type { ScriptCost } from '../../../../common/longform/piece-facts.ts'
 import { groupedNumber } from '../../../../common/number-text.ts'
-import { formatDurationKo } from '../../../kit/time-texts.ts'
+import { formatDurationKo } from '../../../kit/texts/time-texts.ts'
 import { partsText } from '../../../longform/completion/made-times.ts'
 import { ProductionStatement } from '../../../longform/completion/production-statement.tsx'
 import styles from './completion-screen.module.css'

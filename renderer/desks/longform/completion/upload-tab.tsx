@@ -3,8 +3,8 @@ import type { LongformProfile } from '../../../../common/longform/longform-profi
 import type { LongformResult } from '../../../../common/longform/longform-result.ts'
 import { Button } from '../../../kit/button.tsx'
 import { CopyButton } from '../../../kit/copy-button.tsx'
-import { useDesktop } from '../../../kit/desktop-context.ts'
-import { openLink } from '../../../kit/open-link.ts'
+import { useDesktop } from '../../../kit/service/desktop-context.ts'
+import { openLink } from '../../../kit/service/open-link.ts'
 import {
   creatorCommentDrafts,
   leadText,

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { keySaveProblem, saveApiKey } from '../../../api-keys/key-access.ts'
 import { KeyForm } from '../../../api-keys/key-form.tsx'
 import { ttsKeyProviders } from '../../../api-keys/speech-key-providers.ts'
-import { useDesktop } from '../../../kit/desktop-context.ts'
+import { useDesktop } from '../../../kit/service/desktop-context.ts'
 import styles from './review-desk.module.css'
 
 const fishAudio = ttsKeyProviders.find(({ id }) => id === 'fishaudio')

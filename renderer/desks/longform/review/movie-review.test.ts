@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
-import { preferences } from '../../../kit/preferences.ts'
+import { preferences } from '../../../kit/saving/preferences.ts'
 import { openedProjectForTests } from '../../../production/reopening/opened-project-for-tests.ts'
 import {
   loadReviewRenderStyle,

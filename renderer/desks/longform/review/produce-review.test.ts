@@ -3,7 +3,7 @@
 import { afterEach, describe, expect, it } from 'vitest'
 import { type LongformResult, readLongformResult } from '../../../../common/longform/longform-result.ts'
 import { reviewPd } from '../../../../common/staff/desk-roles.ts'
-import { stoppedWork } from '../../../kit/error-text.ts'
+import { stoppedWork } from '../../../kit/texts/error-text.ts'
 import { openOfficeForTests, type UserForTests } from '../../../office/actions/office-for-tests.ts'
 import { ledgerBook } from '../../../production/ledger/ledger-book.ts'
 import { rerunTeodin, runTeodinProduce } from './produce-review.ts'

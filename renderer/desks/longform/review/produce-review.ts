@@ -1,5 +1,5 @@
-import { taskErrorText } from '../../../kit/task-errors.ts'
-import { textTaken } from '../../../kit/unfinished-texts.ts'
+import { textTaken } from '../../../kit/saving/unfinished-texts.ts'
+import { taskErrorText } from '../../../kit/texts/task-errors.ts'
 import { makeVideo, type PieceDesk } from '../../../longform/making/make-piece.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import { tell } from '../../../office/actions/desk-questions.ts'

@@ -1,5 +1,5 @@
 import { type JsonRecord, recordOf } from '../../../../common/json-fields.ts'
-import { preferences } from '../../../kit/preferences.ts'
+import { preferences } from '../../../kit/saving/preferences.ts'
 
 /** How a movie review looks and sounds. */
 export interface ReviewRenderStyle {

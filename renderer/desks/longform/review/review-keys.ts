@@ -1,7 +1,7 @@
 import { providerFromVoiceId } from '../../../../common/speech/voice-provider.ts'
 import { appEvents } from '../../../kit/app-events.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
-import { useReloaded } from '../../../kit/use-reloaded.ts'
+import type { Desktop } from '../../../kit/service/desktop-context.ts'
+import { useReloaded } from '../../../kit/service/use-reloaded.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { reviewVoiceId } from './review-settings.ts'
 

@@ -1,7 +1,7 @@
 import { parseJson, textsOf } from '../../../../common/json-fields.ts'
 import { defaultCloneVoiceId } from '../../../../common/longform/longform-profile.ts'
 import type { RemakeMode } from '../../../../common/projects/movie-review-state.ts'
-import { setting } from '../../../kit/setting.ts'
+import { setting } from '../../../kit/saving/setting.ts'
 
 /** How the movie-review desk makes its next video, as the user left it on this computer. */
 

@@ -1,4 +1,4 @@
-import type { ConfirmOptions } from '../../../kit/confirm.tsx'
+import type { ConfirmOptions } from '../../../kit/dialogs/confirm.tsx'
 
 /** What the movie-review desk says about making an episode again. */
 

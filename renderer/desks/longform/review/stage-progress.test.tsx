@@ -2,7 +2,7 @@
 import { act } from 'react'
 import { expect, it } from 'vitest'
 import { reviewPd } from '../../../../common/staff/desk-roles.ts'
-import { ConfirmProvider } from '../../../kit/confirm.tsx'
+import { ConfirmProvider } from '../../../kit/dialogs/confirm.tsx'
 import { findByText, press } from '../../../kit/mount-for-test.tsx'
 import { openDeskForTests } from '../../../office/shell/desk-for-tests.tsx'
 import { reviewRemakeMode, reviewVoiceId } from './review-settings.ts'

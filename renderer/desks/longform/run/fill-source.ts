@@ -1,4 +1,4 @@
-import { taskErrorText } from '../../../kit/task-errors.ts'
+import { taskErrorText } from '../../../kit/texts/task-errors.ts'
 import { bringSource, fetchingSourceText, otherSourceText } from '../../../longform/source/bring-source.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import type { LongformRestore } from '../../../office/state/longform-piece.ts'

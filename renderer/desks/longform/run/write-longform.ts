@@ -1,6 +1,6 @@
 import { recordOf, trimmedText } from '../../../../common/json-fields.ts'
 import { newPiece } from '../../../../common/longform/piece-facts.ts'
-import { taskErrorText } from '../../../kit/task-errors.ts'
+import { taskErrorText } from '../../../kit/texts/task-errors.ts'
 import { mayWriteAnew } from '../../../longform/making/existing-script.ts'
 import { makePiece, prepareVideo } from '../../../longform/making/make-piece.ts'
 import { cutOffText } from '../../../longform/making/piece-texts.ts'

@@ -4,7 +4,7 @@ import {
   legacyGeminiKeyMessage,
   legacyGeminiKeySavedMessage,
 } from '../../../api-keys/gemini-key-format.ts'
-import { useDesktop } from '../../../kit/desktop-context.ts'
+import { useDesktop } from '../../../kit/service/desktop-context.ts'
 import { KeyPrep } from '../../../longform/style/key-prep.tsx'
 import { LongformStyleDialog } from '../../../longform/style/longform-style-dialog.tsx'
 import { NarratorList } from '../../../longform/style/narrator-list.tsx'

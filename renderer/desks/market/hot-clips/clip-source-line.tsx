@@ -1,5 +1,5 @@
 import { pageTimers } from '../../../kit/page-timers.ts'
-import { failureSentence } from '../../../kit/task-errors.ts'
+import { failureSentence } from '../../../kit/texts/task-errors.ts'
 import { formatFetchTime } from '../list-time.ts'
 import list from '../market-list.module.css'
 import { shortened } from '../shortened.ts'

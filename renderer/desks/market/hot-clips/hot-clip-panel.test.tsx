@@ -3,7 +3,7 @@ import { act } from 'react'
 import { expect, test, vi } from 'vitest'
 import { appEvents, onAppEvent } from '../../../kit/app-events.ts'
 import { findByText, press } from '../../../kit/mount-for-test.tsx'
-import { preferences } from '../../../kit/preferences.ts'
+import { preferences } from '../../../kit/saving/preferences.ts'
 import { openDeskForTests } from '../../../office/shell/desk-for-tests.tsx'
 import HotClipPanel from './hot-clip-panel.tsx'
 

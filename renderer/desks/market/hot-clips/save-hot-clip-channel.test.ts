@@ -9,8 +9,8 @@ import {
 } from '../../../../common/monitor/hub-state.ts'
 import { builtinCategories } from '../../../../common/staff/production-categories.ts'
 import { simulateServices } from '../../../../stand-ins/simulated-monitors.ts'
-import { createDesktopDouble } from '../../../kit/desktop-double.ts'
-import { preferences } from '../../../kit/preferences.ts'
+import { preferences } from '../../../kit/saving/preferences.ts'
+import { createDesktopDouble } from '../../../kit/service/desktop-double.ts'
 import { hubServicesForTests, me, sitDownAtHub } from '../../hub/hub-for-tests.ts'
 import { saveHotClipChannel } from './save-hot-clip-channel.ts'
 

@@ -5,7 +5,7 @@ import { channelPlacement, isFolderInCategory, newFolderId } from '../../../../c
 import type { HubDocument } from '../../../../common/monitor/hub-state.ts'
 import { productionCategories } from '../../../../common/staff/office-config.ts'
 import type { ProductionCategory } from '../../../../common/staff/production-categories.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
+import type { Desktop } from '../../../kit/service/desktop-context.ts'
 import { placeChannelInCategory } from '../../hub/folders/folder-changes.ts'
 import { bootstrapOrUpdateHubState } from '../../hub/folders/revision-loop.ts'
 import { whileKept } from '../../hub/registration/registration-order.ts'

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { Generation } from '../../../../common/races.ts'
-import { useDesktop } from '../../../kit/desktop-context.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
-import { failureSentence } from '../../../kit/task-errors.ts'
+import { useDesktop } from '../../../kit/service/desktop-context.ts'
+import { failureSentence } from '../../../kit/texts/task-errors.ts'
 import { type TrendingChoice, type TrendingList, TrendingLists } from '../trending/trending-lists.ts'
 import { isPoolSource } from '../trending/trending-sources.ts'
 

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import type { ScoutFeed } from '../../../../common/monitor/market-feeds.ts'
 import { Generation } from '../../../../common/races.ts'
-import { useDesktop } from '../../../kit/desktop-context.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
-import { failureSentence } from '../../../kit/task-errors.ts'
+import { useDesktop } from '../../../kit/service/desktop-context.ts'
+import { failureSentence } from '../../../kit/texts/task-errors.ts'
 
 const scoutRefreshMs = 15 * 60_000
 

@@ -1,7 +1,7 @@
 import { isFresh } from '../../../../common/freshness.ts'
 import type { HotclipFolder, PoolFeedView } from '../../../../common/monitor/market-feeds.ts'
 import type { TrendingVideo } from '../../../../common/monitor/trending-video.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
+import type { Desktop } from '../../../kit/service/desktop-context.ts'
 import { allRegions, isPoolSource, type ListedVideo, poolSource, trendingRegions } from './trending-sources.ts'
 
 /** What the desk tells of the pool beside its videos. */

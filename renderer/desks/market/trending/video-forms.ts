@@ -1,6 +1,6 @@
 import type { TrendingVideo } from '../../../../common/monitor/trending-video.ts'
 import { isLongVideo } from '../../../../common/staff/video-tiers.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
+import type { Desktop } from '../../../kit/service/desktop-context.ts'
 
 /** Whether a video is a short. Its length settles that only above three minutes; for the others the platform is asked. */
 

@@ -1,15 +1,15 @@
 import type { OrderToken } from '../../../../common/app/run-token.ts'
 import type { PlotEpisode } from '../../../../common/plot/plot-records.ts'
 import type { Store } from '../../../../common/store.ts'
-import { type Desktop, ignoreFailure } from '../../../kit/desktop-context.ts'
+import { type Desktop, ignoreFailure } from '../../../kit/service/desktop-context.ts'
 import {
   earlierOrders,
   type GivenOrder,
   giveOrderBeside,
   type OrderRoom,
   type WaysBeside,
-} from '../../../kit/order-beside.ts'
-import { failureSentence } from '../../../kit/task-errors.ts'
+} from '../../../kit/service/order-beside.ts'
+import { failureSentence } from '../../../kit/texts/task-errors.ts'
 import { narrationRequest } from './order-requests.ts'
 import { type NarrationSlot, narrationTextOf, type PlotPlannerState } from './plot-state.ts'
 

@@ -2,12 +2,12 @@ import { isRecord, type JsonRecord, listOf, recordOf, textOrNull } from '../../.
 import { numberOrNull } from '../../../../common/json-shape.ts'
 import { KeyedSingleFlight } from '../../../../common/races.ts'
 import { activeStaff } from '../../../../common/staff/staff-roster.ts'
-import { AccountPreference } from '../../../kit/account-preference.ts'
-import { accountScope, isSignedOut, registerAccountReset } from '../../../kit/account-resets.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
+import { AccountPreference } from '../../../kit/account/account-preference.ts'
+import { accountScope, isSignedOut, registerAccountReset } from '../../../kit/account/account-resets.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
-import { preferences } from '../../../kit/preferences.ts'
-import { type SaveOutcome, Saver } from '../../../kit/saver.ts'
+import { preferences } from '../../../kit/saving/preferences.ts'
+import { type SaveOutcome, Saver } from '../../../kit/saving/saver.ts'
+import type { Desktop } from '../../../kit/service/desktop-context.ts'
 import { type PlotPlannerState, storedPlotState } from './plot-state.ts'
 
 /** Work that the user has left, on its way among the recent projects. */

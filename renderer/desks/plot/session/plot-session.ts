@@ -3,19 +3,19 @@ import { parseJson } from '../../../../common/json-fields.ts'
 import { stampedName } from '../../../../common/local-time-stamps.ts'
 import { type PlotSource, type PlotWork, plotMinChars, sameWork } from '../../../../common/plot/plot-records.ts'
 import { createStore, type Store } from '../../../../common/store.ts'
-import { AccountPreference } from '../../../kit/account-preference.ts'
-import { accountScope, registerAccountReset } from '../../../kit/account-resets.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
+import { AccountPreference } from '../../../kit/account/account-preference.ts'
+import { accountScope, registerAccountReset } from '../../../kit/account/account-resets.ts'
+import { pageTimers } from '../../../kit/page-timers.ts'
+import { preferences } from '../../../kit/saving/preferences.ts'
+import type { Desktop } from '../../../kit/service/desktop-context.ts'
 import {
   earlierOrders,
   type GivenOrder,
   giveOrderBeside,
   type OrderRoom,
   type WaysBeside,
-} from '../../../kit/order-beside.ts'
-import { pageTimers } from '../../../kit/page-timers.ts'
-import { preferences } from '../../../kit/preferences.ts'
-import { failureSentence } from '../../../kit/task-errors.ts'
+} from '../../../kit/service/order-beside.ts'
+import { failureSentence } from '../../../kit/texts/task-errors.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { Narrations, type PlannerDesk, plotPlanner } from './narrations.ts'
 import { planRequest } from './order-requests.ts'

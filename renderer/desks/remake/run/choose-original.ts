@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { parseJson, textOrNull } from '../../../../common/json-fields.ts'
 import { orNull, shape } from '../../../../common/json-shape.ts'
-import { keepText, type TextPlace, unfinishedText, useUnfinishedText } from '../../../kit/unfinished-texts.ts'
+import { keepText, type TextPlace, unfinishedText, useUnfinishedText } from '../../../kit/saving/unfinished-texts.ts'
 import type { OriginalWork } from '../../../office/state/member-state.ts'
 import { readOriginalWork } from '../project/stored-remake.ts'
 

@@ -10,9 +10,9 @@ import type {
   RemakeExportResult,
   RemakeInstallResult,
 } from '../../../../common/production/remake-export.ts'
-import type { Desktop } from '../../../kit/desktop-context.ts'
-import { cleanInvokeError, isForTheUser, isStoppedByUser } from '../../../kit/error-text.ts'
-import { taskErrorText } from '../../../kit/task-errors.ts'
+import type { Desktop } from '../../../kit/service/desktop-context.ts'
+import { cleanInvokeError, isForTheUser, isStoppedByUser } from '../../../kit/texts/error-text.ts'
+import { taskErrorText } from '../../../kit/texts/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import type { MemberTask } from '../../../office/actions/member-task.ts'
 import { giveOrder, type OrderTask, type OrderWays } from '../../../office/actions/orders.ts'

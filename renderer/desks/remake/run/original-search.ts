@@ -3,7 +3,7 @@ import type { OriginalClip } from '../../../../common/production/remake-export.t
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
 import { hasSearchMatch } from '../../../../common/search/search-match.ts'
 import type { SearchResult } from '../../../../common/search/search-result.ts'
-import { taskErrorText } from '../../../kit/task-errors.ts'
+import { taskErrorText } from '../../../kit/texts/task-errors.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import type { MemberTask } from '../../../office/actions/member-task.ts'
 import type { LibraryPick } from '../../../office/state/member-state.ts'

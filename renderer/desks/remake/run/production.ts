@@ -1,5 +1,5 @@
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
-import { openPath } from '../../../kit/open-path.ts'
+import { openPath } from '../../../kit/service/open-path.ts'
 import type { DeskContext } from '../../../office/actions/desk-context.ts'
 import type { MemberProductionState } from '../../../office/state/member-state.ts'
 import { beginDeskScript } from '../../../script-workspace/desk-script.ts'

@@ -3,7 +3,7 @@
 import { describe, expect, it } from 'vitest'
 import { recordOf } from '../../../../common/json-fields.ts'
 import type { ReferenceExtract } from '../../../../common/production/remake-script.ts'
-import { unsavedWork } from '../../../kit/unsaved-work.tsx'
+import { unsavedWork } from '../../../kit/saving/unsaved-work.tsx'
 import { answersByHand } from '../../../office/actions/answers-by-hand-for-tests.ts'
 import { openOfficeForTests } from '../../../office/actions/office-for-tests.ts'
 import { typedAt } from '../../../office/state/typed-link.ts'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { TextField } from '../../../kit/text-field.tsx'
+import { TextField } from '../../../kit/fields/text-field.tsx'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'
 import styles from './reference-link-field.module.css'

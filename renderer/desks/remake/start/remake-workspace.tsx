@@ -1,4 +1,4 @@
-import { NoteBox } from '../../../kit/note-box.tsx'
+import { NoteBox } from '../../../kit/notices/note-box.tsx'
 import type { DeskViewModel } from '../../../office/desk/desk-view-model.ts'
 import { viewOnlyNewerText } from '../../../office/projects/reopen-texts.ts'
 import { useOfficeRoom } from '../../../office/shell/office-room.ts'

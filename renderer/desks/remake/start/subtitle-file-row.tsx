@@ -2,7 +2,7 @@ import { pathBaseName } from '../../../../common/path-parts.ts'
 import { RequiredChip } from '../../../api-keys/required-chip.tsx'
 import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
-import { useDesktop } from '../../../kit/desktop-context.ts'
+import { useDesktop } from '../../../kit/service/desktop-context.ts'
 import styles from './material-row.module.css'
 
 interface SubtitleFileRowProps {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import type { SpeechCost, SpeechCostRequest } from '../../../../common/speech/narration.ts'
-import { useDesktop } from '../../../kit/desktop-context.ts'
 import { pageTimers } from '../../../kit/page-timers.ts'
+import { useDesktop } from '../../../kit/service/desktop-context.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { studioSpending } from './recording/recordings.ts'
 

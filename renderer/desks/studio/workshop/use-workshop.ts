@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
-import { useDesktop } from '../../../kit/desktop-context.ts'
-import { useLoaded } from '../../../kit/use-loaded.ts'
+import { useDesktop } from '../../../kit/service/desktop-context.ts'
+import { useLoaded } from '../../../kit/service/use-loaded.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { findVoiceRow } from '../../../voice/catalogue/find-voice.ts'
 import { useVoiceCatalog } from '../../../voice/catalogue/voice-catalog.ts'

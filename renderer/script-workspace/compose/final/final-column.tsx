@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { Button } from '../../../kit/button.tsx'
 import { copyText } from '../../../kit/clipboard.ts'
-import { useFlashText } from '../../../kit/flash-text.ts'
+import { useFlashText } from '../../../kit/notices/flash-text.ts'
 import { useStore } from '../../../kit/use-store.ts'
 import { ScriptColumn } from '../../columns/script-columns.tsx'
 import { clearAllSlots } from '../../draft/slot-edits.ts'

@@ -1,6 +1,6 @@
-import { AutoGrowTextarea } from '../../../kit/auto-grow-textarea.tsx'
 import { Button } from '../../../kit/button.tsx'
 import { classNames } from '../../../kit/class-names.ts'
+import { AutoGrowTextarea } from '../../../kit/fields/auto-grow-textarea.tsx'
 import { useStore } from '../../../kit/use-store.ts'
 import { trimZeroHour } from '../../../production/timecodes.ts'
 import { clearScreenTexts, editScreenText, removeScreenText } from '../../draft/text-edits.ts'

@@ -1,6 +1,6 @@
 import { type DragEvent, type KeyboardEvent, memo, useState } from 'react'
-import { AutoGrowTextarea } from '../../../kit/auto-grow-textarea.tsx'
 import { classNames } from '../../../kit/class-names.ts'
+import { AutoGrowTextarea } from '../../../kit/fields/auto-grow-textarea.tsx'
 import type { DraftSlot } from '../../../production/draft/working-draft.ts'
 import type { LineKind } from '../../../production/script-lines.ts'
 import { lineStamp } from '../../../production/timecodes.ts'

@@ -1,5 +1,5 @@
 import { memo, type ReactNode } from 'react'
-import { AutoGrowTextarea } from '../../../kit/auto-grow-textarea.tsx'
+import { AutoGrowTextarea } from '../../../kit/fields/auto-grow-textarea.tsx'
 import type { RefLine } from '../../../production/draft/working-draft.ts'
 import type { LineKind } from '../../../production/script-lines.ts'
 import { lineStamp, trimZeroHour } from '../../../production/timecodes.ts'

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { RemoteVoicesRequest } from '../../../../../common/speech/narration.ts'
-import { createDesktopDouble } from '../../../../kit/desktop-double.ts'
-import { preferences } from '../../../../kit/preferences.ts'
-import { keepText, unfinishedText } from '../../../../kit/unfinished-texts.ts'
+import { preferences } from '../../../../kit/saving/preferences.ts'
+import { keepText, unfinishedText } from '../../../../kit/saving/unfinished-texts.ts'
+import { createDesktopDouble } from '../../../../kit/service/desktop-double.ts'
 import { service, voice } from '../../../../voice/voices-for-tests.ts'
 import { AccountVoices, mergeRemoteVoices, pastedVoice } from './account-voices.ts'
 import { addPickedVoice, pickedVoices } from './picked-voices.ts'

@@ -1,5 +1,5 @@
 import { parseJson, textsOf } from '../../../../../common/json-fields.ts'
-import { type Setting, setting } from '../../../../kit/setting.ts'
+import { type Setting, setting } from '../../../../kit/saving/setting.ts'
 
 /** Services whose web site has voices that the user can add by their address or id. */
 export type PickedVoiceProvider = 'fishaudio' | 'elevenlabs'

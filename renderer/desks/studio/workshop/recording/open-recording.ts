@@ -1,5 +1,5 @@
-import type { Desktop } from '../../../../kit/desktop-context.ts'
-import { openPath } from '../../../../kit/open-path.ts'
+import type { Desktop } from '../../../../kit/service/desktop-context.ts'
+import { openPath } from '../../../../kit/service/open-path.ts'
 import type { StudioRenderDone } from './recordings.ts'
 
 /** Shows the user where the recording lies. */

@@ -1,6 +1,6 @@
 import { classNames } from '../../../../kit/class-names.ts'
-import { ignoreFailure, useDesktop } from '../../../../kit/desktop-context.ts'
-import { useFlashText } from '../../../../kit/flash-text.ts'
+import { useFlashText } from '../../../../kit/notices/flash-text.ts'
+import { ignoreFailure, useDesktop } from '../../../../kit/service/desktop-context.ts'
 import { FailureLine } from '../recording/failure-line.tsx'
 import { openRecording } from '../recording/open-recording.ts'
 import { editScript, renderStudioLines, type StudioRenderDone } from '../recording/recordings.ts'

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { groupedNumber } from '../../../../../common/number-text.ts'
 import { Button } from '../../../../kit/button.tsx'
-import { useFlashText } from '../../../../kit/flash-text.ts'
+import { useFlashText } from '../../../../kit/notices/flash-text.ts'
 import { parseVoiceKey } from '../../../../voice/catalogue/voice-key.ts'
 import { isPickedVoice } from '../../../../voice/catalogue/voice-rows.ts'
 import { favoriteSpeed } from '../../../../voice/favorites/favorite-speed.ts'

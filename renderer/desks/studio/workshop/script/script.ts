@@ -1,7 +1,7 @@
 import { isRecord, listOf } from '../../../../../common/json-fields.ts'
-import { AccountPreference } from '../../../../kit/account-preference.ts'
-import { accountScope } from '../../../../kit/account-resets.ts'
-import { preferences } from '../../../../kit/preferences.ts'
+import { AccountPreference } from '../../../../kit/account/account-preference.ts'
+import { accountScope } from '../../../../kit/account/account-resets.ts'
+import { preferences } from '../../../../kit/saving/preferences.ts'
 
 /**
  * One paragraph of a script. Recordings know theirs by its id, which lasts as long as the window: a paragraph that was

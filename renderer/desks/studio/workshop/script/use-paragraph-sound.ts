@@ -1,4 +1,4 @@
-import { type Desktop, useDesktop } from '../../../../kit/desktop-context.ts'
+import { type Desktop, useDesktop } from '../../../../kit/service/desktop-context.ts'
 import { useStore } from '../../../../kit/use-store.ts'
 import { parseVoiceKey, voiceKey } from '../../../../voice/catalogue/voice-key.ts'
 import { SpokenSamples } from '../../../../voice/choice/spoken-samples.ts'

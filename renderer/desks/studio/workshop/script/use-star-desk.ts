@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useFlashText } from '../../../../kit/flash-text.ts'
+import { useFlashText } from '../../../../kit/notices/flash-text.ts'
 import { useStore } from '../../../../kit/use-store.ts'
 import type { VoiceRow } from '../../../../voice/catalogue/voice-rows.ts'
 import { setFavoriteTune, type VoiceFavorite, voiceFavorites } from '../../../../voice/favorites/voice-favorites.ts'

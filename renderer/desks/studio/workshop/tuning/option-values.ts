@@ -1,6 +1,6 @@
 import { type JsonRecord, parseJson, recordOf } from '../../../../../common/json-fields.ts'
 import type { VoiceOptionSpec } from '../../../../../common/speech/voice-catalogue.ts'
-import { type Setting, setting } from '../../../../kit/setting.ts'
+import { type Setting, setting } from '../../../../kit/saving/setting.ts'
 
 type OptionValue = string | number | boolean
 
