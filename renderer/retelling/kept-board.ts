@@ -51,7 +51,6 @@ export function keepBoard({ timers }: Pick<DeskContext, 'timers'>, desk: ShortDe
     timers,
     what: `${activeStaff(member).name}의 작업`,
     unsentAs: () => unsentAs,
-    stored: kept.board ? null : {},
     work: () => recordOfBoard(desk),
     send: async (record) => {
       place.writeJson({ ...record, at: timers.now() })
