@@ -341,9 +341,10 @@ export function saveScriptChanges(context: Pick<DeskContext, 'state'>): () => vo
 }
 
 /** Sends the member's work now instead of within a second, and settles once it lies in its project. */
-export function saveAtOnce(member: string): Promise<unknown> {
-  void desks.get(member)?.saver.save()
-  return when(saveStates, (states) => states.get(member) === 'saved')
+export async function saveAtOnce(member: string): Promise<void> {
+  // Until the answer is there, its state may still speak of the save before.
+  await desks.get(member)?.saver.save()
+  await when(saveStates, (states) => states.get(member) === 'saved')
 }
 
 /** Whether something of the member's work is in no project though it should be. */
