@@ -54,7 +54,10 @@ export function keepBoard({ timers }: Pick<DeskContext, 'timers'>, desk: ShortDe
     work: () => recordOfBoard(desk),
     send: async (record) => {
       place.writeJson({ ...record, at: timers.now() })
-      return (await arePreferencesStored()) ? 'stored' : 'later'
+      const storing = arePreferencesStored()
+      // A bare desk has nothing to lose, and nothing to call saved.
+      if (!record.board) return null
+      return (await storing) ? 'stored' : 'later'
     },
   })
   const changed = () => saving.changed()

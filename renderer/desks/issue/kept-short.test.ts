@@ -53,6 +53,20 @@ it('tells the next account nothing of what the one before could not keep', async
   expect(isSaveRefused('issuepd')).toBe(false)
 })
 
+it('names no work on a full disk where there is none', async () => {
+  enterAccount('user-new')
+  const endCopies = openPageMemory(
+    bareMemory,
+    { pageMemoryKeep: async () => false },
+    localStorage,
+    createHandDrivenTimers(),
+  )
+  const desk = openShortDesk(issueKind)
+  await desk.timers.advance(3_000)
+  endCopies()
+  expect(unsavedWork.get().size).toBe(0)
+})
+
 it('leaves a full disk alone between the times at which everything is sent again', async () => {
   enterAccount('user-a')
   const desk = await openRefusedDesk()
