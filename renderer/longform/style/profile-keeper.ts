@@ -46,7 +46,7 @@ export class ProfileKeeper {
   #unsaved: Unsaved | null = null
   #changes = 0
   #hasRead = false
-  /** Counts the accounts whose style was shown here. */
+  /** Counts the accounts for which the style was read. It is the computer's, and each reads it anew. */
   #account = 0
   #saver: Saver<Unsaved> | null = null
   #failure: unknown = null
@@ -108,7 +108,7 @@ export class ProfileKeeper {
   async #send(bridge: ProfileBridge, unsaved: Unsaved): Promise<SaveOutcome> {
     const account = this.#account
     if (!this.#hasRead) await this.#read(bridge)
-    // The next account has a style of its own.
+    // Another account's screens have begun anew by now, and take the change over from its place.
     if (account !== this.#account) return 'never'
     await bridge.setLongformProfile({ ...this.store.get().profile }, this.#hero)
     if (preferences.read(this.#place) === JSON.stringify(unsaved.changes)) preferences.remove(this.#place)
